@@ -7,7 +7,7 @@
 
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/testing/TestContent.h"
 #include "engine/files/Folders.h"

@@ -6,6 +6,8 @@
 #include "assets/Bundles.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/testing/TestContent.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "core/CoreServices.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/content/ObjectTemplate.h"
@@ -14,8 +16,6 @@
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 #include "render/effects/GlobalParticlePoolManager.h"
 
 namespace Quillory {

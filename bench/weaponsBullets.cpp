@@ -7,7 +7,7 @@
 #include "assets/testing/TestContent.h"
 #include "battle/ActorFacts.h"
 #include "battle/GameLayers.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/testing/BattleManagers.h"
 #include "battle/weapons/bullets/BulletComponent.h"

@@ -4,12 +4,12 @@
 
 #include <set>
 
+#include "actions/config/ActionConfigManager.h"
 #include "app/TableCheck.h"
 #include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/TextAsset.h"
-#include "battle/combat/ActionConfigManager.h"
+#include "assets/bundle/TextAsset.h"
 #include "engine/content/AssetRef.h"
 #include "engine/content/AssetUseCollector.h"
 #include "engine/content/ObjectTemplate.h"

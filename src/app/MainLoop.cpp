@@ -3,16 +3,16 @@
 #include <csignal>
 #include <cstdlib>
 
+#include "core/Settings.h"
 #include "core/lua/binding/ScriptSettings.h"
-#include "core/settings/Settings.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/scene/FrameLoop.h"
-#include "engine/time/Clock.h"
 
 namespace Quillory {
 

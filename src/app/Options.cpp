@@ -1,6 +1,6 @@
 #include "app/Options.h"
 
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Format.h"
 

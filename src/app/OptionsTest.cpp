@@ -4,7 +4,7 @@
 #include <sys/wait.h>
 
 #include "app/DeviceFolder.h"
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "engine/testing/GameTest.h"
 
 namespace Quillory {

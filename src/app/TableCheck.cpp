@@ -2,15 +2,15 @@
 
 #include <set>
 
+#include "actions/config/ActionConfigManager.h"
 #include "actions/tree/BehaviourTree.h"
 #include "assets/AssetBundleManifest.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/TextAsset.h"
-#include "battle/combat/ActionConfigManager.h"
-#include "battle/combat/drops/DropEntityRefreshComponent.h"
+#include "assets/bundle/TextAsset.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/combat/pickups/DropEntityRefreshComponent.h"
 #include "battle/crowd/spawn/SpawnRuleData.h"
 #include "battle/match/map/MapMarks.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
 #include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
 #include "engine/content/ObjectTemplate.h"

@@ -3,7 +3,7 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
 #include "assets/Manifest.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "engine/content/AssetRef.h"
 #include "engine/content/ObjectTemplate.h"

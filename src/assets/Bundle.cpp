@@ -1,8 +1,8 @@
 #include "assets/Bundle.h"
 
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/render/materials/Sprite.h"
-#include "platform/AssetPacks.h"
+#include "platform/store/AssetPacks.h"
 
 namespace Quillory {
 

@@ -10,11 +10,11 @@
 #include "core/managers/GlobalConst.h"
 #include "core/strings/TextParts.h"
 #include "engine/content/ObjectTemplate.h"
+#include "engine/content/Scenes.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Time.h"
-#include "platform/AssetPacks.h"
+#include "platform/store/AssetPacks.h"
 
 namespace Quillory {
 

@@ -4,9 +4,9 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Utility.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "assets/testing/AssetTest.h"
-#include "platform/FakeAssetPackStore.h"
+#include "platform/store/FakeAssetPackStore.h"
 
 namespace Quillory {
 

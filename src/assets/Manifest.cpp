@@ -3,8 +3,8 @@
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "assets/SystemFileUtils.h"
-#include "core/base/ProfilerFactory.h"
 #include "core/managers/AppParams.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "core/strings/TextParts.h"
 #include "engine/render/materials/Sprite.h"
 

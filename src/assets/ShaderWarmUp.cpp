@@ -1,6 +1,6 @@
 #include "assets/AssetServices.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/ShaderVariantCollection.h"
+#include "assets/bundle/ShaderVariantCollection.h"
 #include "engine/render/materials/Material.h"
 #include "engine/render/materials/Shader.h"
 

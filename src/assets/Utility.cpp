@@ -1,6 +1,6 @@
 #include "assets/Utility.h"
 
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/files/Folders.h"
 

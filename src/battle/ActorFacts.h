@@ -10,7 +10,8 @@ class CameraHelper;
 class Transform;
 enum class State : uint32_t;
 
-// Short questions about an actor, who may lack the component that answers them.
+// Short questions about an actor, who may lack the component that answers them. Some are answered beside that
+// component.
 
 /// Whether this client drives him: the local player, its bots and its monsters.
 inline bool IsDrivenHere(const GameEntity& actor) {

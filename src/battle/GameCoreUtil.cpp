@@ -1,10 +1,10 @@
 #include "battle/GameCoreUtil.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/FightGame.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "core/base/FrameAnalyzer.h"
 #include "core/managers/Manager.h"
+#include "core/profiling/FrameAnalyzer.h"
 #include "ecs/world/BattleTurns.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/SceneObject.h"

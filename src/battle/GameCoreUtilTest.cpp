@@ -1,8 +1,8 @@
 #include "battle/GameCoreUtil.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/match/royale/SelectAreaInfo.h"
+#include "battle/match/SelectAreaInfo.h"
 #include "battle/testing/BattleTest.h"
 #include "ecs/world/BattleTurns.h"
 #include "protocol/messages/Enums.h"

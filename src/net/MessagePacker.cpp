@@ -1,6 +1,6 @@
 #include "net/MessagePacker.h"
 
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "engine/base/Debug.h"
 #include "net/Bytes.h"
 #include "net/sockets/NetDefines.h"

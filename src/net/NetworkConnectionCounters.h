@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <utility>
 
-#include "core/base/FloatRollingAverage.h"
+#include "core/profiling/FloatRollingAverage.h"
 #include "net/sockets/NetDefines.h"
 
 namespace Quillory {

@@ -1,29 +1,33 @@
 #include "script/BattleFlow.h"
 
+#include "actions/config/ActionConfigManager.h"
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/BattleWorld.h"
 #include "battle/CombineCount.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "battle/UtilState.h"
-#include "battle/combat/ActionConfigManager.h"
+#include "battle/actors/skins/CreateSkinTool.h"
 #include "battle/crowd/ZivIdarIviduve.h"
-#include "battle/game/FightGame.h"
+#include "battle/effects/EffectLevelManager.h"
+#include "battle/effects/FootprintManager.h"
+#include "battle/effects/OcclusionMeshRenders.h"
+#include "battle/effects/QualityLevelManager.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/BattleStart.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/orbs/CollectableItemManager.h"
 #include "battle/weapons/camera/GyroAnimationController.h"
-#include "battle/weapons/curves/Parabola.h"
+#include "battle/weapons/grenades/Parabola.h"
 #include "battle/weapons/timeline/TimelineManager.h"
 #include "core/events/MassEventManager.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "devtools/console/UIDebugConsole.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/RenderSettings.h"
-#include "engine/scene/Layers.h"
 #include "net/MessagePacker.h"
 #include "net/NetFunctions.h"
 #include "protocol/messages/Battle.h"
@@ -32,35 +36,15 @@
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "render/cameras/URPCamera.h"
-#include "render/effects/EffectLevelManager.h"
-#include "render/effects/FootprintManager.h"
 #include "render/paint/SplatManager.h"
-#include "render/quality/OcclusionMeshRenders.h"
-#include "render/quality/QualityLevelManager.h"
-#include "render/skins/CreateSkinTool.h"
 #include "script/ScriptServices.h"
 #include "ui/framework/stages/StageManager.h"
+#include "ui/framework/windows/StageLayers.h"
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory::Util {
 
 namespace {
-
-/// What the camera of the windows sees.
-struct StageLayers {
-    std::vector<std::string> UICameraLayerIngame = {"PackageUI", "UI"};
-    std::vector<std::string> UICameraLayerInLobby = {"PackageUI", "UI", "Player_Light", "Scene_Item", "Weapon"};
-    std::vector<std::string> UICameraLayerInGameover = {"PackageUI", "UI", "Player_Light"};
-};
-
-void ShowOnStage(std::vector<std::string> StageLayers::*layers) {
-    Camera* camera = UIManager::UICamera();
-    if (!camera) return;
-    camera->cullingMask = 0;
-    for (const std::string& name : Runtime::State<StageLayers>().*layers) {
-        if (const int layer = Layers::NameToLayer(name); layer >= 0) camera->cullingMask |= 1u << layer;
-    }
-}
 
 void SetDebugActive(bool active) {
     if (const auto& setActive = Runtime::State<ScriptServices>().setDebugActive) setActive(active);
@@ -85,10 +69,6 @@ void SetSceneToECSSceneModule() {
 
 void EnableFogCamera(bool enable) {
     RenderSettings::Current().fog = enable;
-}
-
-void SetStageCameraMask_Gameover() {
-    ShowOnStage(&StageLayers::UICameraLayerInGameover);
 }
 
 }  // namespace
@@ -158,10 +138,6 @@ void AssetsPoolClearAll() {
     Runtime::State<GameCoreUtil::CombineCount>().CurrentCombineCount = 0;
 }
 
-void SetStageCameraMask(bool inBattle) {
-    ShowOnStage(inBattle ? &StageLayers::UICameraLayerIngame : &StageLayers::UICameraLayerInLobby);
-}
-
 void EnableFightCamera(bool enable) {
     auto* scene = GameCoreUtil::OfScene<SceneComponent>();
     if (Camera* camera = scene ? scene->mainCamera() : nullptr) camera->SetEnabled(enable);
@@ -189,10 +165,6 @@ SCRIPT_TABLE(Util) {
     exports.Function<&SetSceneToECSSceneModule>();
     exports.Function<&EnableFightCamera>();
     exports.Function<&EnableFogCamera>();
-    exports.Function<&SetStageCameraMask_Gameover>();
-    exports.StateProperty<&StageLayers::UICameraLayerIngame>();
-    exports.StateProperty<&StageLayers::UICameraLayerInLobby>();
-    exports.StateProperty<&StageLayers::UICameraLayerInGameover>();
 }
 
 SCRIPT_TABLE(GameCoreUtil) {

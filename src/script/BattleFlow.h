@@ -18,8 +18,6 @@ void EnterBattle(const std::string& scene, const std::vector<std::string>& resPa
 void ExitBattle();
 void DestroyBattleData();
 void AssetsPoolClearAll();
-/// Lets the camera of the windows see the layers of a battle, or those of the lobby.
-void SetStageCameraMask(bool inBattle);
 
 /// The battle's camera, or else the one that stays.
 void EnableFightCamera(bool enable);

@@ -1,8 +1,8 @@
+#include "battle/PVE2GamePlayConstant.h"
 #include "battle/UtilState.h"
 #include "battle/combat/skills/SkillTexts.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
+#include "core/Settings.h"
 #include "core/lua/binding/ScriptExport.h"
-#include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "script/LobbyNotes.h"
 

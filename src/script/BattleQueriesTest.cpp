@@ -11,7 +11,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
-#include "render/PlayHelpers.h"
+#include "render/effects/PlayHelpers.h"
 
 namespace Quillory {
 

@@ -2,8 +2,8 @@
 
 #include "assets/Bundles.h"
 #include "assets/update/VersionUpdateUtil.h"
-#include "battle/game/FightGame.h"
-#include "battle/game/TimeManager.h"
+#include "battle/FightGame.h"
+#include "battle/TimeManager.h"
 #include "core/lua/LuaManager.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "core/managers/AppParams.h"

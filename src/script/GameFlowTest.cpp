@@ -1,7 +1,7 @@
 #include "script/GameFlow.h"
 
 #include "assets/update/VersionUpdateUtil.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "core/lua/ScriptTest.h"
 #include "core/managers/AppParams.h"
 #include "core/tasks/CoroutineManager.h"

@@ -1,7 +1,7 @@
 #include "assets/Assets.h"
 #include "battle/actors/model/ActorModels.h"
-#include "battle/actors/model/LobbyModels.h"
 #include "battle/actors/model/ModelLooks.h"
+#include "battle/actors/views/LobbyModels.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/render/Camera.h"

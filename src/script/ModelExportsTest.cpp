@@ -1,4 +1,4 @@
-#include "battle/actors/model/LobbyModels.h"
+#include "battle/actors/views/LobbyModels.h"
 #include "core/lua/ScriptTest.h"
 #include "engine/render/MeshRenderer.h"
 #include "protocol/messages/TablesAToF.h"

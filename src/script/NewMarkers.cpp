@@ -1,7 +1,7 @@
 #include "script/NewMarkers.h"
 
-#include "battle/game/FightGame.h"
-#include "core/base/OrderedMap.h"
+#include "battle/FightGame.h"
+#include "core/collections/OrderedMap.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/files/Preferences.h"

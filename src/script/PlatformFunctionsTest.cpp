@@ -1,7 +1,7 @@
 #include "assets/update/VersionUpdateUtil.h"
+#include "core/Settings.h"
 #include "core/lua/ScriptTest.h"
 #include "core/managers/GlobalConst.h"
-#include "core/settings/Settings.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"

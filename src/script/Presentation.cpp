@@ -1,5 +1,4 @@
 #include "assets/Assets.h"
-#include "battle/weapons/timeline/TimelineOperation.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "core/managers/AppParams.h"
 #include "engine/animation/Animation.h"
@@ -12,7 +11,8 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/scroll/ScrollRect.h"
-#include "render/PlayHelpers.h"
+#include "render/effects/PlayHelpers.h"
+#include "render/effects/TimelineOperation.h"
 
 namespace Quillory::Util {
 

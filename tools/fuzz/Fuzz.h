@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/base/Clock.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
-#include "engine/time/Clock.h"
 
 namespace Quillory {
 

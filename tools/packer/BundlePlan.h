@@ -2,7 +2,7 @@
 
 #include "Source.h"
 #include "assets/AssetPackMap.h"
-#include "assets/bundle/BuiltBundle.h"
+#include "assets/BuiltBundle.h"
 
 namespace Quillory {
 

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "Source.h"
+#include "assets/BuiltBundle.h"
 #include "assets/RuntimeManifest.h"
-#include "assets/bundle/BuiltBundle.h"
 #include "assets/bundle/BundleWriter.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #include <cstdio>
 
 #include "Packer.h"
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "engine/base/Console.h"
 #include "engine/base/Error.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "assets/BuiltBundle.h"
 #include "assets/RuntimeManifest.h"
-#include "assets/bundle/BuiltBundle.h"
 
 namespace Quillory {
 

@@ -4,15 +4,15 @@
 
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "core/CoreServices.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "core/strings/ParseNumber.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Folders.h"
 #include "engine/scene/FrameLoop.h"
-#include "engine/time/Clock.h"
 #include "protocol/profile/ProfileManager.h"
 #include "testserver/TestServer.h"
 

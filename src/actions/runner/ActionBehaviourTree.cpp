@@ -1,9 +1,9 @@
 #include "actions/runner/ActionBehaviourTree.h"
 
+#include "actions/config/ActionDataConfig.h"
 #include "actions/runner/ActionV2CachePool.h"
 #include "actions/tree/TreeOwner.h"
-#include "battle/combat/ActionDataConfig.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/time/Time.h"
 

@@ -2,7 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameValues.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "engine/math/Numbers.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Enums.h"

@@ -1,9 +1,9 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/NotifyEvents.h"
+#include "battle/NotifyEvents.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "protocol/messages/Enums.h"
 

@@ -1,8 +1,8 @@
 #include "actions/runner/ActionV2CachePool.h"
 
+#include "actions/config/ActionDataConfig.h"
 #include "actions/runner/ActionBehaviourTree.h"
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/combat/ActionDataConfig.h"
 #include "engine/base/Runtime.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #include "actions/runner/ActionV2Component.h"
 
+#include "actions/config/ActionConfigManager.h"
 #include "battle/BattleWorld.h"
-#include "battle/combat/ActionConfigManager.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "protocol/messages/Enums.h"
 

@@ -1,8 +1,8 @@
 #include "actions/runner/ActionV2Context.h"
 
+#include "actions/config/ActionDataConfig.h"
+#include "actions/config/ByLevel.h"
 #include "battle/BattleWorld.h"
-#include "battle/combat/ActionDataConfig.h"
-#include "battle/combat/ByLevel.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 
 namespace Quillory {

@@ -8,7 +8,8 @@
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
-#include "core/base/ProfilerFactory.h"
+#include "battle/actors/skins/GlobalSkinDataCache.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/application/Application.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Folders.h"
@@ -18,7 +19,6 @@
 #include "platform/device/DeviceServices.h"
 #include "platform/http/WebRequest.h"
 #include "platform/telemetry/DataPostManager.h"
-#include "render/skins/GlobalSkinDataCache.h"
 #include "ui/framework/texts/TMPTextPool.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/base/ArrayPool.h"
+#include "core/collections/ArrayPool.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {

@@ -4,21 +4,22 @@
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
 #include "assets/Utility.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "assets/update/Downloads.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/BattleServices.h"
 #include "battle/GameValues.h"
+#include "battle/TimeManager.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/ModelLooks.h"
-#include "battle/game/TimeManager.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "core/CoreServices.h"
+#include "core/Settings.h"
 #include "core/lua/ScriptPaths.h"
 #include "core/managers/Manager.h"
-#include "core/settings/Settings.h"
 #include "devtools/console/DebugConsole.h"
 #include "devtools/gm/Sample.h"
-#include "devtools/overlay/Hud.h"
+#include "devtools/testtools/Hud.h"
 #include "engine/application/Application.h"
 #include "engine/render/Graphics.h"
 #include "platform/channel/ChannelSDKClient.h"
@@ -30,7 +31,6 @@
 #include "render/audio/AudioManager.h"
 #include "render/audio/MusicController.h"
 #include "render/cameras/URPCamera.h"
-#include "render/effects/EffectLevelManager.h"
 #include "script/GameFlow.h"
 #include "script/ScriptServices.h"
 #include "script/VersionQueries.h"
@@ -88,7 +88,9 @@ void WireLayers() {
         .uploadMask = &Util::GetTaUpload,
         .AppVersion = [] { return VersionUpdateUtil::InstalledVersion().AppVersion; },
         .SourceVersion = [] { return VersionUpdateUtil::InstalledVersion().SourceVersion; },
-        .playerId = [] { return Util::Shared().playerId; }};
+        .playerId = [] { return Util::Shared().playerId; },
+        .accountType =
+            [] { return static_cast<int32_t>(SDKClientManager::GetClient<ChannelSDKClient>().GetLastLoginType()); }};
     Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;
 
     // The next start takes its code patch and the address of its updates from these.

@@ -1,6 +1,6 @@
 #include "assets/bundle/AssetBundle.h"
 
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Error.h"
 #include "engine/content/AssetUseCollector.h"

@@ -1,8 +1,8 @@
 #include "assets/bundle/LoadRequest.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Runtime.h"
 #include "engine/scene/FrameLoop.h"
-#include "engine/time/Clock.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include "assets/bundle/AssetBundle.h"
 #include "assets/bundle/BundleWriter.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "engine/base/Debug.h"
 #include "engine/content/Resources.h"
 

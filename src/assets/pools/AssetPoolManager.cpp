@@ -1,8 +1,8 @@
 #include "assets/pools/AssetPoolManager.h"
 
 #include "assets/AssetServices.h"
-#include "core/base/ProfilerSample.h"
 #include "core/managers/Manager.h"
+#include "core/profiling/ProfilerSample.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory {

@@ -2,7 +2,7 @@
 
 #include "assets/AssetServices.h"
 #include "assets/Assets.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "assets/pools/Loan.h"
 #include "assets/testing/AssetTest.h"
 #include "core/managers/SimpleMgrContainer.h"

@@ -1,7 +1,7 @@
 #include "assets/pools/GameObjectAssetPool.h"
 
 #include "assets/AssetServices.h"
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "engine/scene/Assembly.h"
 #include "engine/scene/Layers.h"
 #include "engine/tween/Tween.h"

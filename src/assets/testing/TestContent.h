@@ -2,8 +2,8 @@
 
 #include <fstream>
 
+#include "assets/BuiltBundle.h"
 #include "assets/Utility.h"
-#include "assets/bundle/BuiltBundle.h"
 #include "assets/bundle/BundleWriter.h"
 #include "engine/files/Files.h"
 

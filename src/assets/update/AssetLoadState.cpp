@@ -9,7 +9,7 @@
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/time/Time.h"
-#include "platform/AssetPacks.h"
+#include "platform/store/AssetPacks.h"
 #include "platform/telemetry/DataPostManager.h"
 
 namespace Quillory {

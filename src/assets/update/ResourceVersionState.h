@@ -3,7 +3,7 @@
 #include "assets/update/HttpDownLoad.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/ZipCoroutine.h"
-#include "core/base/Stopwatch.h"
+#include "core/profiling/Stopwatch.h"
 
 namespace Quillory {
 

@@ -19,16 +19,16 @@
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "core/util/Hashes.h"
 #include "engine/application/Application.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/ui/testing/UIDriver.h"
-#include "platform/FakeAssetPackStore.h"
 #include "platform/Service.h"
 #include "platform/archive/testing/MakeZip.h"
 #include "platform/http/testing/TestWebServer.h"
 #include "platform/store/AppOpener.h"
+#include "platform/store/FakeAssetPackStore.h"
 #include "platform/telemetry/TelemetryServices.h"
 
 static int renamesToLive = -1;

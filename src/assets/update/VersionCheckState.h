@@ -1,7 +1,7 @@
 #pragma once
 
 #include "assets/update/StateManagerSingle.h"
-#include "core/base/Stopwatch.h"
+#include "core/profiling/Stopwatch.h"
 #include "platform/http/WebRequest.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #include "assets/update/VersionUpdateUtil.h"
 
 #include "assets/Utility.h"
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"

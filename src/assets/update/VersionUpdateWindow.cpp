@@ -1,7 +1,7 @@
 #include "assets/update/VersionUpdateWindow.h"
 
 #include "assets/update/HttpDownLoad.h"
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "ui/framework/listeners/EventTriggerListener.h"

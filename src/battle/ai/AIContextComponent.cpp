@@ -1,7 +1,7 @@
 #include "battle/ai/AIContextComponent.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
 
 namespace Quillory {
 

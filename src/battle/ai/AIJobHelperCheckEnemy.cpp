@@ -2,9 +2,9 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIUtilities.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
 #include "battle/match/TagSceneItemTypeComponent.h"
 #include "battle/match/football/FootBallComponent.h"
 #include "battle/queries/Regions.h"

@@ -1,6 +1,6 @@
 #include "battle/crowd/AIBoidsPath.h"
 
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "engine/base/Debug.h"
 #include "engine/render/DebugDraw.h"
 #include "engine/scene/ComponentClass.h"

@@ -1,7 +1,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/ai/AIMassAgentComponent.h"
 #include "battle/crowd/AIAnyPathUpdateSystem.h"
+#include "battle/crowd/AIMassAgentComponent.h"
 #include "battle/crowd/FollowJobs.h"
 #include "battle/crowd/testing/CrowdTest.h"
 #include "ecs/world/WorldModule.h"

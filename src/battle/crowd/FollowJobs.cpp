@@ -5,7 +5,7 @@
 #include <numeric>
 
 #include "battle/crowd/CrowdFacts.h"
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/math/Numbers.h"
 #include "engine/navigation/NavMesh.h"

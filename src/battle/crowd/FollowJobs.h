@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "battle/ai/MassAgentData.h"
+#include "battle/movement/MassAgentData.h"
 #include "engine/jobs/Job.h"
 #include "engine/math/Quaternion.h"
 #include "engine/navigation/CrowdGraph.h"

@@ -1,6 +1,6 @@
 #include "battle/crowd/MassAgent.h"
 
-#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneObject.h"
 

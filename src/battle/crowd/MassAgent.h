@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "battle/ai/MassAgentData.h"
+#include "battle/movement/MassAgentData.h"
 #include "engine/content/FieldList.h"
 #include "engine/navigation/CrowdGraph.h"
 #include "engine/scene/Component.h"

@@ -1,6 +1,6 @@
 #include "battle/crowd/ZivIdarIviduve.h"
 
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "engine/base/Debug.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/math/Random.h"

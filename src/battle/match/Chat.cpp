@@ -1,5 +1,5 @@
 #include "battle/BattleWorld.h"
-#include "battle/game/NotifyEvents.h"
+#include "battle/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/UsePhraseComponent.h"
 #include "core/events/RaiseEvent.h"

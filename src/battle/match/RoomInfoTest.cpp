@@ -1,4 +1,4 @@
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/match/testing/MatchPartTest.h"
 #include "protocol/messages/TablesAToF.h"
 

@@ -1,31 +1,32 @@
 #include "battle/match/SceneComponent.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/ModelLooks.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/QualityLevelManager.h"
 #include "battle/match/map/MapMarks.h"
+#include "battle/match/scenery/PVE2BornPointInfo.h"
 #include "battle/match/scenery/SceneItemChangeColor.h"
 #include "battle/match/scenery/SceneParticleTriggerHelper.h"
-#include "battle/pve/PVE2BornPointInfo.h"
-#include "battle/pve/StaticObstacleAgent.h"
+#include "battle/match/scenery/StaticObstacleAgent.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/managers/AppParams.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/AssetRef.h"
+#include "engine/content/Scenes.h"
 #include "engine/render/Quality.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Scenes.h"
 #include "engine/scenery/MeshCombiner.h"
 #include "engine/scenery/SkyManager.h"
 #include "engine/timeline/CameraBrain.h"
 #include "protocol/messages/Enums.h"
 #include "render/cameras/TimeLineSceneHelper.h"
 #include "render/cameras/URPCamera.h"
-#include "render/effects/EffectCtrl.h"
 #include "render/paint/SplatManager.h"
-#include "render/quality/QualityLevelManager.h"
 #include "render/quality/SceneQualityLevel.h"
 
 namespace Quillory {
@@ -56,6 +57,16 @@ bool IsRoyaleMode() {
 }
 
 }  // namespace
+
+Camera* MainCamera() {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    return scene ? scene->mainCamera() : nullptr;
+}
+
+CameraHelper* CameraRig() {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    return scene ? scene->cameraHelper() : nullptr;
+}
 
 Camera* SceneComponent::mainCamera() {
     if (!mMainCamera) mMainCamera = Camera::Main();

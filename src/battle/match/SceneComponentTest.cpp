@@ -2,10 +2,10 @@
 
 #include "battle/GameLayers.h"
 #include "battle/match/SceneGfxControlComponent.h"
+#include "battle/match/scenery/PVE2BornPointInfo.h"
 #include "battle/match/scenery/SceneItemChangeColor.h"
+#include "battle/match/scenery/StaticObstacleAgent.h"
 #include "battle/match/testing/MatchPartTest.h"
-#include "battle/pve/PVE2BornPointInfo.h"
-#include "battle/pve/StaticObstacleAgent.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/physics/Collider.h"
 #include "engine/scenery/MeshCombiner.h"

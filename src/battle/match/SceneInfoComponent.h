@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "battle/actors/info/ActorLoadInfo.h"
-#include "battle/combat/actor/ActorBattleInfo.h"
+#include "battle/actors/state/ActorBattleInfo.h"
+#include "battle/actors/state/ActorLoadInfo.h"
 #include "battle/weapons/ActorWeaponInfo.h"
 #include "ecs/world/GameEntity.h"
 #include "protocol/messages/Forward.h"

@@ -4,7 +4,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/managers/AppParams.h"
@@ -14,7 +14,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "render/PlayHelpers.h"
+#include "render/effects/PlayHelpers.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "battle/movement/sync/Vector3Int.h"
+#include "battle/movement/Vector3Int.h"
 #include "engine/math/Quaternion.h"
 #include "protocol/messages/Enums.h"
 

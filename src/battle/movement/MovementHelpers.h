@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "engine/math/Quaternion.h"
 
 namespace Quillory {

@@ -3,14 +3,14 @@
 #include "actions/tree/CreationUtility.h"
 #include "actions/tree/TreeOwner.h"
 #include "assets/pools/AssetPoolManager.h"
+#include "battle/TimeManager.h"
 #include "battle/ai/AgentLinkMover.h"
-#include "battle/game/TimeManager.h"
-#include "battle/match/GameEntityMap.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/movement/GameEntityMap.h"
 #include "engine/base/Debug.h"
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

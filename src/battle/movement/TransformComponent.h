@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "battle/ai/MassAgentData.h"
+#include "battle/movement/MassAgentData.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/scene/Transform.h"
 

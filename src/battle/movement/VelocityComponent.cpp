@@ -2,9 +2,9 @@
 
 #include "battle/SyncRounding.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/movement/TransformComponent.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

@@ -1,5 +1,5 @@
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
 #include "ecs/world/GameEntity.h"
 
 namespace Quillory {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "battle/ActorFacts.h"
-#include "battle/pve/PVE2MonsterFallingComponent.h"
+#include "battle/actors/ragdoll/PVE2MonsterFallingComponent.h"
 
 namespace Quillory {
 

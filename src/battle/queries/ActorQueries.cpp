@@ -1,11 +1,11 @@
 #include "battle/queries/ActorQueries.h"
 
 #include "battle/GameLayers.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 
 namespace Quillory::GameCoreUtil {
 

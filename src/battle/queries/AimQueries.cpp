@@ -1,9 +1,9 @@
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/queries/RayQueries.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory::GameCoreUtil {

@@ -1,6 +1,6 @@
 #include "battle/queries/QueryBuffers.h"
 
-#include "battle/match/GameEntityMap.h"
+#include "battle/movement/GameEntityMap.h"
 #include "engine/physics/Collider.h"
 
 namespace Quillory::GameCoreUtil {

@@ -2,7 +2,7 @@
 
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 
 namespace Quillory::GameCoreUtil {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/server/ActorBaseDataComponent.h"
 #include "battle/server/ActorDataComponent.h"
 #include "battle/server/GameServer.h"

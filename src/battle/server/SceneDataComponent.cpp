@@ -1,8 +1,8 @@
 #include "battle/server/SceneDataComponent.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/server/GameServerUtil.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/Enums.h"

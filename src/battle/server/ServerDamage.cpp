@@ -1,5 +1,5 @@
 #include "actions/runner/ActionCommandV2.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/server/ActorBaseDataComponent.h"
 #include "battle/server/ActorDataComponent.h"
 #include "battle/server/GameServerUtil.h"

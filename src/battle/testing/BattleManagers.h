@@ -1,7 +1,7 @@
 #pragma once
 
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/game/FightGame.h"
+#include "battle/FightGame.h"
 #include "core/events/EventManager.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "protocol/profile/ProfileManager.h"

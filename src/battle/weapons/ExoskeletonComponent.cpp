@@ -1,9 +1,9 @@
 #include "battle/weapons/ExoskeletonComponent.h"
 
+#include "battle/effects/EffectCtrl.h"
 #include "engine/animation/Animator.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/TablesQToW.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "assets/pools/Loan.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "ecs/world/BattleTurns.h"
 #include "engine/scene/Transform.h"
 #include "protocol/messages/Forward.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

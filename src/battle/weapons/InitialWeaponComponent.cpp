@@ -6,6 +6,7 @@
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/XRayList.h"
 #include "battle/combat/buffs/BuffParams.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/materials/Material.h"
@@ -16,7 +17,6 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #include "battle/weapons/OperatorControllerNew.h"
 
-#include "battle/game/TimeManager.h"
-#include "battle/movement/ForwardComponent.h"
+#include "battle/TimeManager.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/camera/CameraComponent.h"
 #include "core/events/RaiseEvent.h"

@@ -4,14 +4,14 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

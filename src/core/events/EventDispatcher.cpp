@@ -1,6 +1,6 @@
 #include "core/events/EventDispatcher.h"
 
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include <cassert>
 
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/Thread.h"

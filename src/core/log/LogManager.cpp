@@ -1,11 +1,11 @@
 #include "core/log/LogManager.h"
 
+#include "core/Settings.h"
 #include "core/log/DataLog.h"
-#include "core/settings/Settings.h"
 #include "core/strings/CivilTime.h"
 #include "engine/application/Application.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Format.h"
-#include "engine/time/Clock.h"
 
 namespace Quillory {
 

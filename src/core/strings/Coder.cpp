@@ -3,7 +3,7 @@
 #include <openssl/err.h>
 #include <openssl/evp.h>
 
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "core/strings/StringUtility.h"
 #include "engine/base/Error.h"
 #include "engine/base/Format.h"

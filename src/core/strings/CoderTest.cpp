@@ -1,6 +1,6 @@
 #include "core/strings/Coder.h"
 
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "core/strings/StringUtility.h"
 #include "engine/base/Error.h"
 #include "engine/testing/GameTest.h"

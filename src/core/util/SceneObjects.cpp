@@ -1,6 +1,6 @@
 #include "core/util/SceneObjects.h"
 
-#include "core/base/BaseClasses.h"
+#include "core/lua/binding/BaseClasses.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {

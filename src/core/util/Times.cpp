@@ -3,9 +3,9 @@
 #include "core/strings/CivilTime.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/StringUtility.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Format.h"
 #include "engine/math/Numbers.h"
-#include "engine/time/Clock.h"
 
 namespace Quillory {
 

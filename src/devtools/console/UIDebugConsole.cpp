@@ -1,7 +1,7 @@
 #include "devtools/console/UIDebugConsole.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
 #include "core/managers/Manager.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/input/Mouse.h"
@@ -11,7 +11,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/widgets/Button.h"
 #include "engine/ui/widgets/InputField.h"
-#include "script/BattleFlow.h"
+#include "ui/framework/windows/StageLayers.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
 

@@ -1,7 +1,7 @@
 #include "devtools/gm/GmCommands.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory::Gm {

@@ -1,15 +1,15 @@
 #include "devtools/gm/Sample.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/ai/AISwitchComponent.h"
-#include "battle/game/FightGame.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/weapons/ScreenAimingComponent.h"
+#include "battle/weapons/aiming/ScreenAimingComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "devtools/console/UIDebugConsole.h"
 #include "devtools/gm/GmCommands.h"
-#include "devtools/overlay/Hud.h"
+#include "devtools/testtools/Hud.h"
 #include "engine/application/Screen.h"
 
 namespace Quillory {

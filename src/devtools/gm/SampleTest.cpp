@@ -1,12 +1,12 @@
 #include "devtools/gm/Sample.h"
 
+#include "battle/AISwitchComponent.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/testing/ActorTest.h"
-#include "battle/ai/AISwitchComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "devtools/console/UIDebugConsole.h"
-#include "devtools/overlay/Hud.h"
+#include "devtools/testtools/Hud.h"
 #include "engine/application/Screen.h"
 #include "engine/ui/testing/UIDriver.h"
 

@@ -1,12 +1,12 @@
-#include "battle/weapons/curves/MotionCurve.h"
+#include "battle/effects/EffectCtrl.h"
 #include "core/managers/GlobalConst.h"
 #include "devtools/testtools/Picking.h"
 #include "engine/content/AssetRef.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
-#include "render/effects/EffectCtrl.h"
 #include "render/effects/GlobalParticlePoolManager.h"
+#include "render/effects/MotionCurve.h"
 
 // Components that play one effect in a scene without the launcher. A message or a button calls their methods.
 

@@ -2,14 +2,13 @@
 
 #include <numeric>
 
+#include "battle/effects/EffectCtrl.h"
 #include "engine/application/Screen.h"
-#include "engine/content/Resources.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/materials/RenderTexture.h"
 #include "engine/render/materials/Shader.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
-#include "render/effects/EffectCtrl.h"
 #include "render/effects/GlobalParticlePoolManager.h"
 
 namespace Quillory::TestTools {
@@ -29,7 +28,7 @@ void OverDrawMonitor::Awake() {
     camera->replacementShader = Shader::Find("Debug/OverdrawInt");
     camera->replacementTag = "OverDrawTag";
     resultBuffer = std::make_shared<ComputeBuffer>(dataSize, sizeof(int32_t));
-    computeShader = Resources::LoadShader("OverdrawParallelReduction");
+    computeShader = Shader::FromResources("OverdrawParallelReduction");
     if (!GlobalParticlePoolManager::Instance()) GlobalParticlePoolManager::CreateSingleton();
     FollowMainCamera();
 }

@@ -3,9 +3,9 @@
 #include "core/managers/Manager.h"
 #include "core/tasks/SchedularManager.h"
 #include "devtools/testtools/Picking.h"
+#include "engine/base/Clock.h"
 #include "engine/input/Touches.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/time/Clock.h"
 
 namespace Quillory::TestTools {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/actors/RagdollComponent.h"
-#include "battle/actors/RagdollUtility.h"
+#include "battle/actors/ragdoll/RagdollComponent.h"
+#include "battle/actors/ragdoll/RagdollUtility.h"
 #include "engine/animation/Animator.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Rigidbody.h"

@@ -1,4 +1,5 @@
 #include "battle/GameLayers.h"
+#include "battle/effects/EffectCtrl.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "core/tasks/SchedularManager.h"
 #include "devtools/testtools/GridBase.h"
@@ -13,7 +14,6 @@
 #include "engine/testing/GameTest.h"
 #include "engine/time/Time.h"
 #include "engine/ui/testing/UIDriver.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #include "ecs/framework/Systems.h"
 
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/base/TypeName.h"
 
 namespace Quillory {

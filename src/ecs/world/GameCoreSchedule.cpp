@@ -1,6 +1,6 @@
 #include "ecs/world/GameCoreSchedule.h"
 
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Time.h"
 

@@ -2,10 +2,10 @@
 
 #include <fstream>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "engine/math/Numbers.h"
-#include "engine/time/Clock.h"
 
 namespace Quillory {
 

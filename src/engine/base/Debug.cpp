@@ -3,11 +3,11 @@
 #include <atomic>
 #include <mutex>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Console.h"
 #include "engine/base/Runtime.h"
 #include "engine/base/StableList.h"
 #include "engine/base/Thread.h"
-#include "engine/time/Clock.h"
 
 namespace Quillory {
 

@@ -2,56 +2,263 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <set>
 
 namespace Quillory {
 
 namespace {
 
-/// The folders of a layer, first layer first. A file includes its own layer and those before it.
+/// The folders of each layer, both from the bottom up: a file includes its own folder and those before it. A new folder
+/// goes behind the last one that it includes.
 const std::vector<std::vector<std::string>> kLayers = {
-    {"engine/"},
-    {"core/"},
-    {"protocol/"},
-    {"net/", "assets/", "platform/", "ui/framework/"},
-    {"ecs/", "battle/", "actions/", "render/"},
-    {"ui/hud/", "ui/battleinfo/", "ui/pve/"},
-    {"script/", "devtools/", "app/"},
+    {
+        "engine/base", "engine/device", "engine/math", "engine/files", "engine/application", "engine/shading",
+        "engine/time", "engine/jobs", "engine/scene", "engine/content", "engine/input", "engine/render/materials",
+        "engine/render", "engine/animation", "engine/physics", "engine/navigation", "engine/particles",
+        "engine/ragdoll", "engine/scenery", "engine/shapes", "engine/sound", "engine/device/speaker", "engine/tween",
+        "engine/timeline", "engine/ui", "engine/ui/graphics", "engine/ui/layout", "engine/ui/pointer",
+        "engine/desktop", "engine/text", "engine/gui", "engine/drawing", "engine/device/gl", "engine/device/window",
+        "engine/ui/widgets", "engine/ui/scroll",
+    },
+    {
+        "core", "core/strings", "core/log", "core/collections", "core/managers", "core/lua/binding", "core/profiling",
+        "core/events", "core/tasks", "core/util", "core/lua",
+    },
+    {
+        "protocol/codec", "protocol/messages", "protocol/types", "protocol/pool", "protocol/profile",
+    },
+    {
+        "assets/bundle", "net/sockets", "net", "platform", "platform/archive", "platform/device", "platform/http",
+        "platform/probe", "platform/store", "assets", "assets/pools", "assets/loaders", "platform/telemetry",
+        "ui/framework", "ui/framework/animations", "ui/framework/effects", "ui/framework/localization",
+        "ui/framework/screen", "ui/framework/stages", "ui/framework/tweens", "ui/framework/visibility",
+        "ui/framework/states", "ui/framework/listeners", "ui/framework/texts", "ui/framework/helpers",
+        "ui/framework/tables", "ui/framework/windows", "ui/framework/guidance", "ui/framework/inputs",
+        "ui/framework/scripting", "assets/update", "platform/channel", "platform/notice", "ui/framework/widgets",
+    },
+    {
+        "render", "render/audio", "render/cameras", "render/effects", "render/paint", "render/quality",
+        "render/vectorgraph",
+    },
+    {
+        "actions/config", "actions/tree", "ecs/framework", "ecs/world", "battle", "battle/events", "battle/actors/state",
+        "actions/runner", "battle/combat/skills", "battle/effects", "actions/nodes/base", "battle/match/scenery",
+        "battle/movement", "battle/movement/facing", "battle/queries", "battle/actors/animation",
+        "battle/actors/model", "battle/actors/ragdoll", "battle/combat/buffs", "battle/weapons", "battle/match",
+        "battle/match/football", "battle/match/map", "battle/match/royale", "battle/actors/boards",
+        "battle/actors/views", "battle/actors/skins", "battle/combat/pickups", "battle/crowd",
+        "battle/crowd/meshpaths", "battle/crowd/spawn", "battle/movement/sync", "battle/ai", "battle/weapons/timeline",
+        "battle/weapons/camera", "battle/movement/input", "battle/movement/simulation", "battle/movement/movers",
+        "battle/pve", "battle/pve/orbs", "battle/weapons/bullets", "battle/combat/damage", "battle/weapons/grenades",
+        "battle/match/rounds", "battle/match/loading", "battle/match/triggers", "actions/nodes/combat",
+        "actions/nodes/items", "actions/nodes/motion", "actions/nodes/presentation", "battle/ai/nodes",
+        "battle/pve/skills", "battle/pve/areas", "actions/nodes/flow", "battle/server", "battle/weapons/aiming",
+        "actions/nodes/weapons", "actions/nodes/pve", "battle/actors/life",
+    },
+    {
+        "ui/hud/common", "ui/hud/models", "ui/hud/views", "ui/hud/buttons", "ui/hud/device", "ui/hud/health",
+        "ui/hud/phrases", "ui/hud/tips", "ui/hud/weapon", "ui/hud", "ui/hud/guide",
+        "ui/battleinfo/kills", "ui/battleinfo/modes", "ui/battleinfo/modes/football", "ui/battleinfo/modes/royale",
+        "ui/battleinfo/opening", "ui/battleinfo/scoreboard", "ui/battleinfo/team", "ui/battleinfo/timer",
+        "ui/battleinfo/tips", "ui/pve", "ui/pve/base", "ui/pve/guard", "ui/pve/level", "ui/pve/parts", "ui/pve/skills",
+        "ui/pve/wheel", "ui/battleinfo/death", "ui/battleinfo/settings",
+    },
+    {
+        "devtools/console", "script", "devtools/testtools", "devtools/gm", "app/launch", "app",
+    },
 };
 
-/// Inside a layer: folders that must not include one which includes them.
-const std::pair<const char*, const char*> kOneWay[] = {{"ecs/", "battle/"}, {"platform/telemetry/", "assets/"}};
+/// What still points up in the battle: by header, who includes it. Nothing is added here; a line goes with its include.
+const std::map<std::string, std::set<std::string>> kStillUpward = {
+    {"actions/runner/InterruptComponent.h",
+     {"battle/actors/state/StateComponent.cpp"}},
+    {"battle/actors/animation/AnimatorComponent.h",
+     {"battle/movement/MovementHelpers.cpp"}},
+    {"battle/actors/life/ActorBody.h",
+     {"battle/actors/state/ActorDataComponent.cpp"}},
+    {"battle/actors/life/ActorLife.h",
+     {"battle/actors/state/StateSystem.cpp"}},
+    {"battle/actors/life/InitialPositionComponent.h",
+     {"battle/match/SceneInfoComponent.cpp"}},
+    {"battle/actors/model/ActorModels.h",
+     {"battle/actors/animation/AreaRandomCtrl.cpp"}},
+    {"battle/actors/model/RenderTransformComponent.h",
+     {"battle/movement/MovementHelpers.cpp", "battle/movement/VelocityComponent.cpp",
+      "battle/movement/facing/ParallelRotateSystem.cpp", "battle/queries/AimTargets.cpp"}},
+    {"battle/actors/skins/ActorSkins.h",
+     {"battle/match/RoomInfo.cpp"}},
+    {"battle/actors/state/ActorDataComponent.h",
+     {"battle/ActorFacts.cpp", "battle/GameCoreUtil.cpp"}},
+    {"battle/actors/state/EntitySurvivalComponent.h",
+     {"battle/FightGame.cpp"}},
+    {"battle/actors/state/StateComponent.h",
+     {"battle/ActorFacts.cpp"}},
+    {"battle/actors/views/ActorSoundCtrl.h",
+     {"battle/actors/model/RenderTransformComponent.cpp"}},
+    {"battle/actors/views/ActorView.h",
+     {"battle/actors/animation/AnimatorEventListener.cpp", "battle/actors/model/RenderTransformComponent.cpp"}},
+    {"battle/actors/views/ItemView.h",
+     {"battle/actors/model/RenderTransformComponent.cpp"}},
+    {"battle/actors/views/PVEActorView.h",
+     {"battle/actors/animation/AnimatorEventListener.cpp", "battle/actors/model/RenderTransformComponent.cpp"}},
+    {"battle/ai/AIContextComponent.h",
+     {"battle/movement/RigibodySystem.cpp"}},
+    {"battle/ai/AIUtilities.h",
+     {"battle/movement/RigibodySystem.cpp"}},
+    {"battle/ai/AgentComponent.h",
+     {"battle/movement/RigibodySystem.cpp", "battle/weapons/InitialWeaponSystem.cpp"}},
+    {"battle/ai/AgentLinkMover.h",
+     {"battle/movement/TransformComponent.cpp"}},
+    {"battle/combat/damage/DamageInfoComponent.h",
+     {"battle/weapons/bullets/FlyingBullet.h"}},
+    {"battle/crowd/AIBoidsAgentComponent.h",
+     {"battle/movement/RigibodySystem.cpp"}},
+    {"battle/match/SceneComponent.h",
+     {"battle/actors/model/ModelLooks.cpp", "battle/actors/model/OcclusionCullingComponent.cpp",
+      "battle/actors/state/ActorDataSystem.cpp", "battle/effects/OcclusionMeshRenders.cpp",
+      "battle/effects/QualityLevelManager.cpp", "battle/queries/AimTargets.cpp"}},
+    {"battle/match/SceneInfoComponent.h",
+     {"battle/FightGame.cpp", "battle/GameCoreUtil.cpp", "battle/actors/model/RenderTransformComponent.cpp",
+      "battle/actors/state/ActorBattleInfoSystem.cpp", "battle/movement/MovementHelpers.cpp"}},
+    {"battle/match/football/FootBallComponent.h",
+     {"battle/actors/animation/FootBallAnimatorSystem.cpp"}},
+    {"battle/match/loading/BattleStart.h",
+     {"battle/crowd/AIAgentsFollowJobSystem.cpp", "battle/crowd/AIAnyPathUpdateSystem.cpp",
+      "battle/crowd/SceneAIAgentsTransformComponent.cpp"}},
+    {"battle/match/loading/InitBattleComponent.h",
+     {"battle/pve/PassiveSkillEvents.cpp"}},
+    {"battle/match/map/MapMarks.h",
+     {"battle/match/SceneComponent.cpp"}},
+    {"battle/match/rounds/RoundStartComponent.h",
+     {"battle/pve/PVE2GamePlayUtils.cpp"}},
+    {"battle/match/rounds/SceneScoreComponent.h",
+     {"battle/actors/state/ActorDataComponent.cpp"}},
+    {"battle/match/rounds/SceneTimeComponent.h",
+     {"battle/TimeManager.cpp", "battle/pve/PVE2GamePlayUtils.cpp"}},
+    {"battle/movement/RigibodyComponent.h",
+     {"battle/actors/state/ActorDataComponent.cpp"}},
+    {"battle/movement/TransformComponent.h",
+     {"battle/ActorFacts.cpp", "battle/effects/EffectLevelManager.cpp"}},
+    {"battle/movement/VelocityComponent.h",
+     {"battle/actors/state/ActorDataComponent.cpp"}},
+    {"battle/movement/input/PlayerInput.h",
+     {"battle/movement/facing/SmoothRotateSystem.cpp"}},
+    {"battle/movement/simulation/BodyStep.h",
+     {"battle/movement/RigibodySystem.cpp"}},
+    {"battle/movement/simulation/ClientMoveListComponent.h",
+     {"battle/movement/input/InputStateSampleSystem.cpp"}},
+    {"battle/pve/PVE2Damage.h",
+     {"battle/actors/ragdoll/PVE2MonsterFallingComponent.cpp"}},
+    {"battle/pve/PVE2GamePlayUtils.h",
+     {"battle/crowd/PVE2MassActionSystem.cpp"}},
+    {"battle/pve/PVE2MonsterDataComponent.h",
+     {"actions/runner/ActionV2Component.cpp"}},
+    {"battle/pve/skills/PVE2ParticleBulletTrigger.h",
+     {"battle/effects/EffectCtrl.cpp"}},
+    {"battle/weapons/ExoskeletonComponent.h",
+     {"battle/actors/animation/AnimatorSystem.cpp"}},
+    {"battle/weapons/InitialWeaponComponent.h",
+     {"actions/runner/ActionV2Context.cpp", "battle/PVE2GamePlayConstant.cpp",
+      "battle/actors/animation/AnimatorComponent.cpp", "battle/actors/model/RenderTransformComponent.cpp",
+      "battle/combat/skills/SkillResults.cpp", "battle/queries/AimTargets.cpp"}},
+    {"battle/weapons/OperatorController.h",
+     {"battle/GameCoreECS.cpp"}},
+    {"battle/weapons/OperatorControllerNew.h",
+     {"battle/GameCoreECS.cpp"}},
+    {"battle/weapons/WeaponChargeComponent.h",
+     {"battle/actors/state/ActorDataComponent.cpp"}},
+    {"battle/weapons/WeaponComponent.h",
+     {"actions/runner/ActionNotifyEvent.cpp", "battle/actors/model/RenderTransformComponent.cpp",
+      "battle/actors/state/ActorDataComponent.cpp"}},
+    {"battle/weapons/WeaponReloadComponent.h",
+     {"battle/actors/state/ActorDataComponent.cpp"}},
+    {"battle/weapons/aiming/ScreenAimingComponent.h",
+     {"battle/weapons/InitialWeaponSystem.cpp", "battle/weapons/camera/CameraSystem.cpp"}},
+    {"battle/weapons/aiming/WeaponCrossHairComponent.h",
+     {"battle/weapons/InitialWeaponSystem.cpp"}},
+    {"battle/weapons/bullets/BulletPool.h",
+     {"battle/FightGame.cpp"}},
+    {"battle/weapons/camera/CameraComponent.h",
+     {"battle/weapons/OperatorControllerNew.cpp"}},
+    {"battle/weapons/camera/CameraHelper.h",
+     {"battle/match/SceneComponent.cpp", "battle/movement/facing/SmoothRotateSystem.cpp"}},
+    {"battle/weapons/grenades/GrenadeComponent.h",
+     {"battle/weapons/WeaponReloadComponent.cpp"}},
+    {"battle/weapons/grenades/ParabolaComponent.h",
+     {"battle/actors/ragdoll/PVE2MonsterFallingComponent.cpp", "battle/weapons/bullets/BulletPool.cpp"}},
+};
 
-int LayerOf(const std::string& path) {
+/// "engine", or "ui/hud": what lies there is of one layer.
+std::string TopOf(const std::string& path) {
+    return path.substr(0, path.find('/', path.starts_with("ui/") ? 3 : 0));
+}
+
+/// Places count from 1 and are 0 for a folder that is not listed, such as one of helpers for tests.
+struct Place {
+    int layer = -1;
+    size_t folder = 0;
+};
+
+std::map<std::string, Place> AllPlaces() {
+    std::map<std::string, Place> places;
     for (size_t layer = 0; layer < kLayers.size(); ++layer) {
-        for (const std::string& folder : kLayers[layer]) {
-            if (path.starts_with(folder)) return static_cast<int>(layer);
+        for (size_t i = 0; i < kLayers[layer].size(); ++i) {
+            const std::string& folder = kLayers[layer][i];
+            places[folder] = {static_cast<int>(layer), i + 1};
+            places.emplace(TopOf(folder), Place{static_cast<int>(layer)});
         }
     }
-    return -1;
+    return places;
+}
+
+Place PlaceOf(const std::string& path) {
+    static const auto places = AllPlaces();
+    if (const auto own = places.find(path.substr(0, path.rfind('/'))); own != places.end()) return own->second;
+    const auto top = places.find(TopOf(path));
+    return top == places.end() ? Place() : Place{top->second.layer};
+}
+
+/// Tests and their helpers may use all of their layer.
+bool ServesTests(const std::string& path) {
+    return path.ends_with("Test.cpp") || path.find("/testing/") != path.npos;
 }
 
 }  // namespace
 
-TEST(Includes, PointToTheOwnLayerOrAnEarlierOne) {
+TEST(Includes, PointToTheOwnFolderOrAnEarlierOne) {
     ASSERT_TRUE(std::filesystem::exists("src/engine")) << "run from the project's root";
+    std::map<std::string, std::set<std::string>> upward;
     int seen = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         const std::string path = file.path().lexically_relative("src");
         if (!path.ends_with(".h") && !path.ends_with(".cpp")) continue;
-        EXPECT_GE(LayerOf(path), 0) << path << " lies in no layer's folder";
+        const Place place = PlaceOf(path);
+        EXPECT_GE(place.layer, 0) << path << " lies in no layer";
+        EXPECT_TRUE(place.folder > 0 || ServesTests(path)) << "the folder of " << path << " has no place in the order";
         std::ifstream in(file.path());
         for (std::string line; std::getline(in, line);) {
             if (!line.starts_with("#include \"")) continue;
             const std::string target = line.substr(10, line.find('"', 10) - 10);
-            const int layer = LayerOf(target);
-            EXPECT_LE(layer, LayerOf(path)) << path << " includes " << target;
-            for (const auto& [lower, upper] : kOneWay) {
-                EXPECT_FALSE(path.starts_with(lower) && target.starts_with(upper)) << path << " includes " << target;
-            }
+            const Place other = PlaceOf(target);
             ++seen;
+            EXPECT_LE(other.layer, place.layer) << path << " includes " << target << " of a later layer";
+            if (other.layer == place.layer && other.folder > place.folder && !ServesTests(path))
+                upward[target].insert(path);
         }
     }
     EXPECT_GT(seen, 0);
+    for (const auto& [target, users] : upward) {
+        for (const std::string& user : users) {
+            const auto known = kStillUpward.find(target);
+            EXPECT_TRUE(known != kStillUpward.end() && known->second.contains(user))
+                << user << " includes " << target << " of a later folder";
+        }
+    }
+    for (const auto& [target, users] : kStillUpward) {
+        for (const std::string& user : users)
+            EXPECT_TRUE(upward[target].contains(user)) << user << " no longer points up to " << target;
+    }
 }
 
 }  // namespace Quillory

@@ -3,7 +3,6 @@
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
-#include "engine/render/materials/Shader.h"
 
 namespace Quillory {
 
@@ -14,11 +13,6 @@ std::optional<std::string> Resources::Text(const std::string& name) {
 std::shared_ptr<const ObjectTemplate> Resources::LoadTemplate(const std::string& name) {
     const auto text = Text(name);
     return text ? ObjectTemplate::Parse(*text, "Resources/" + name) : nullptr;
-}
-
-std::shared_ptr<Shader> Resources::LoadShader(const std::string& name) {
-    auto text = Text(name);
-    return text ? std::make_shared<Shader>(name, std::move(*text)) : nullptr;
 }
 
 }  // namespace Quillory

@@ -3,13 +3,13 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/FrameLoop.h"
-#include "engine/time/Clock.h"
 
 namespace Quillory {
 

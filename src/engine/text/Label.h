@@ -3,7 +3,7 @@
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Alignment.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/LayoutElement.h"
 
 namespace Quillory {
 

@@ -9,7 +9,7 @@
 #include "engine/text/SceneText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasUpdate.h"
-#include "engine/ui/layout/ContentSizeFitter.h"
+#include "engine/ui/ContentSizeFitter.h"
 
 namespace Quillory {
 

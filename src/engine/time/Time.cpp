@@ -1,6 +1,6 @@
 #include "engine/time/Time.h"
 
-#include "engine/time/Clock.h"
+#include "engine/base/Clock.h"
 #include "engine/time/TimeState.h"
 
 namespace Quillory {

@@ -2,9 +2,9 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasUpdate.h"
+#include "engine/ui/Masks.h"
 #include "engine/ui/MeshEffect.h"
-#include "engine/ui/graphics/Masks.h"
-#include "engine/ui/graphics/StencilMaterial.h"
+#include "engine/ui/StencilMaterial.h"
 #include "engine/ui/testing/UITest.h"
 
 namespace Quillory {

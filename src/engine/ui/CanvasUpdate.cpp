@@ -4,8 +4,8 @@
 #include "engine/scene/FrameLoop.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/LayoutRebuilder.h"
 #include "engine/ui/UIState.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
 
 namespace Quillory {
 

@@ -8,7 +8,7 @@
 #include "engine/testing/Allocations.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/LayoutRebuilder.h"
 #include "engine/ui/testing/UITest.h"
 
 namespace Quillory {

@@ -4,8 +4,8 @@
 #include "engine/render/SortingLayers.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/graphics/Masks.h"
-#include "engine/ui/graphics/StencilMaterial.h"
+#include "engine/ui/Masks.h"
+#include "engine/ui/StencilMaterial.h"
 
 namespace Quillory {
 

@@ -3,10 +3,10 @@
 #include "engine/base/Guarded.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DefaultMaterials.h"
+#include "engine/ui/Masks.h"
 #include "engine/ui/MeshEffect.h"
+#include "engine/ui/StencilMaterial.h"
 #include "engine/ui/UIState.h"
-#include "engine/ui/graphics/Masks.h"
-#include "engine/ui/graphics/StencilMaterial.h"
 
 namespace Quillory {
 

@@ -5,9 +5,9 @@
 #include "engine/math/Ray.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/ui/LayoutRebuilder.h"
 #include "engine/ui/UIBehaviour.h"
 #include "engine/ui/UIState.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #include "engine/ui/UIBehaviour.h"
 
-#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/LayoutRebuilder.h"
 
 namespace Quillory {
 

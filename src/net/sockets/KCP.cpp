@@ -1,6 +1,6 @@
 #include "net/sockets/KCP.h"
 
-#include "engine/time/Clock.h"
+#include "engine/base/Clock.h"
 #include "net/sockets/KCPHead.h"
 
 namespace Quillory {

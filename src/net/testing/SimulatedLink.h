@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "engine/time/Clock.h"
+#include "engine/base/Clock.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #include "platform/channel/AdSDKClient.h"
 
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "platform/Service.h"
 #include "platform/channel/AdsService.h"
 #include "platform/channel/ChannelSDK.h"

@@ -1,7 +1,7 @@
 #include "platform/channel/LocalSDKManager.h"
 
+#include "core/Settings.h"
 #include "core/lua/ScriptTest.h"
-#include "core/settings/Settings.h"
 #include "core/tasks/CoroutineManager.h"
 #include "platform/channel/ChannelSDKManager.h"
 #include "platform/channel/QuillorySDKTool.h"

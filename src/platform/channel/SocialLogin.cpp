@@ -1,8 +1,8 @@
 #include "platform/channel/SocialLogin.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Debug.h"
 #include "engine/content/JsonText.h"
-#include "engine/time/Clock.h"
 #include "platform/Service.h"
 #include "platform/channel/ChannelSDKManager.h"
 

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <unicode/uloc.h>
 
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "platform/Service.h"

@@ -8,7 +8,7 @@
 #include <random>
 #include <sys/sysinfo.h>
 
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "core/strings/TextParts.h"
 #include "engine/application/Application.h"
 #include "engine/base/Format.h"

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "core/base/OrderedMap.h"
+#include "core/collections/OrderedMap.h"
 
 namespace Quillory {
 struct Json;

@@ -4,16 +4,16 @@
 #include <openssl/hmac.h>
 
 #include "assets/update/VersionUpdateUtil.h"
+#include "core/Settings.h"
 #include "core/lua/LuaManager.h"
 #include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
-#include "core/settings/Settings.h"
 #include "core/strings/CivilTime.h"
 #include "core/strings/ParseNumber.h"
 #include "core/util/Logs.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/Json.h"
-#include "engine/time/Clock.h"
 #include "engine/time/Time.h"
 #include "platform/http/WebRequest.h"
 #include "ui/framework/localization/LocalizationManager.h"

@@ -3,7 +3,7 @@
 #include <map>
 #include <optional>
 
-#include "core/base/OrderedMap.h"
+#include "core/collections/OrderedMap.h"
 #include "core/managers/IManager.h"
 #include "engine/scene/Component.h"
 #include "platform/notice/NoticeData.h"

@@ -4,7 +4,7 @@
 #include <sys/wait.h>
 #include <thread>
 
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "core/strings/TextParts.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"

@@ -1,7 +1,7 @@
 #include "platform/telemetry/AFSdkManager.h"
 
+#include "core/Settings.h"
 #include "core/managers/Manager.h"
-#include "core/settings/Settings.h"
 #include "engine/base/Debug.h"
 #include "net/NetManager.h"
 #include "platform/Service.h"

@@ -1,7 +1,7 @@
 #include "platform/telemetry/DataPostManager.h"
 
-#include "core/base/Stopwatch.h"
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
+#include "core/profiling/Stopwatch.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
@@ -9,7 +9,6 @@
 #include "engine/render/GraphicsFacts.h"
 #include "engine/time/Time.h"
 #include "platform/Service.h"
-#include "platform/channel/ChannelSDKClient.h"
 #include "platform/device/Country.h"
 #include "platform/device/DeviceQueries.h"
 #include "platform/device/HostApplication.h"
@@ -214,7 +213,7 @@ PbProtocol::ClientInfo DataPostManager::GetPhoneMessages() const {
     info.clientVersion = info.app_version_name = Runtime::State<TelemetrySources>().AppVersion();
     info.network = analytics.GetNetworkType();
     info.language = kSystemLanguage;
-    info.accountType = static_cast<int32_t>(SDKClientManager::GetClient<ChannelSDKClient>().GetLastLoginType());
+    info.accountType = Runtime::State<TelemetrySources>().accountType();
     info.package_name = "Quillory";
     info.store_name = DeviceQueries::GetIPAddress();
     info.platform_id = ParseInteger<int32_t>(iPlatform).value_or(0);

@@ -1,7 +1,7 @@
 #include "platform/telemetry/DataPostManager.h"
 
+#include "core/Settings.h"
 #include "core/lua/ScriptTest.h"
-#include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "net/NetManager.h"
 #include "net/testing/TestPeer.h"

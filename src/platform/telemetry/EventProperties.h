@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <variant>
 
-#include "core/base/OrderedMap.h"
+#include "core/collections/OrderedMap.h"
 #include "engine/base/Life.h"
 
 namespace Quillory {

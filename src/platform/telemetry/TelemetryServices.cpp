@@ -1,10 +1,10 @@
 #include "platform/telemetry/TelemetryServices.h"
 
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "core/strings/CivilTime.h"
 #include "engine/application/Application.h"
 #include "engine/application/Screen.h"
-#include "engine/time/Clock.h"
+#include "engine/base/Clock.h"
 #include "platform/device/DeviceQueries.h"
 
 namespace Quillory {

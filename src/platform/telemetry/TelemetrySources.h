@@ -17,6 +17,8 @@ struct TelemetrySources {
     Source AppVersion = uploadMask, SourceVersion = uploadMask;
     /// The player that the scripts have logged in.
     Delegate<int64_t()> playerId = [] { return int64_t{0}; };
+    /// The `ChannelClientType` of the last login.
+    Delegate<int32_t()> accountType = [] { return 0; };
 };
 
 }  // namespace Quillory

@@ -1,6 +1,6 @@
 #include "protocol/profile/ProfileManager.h"
 
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "core/util/WholeFiles.h"
 #include "engine/base/Debug.h"
 #include "protocol/codec/Codec.h"

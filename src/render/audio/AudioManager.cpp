@@ -1,7 +1,5 @@
 #include "render/audio/AudioManager.h"
 
-#include "battle/GameCoreUtil.h"
-#include "battle/match/SceneInfoComponent.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
@@ -13,6 +11,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/ProfileManager.h"
+#include "render/RenderServices.h"
 
 namespace Quillory {
 
@@ -234,9 +233,8 @@ uint32_t AudioManager::PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic) 
 
 void AudioManager::PlaySceneMusic() {
     StopSceneMusic();
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-    if (scene && scene->sceneInfosData)
-        sceneMusic = Play2DVoiceByClipID(scene->sceneInfosData->scene_music, true, true);
+    const auto* scene = Runtime::State<RenderServices>().scene();
+    if (scene) sceneMusic = Play2DVoiceByClipID(scene->scene_music, true, true);
 }
 
 void AudioManager::StopSceneMusic() {
@@ -251,8 +249,7 @@ void AudioManager::StopMusic(bool isStopSceneMusic) {
 void AudioManager::SceneLoadad() {
     audioListener = MainListener();
     ClearAll();
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-    const auto* mode = scene ? scene->gameModeInfosData : nullptr;
+    const auto* mode = Runtime::State<RenderServices>().mode();
     // By the id of the row, not by its kind of score.
     isPVESinglePlayer = mode && mode->tblId == PbProtocol::EGameModeType_PVE;
     if (!mode || !mode->musicID || mode->musicID->values.empty()) return;

@@ -1,10 +1,18 @@
 #include "render/audio/AudioManager.h"
 
-#include "battle/testing/BattleTest.h"
+#include "assets/pools/AssetPoolManager.h"
+#include "assets/testing/TableTest.h"
+#include "core/managers/SimpleMgrContainer.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Preferences.h"
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioListener.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/ProfileManager.h"
+#include "render/RenderServices.h"
 #include "render/audio/MusicController.h"
 #include "render/audio/TemplateSounds.h"
 
@@ -14,7 +22,7 @@ using namespace PbProtocol;
 using ::testing::ElementsAre;
 
 /// All clips last a second. Level 1 takes 40 sounds, level 2 two and level 3 none.
-class AudioManagerTest : public BattleTest {
+class AudioManagerTest : public TableTest {
 protected:
     enum : int32_t { kClick = 1, kShot, kMuted, kNowhere, kLost, kMusic, kWind };
 
@@ -30,18 +38,17 @@ protected:
                                          {.tblId = 3, .bus_volume = 1}}});
         AddTable(GameConfig{.infos = {{.tblId = 1, .name = "Music_volume", .valueInt = 80}}});
         const AudioClip::Header second{1};
-        content.Bundle("sounds.vessand").Add("MapInfos/Harbour_dropEntityBornPointInfo", "data", "{}");
+        content.Bundle("sounds.vessand");
         for (const std::string name : {"Click", "Shot", "Music", "Wind"})
             content.Add("Audio/" + name, "audio", std::string(reinterpret_cast<const char*>(&second), sizeof second));
     }
 
-    void Open(int32_t mode = 1) {
-        AddTable(
-            SceneInfos{.infos = {{.tblId = 1, .scene_path = "Harbour", .game_mode_id = mode, .scene_music = kWind}}});
-        GameModeInfos modes{.infos = {{.tblId = mode, .score_type = 1}}};
-        modes.infos[0].musicID.Make().values = {kMusic};
-        AddTable(modes);
-        StartManagers();
+    void Open() {
+        StartContent();
+        auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+        managers.RegisterManager<ProfileManager>("global");
+        managers.RegisterManager<AssetPoolManager>("global");
+        ASSERT_TRUE(managers.Init());
         Make(R"({"tag": "MainCamera", "Camera": {}, "AudioListener": {}})");
         Manager::RegisterManager<AudioManager>("sound");
         Manager::Init("sound");
@@ -49,10 +56,21 @@ protected:
         EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), 0u);
         RunFrames(1);
     }
+    /// A battle of that mode is loaded.
+    void EnterBattle(int32_t modeId) {
+        scene.scene_music = kWind;
+        mode.tblId = modeId;
+        mode.musicID.Make().values = {kMusic};
+        Runtime::State<RenderServices>().scene = [this] { return &scene; };
+        Runtime::State<RenderServices>().mode = [this] { return &mode; };
+        audio->SceneLoadad();
+    }
     static SceneObject& Make(std::string_view json) { return ObjectTemplate::Parse(json, "test")->Instantiate(); }
     static size_t Heard() { return Voice::All().size(); }
 
     AudioManager* audio = nullptr;
+    SceneInfosData scene;
+    GameModeInfosData mode;
 };
 
 TEST_F(AudioManagerTest, SoundsEndByTheirLengthAndFreeTheirPlaces) {
@@ -99,16 +117,14 @@ TEST_F(AudioManagerTest, PlacedSoundsHaveALimitAndALevelForOthers) {
 }
 
 TEST_F(AudioManagerTest, AgainstMonstersAllSoundLikeThePlayer) {
-    Open(EGameModeType_PVE);
-    StartBattle();
-    audio->SceneLoadad();
+    Open();
+    EnterBattle(EGameModeType_PVE);
     EXPECT_EQ(audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {}, false, true))->GetSound()->name, "Shot");
 }
 
 TEST_F(AudioManagerTest, TheLobbysSoundsOutliveABattlesAmbience) {
     Open();
-    StartBattle();
-    audio->SceneLoadad();
+    EnterBattle(EGameModeType_KillEvent);
     RunFrames(45);
     EXPECT_TRUE(audio->Player().IsPlaying() && Heard() == 2);
     audio->ClearAll();

@@ -1,6 +1,6 @@
 #include "render/effects/BatchedParticleSystem.h"
 
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/scene/ComponentClass.h"
 #include "render/effects/BatchedParticleEmitter.h"
 

@@ -1,10 +1,9 @@
 #include "render/effects/GlobalParticlePoolManager.h"
 
 #include "assets/AssetServices.h"
-#include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/time/Time.h"
+#include "render/RenderServices.h"
 #include "render/effects/BatchedParticleSystem.h"
 
 namespace Quillory {
@@ -38,7 +37,7 @@ void GlobalParticlePoolManager::Clear() {
 }
 
 void GlobalParticlePoolManager::Update() {
-    if (const FightGame* battle = GameCoreUtil::GetFightGame(); battle && battle->Pause()) return;
+    if (Runtime::State<RenderServices>().isPaused()) return;
     const auto profiler = ProfilerFactory::GetAndStartProfiler("FrameUpdate:GlobalParticleManager");
     UpdateInEditorMode(Time::DeltaTime());
 }

@@ -1,9 +1,9 @@
-#include "core/base/ProfilerFactory.h"
 #include "core/managers/GlobalConst.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/base/Debug.h"
-#include "engine/content/Resources.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/materials/Shader.h"
 #include "engine/render/materials/ShaderGlobals.h"
 #include "render/paint/SplatDataPool.h"
 #include "render/paint/SplatManager.h"
@@ -47,9 +47,9 @@ void SplatManager::SetUpGpu(bool withComputeShader) {
     SplatDecalTF_Clear = &SceneObject::Create("SplatDecalClear", &GetTransform()).GetTransform();
     paintBlitMaterial = std::make_shared<Material>(std::string("Hidden/SplatBlit"));
     clearBlitMaterial = std::make_shared<Material>(*paintBlitMaterial);
-    splatPaintCS = Resources::LoadShader("SplatPaint");
-    splatSmoothCS = Resources::LoadShader("SplatSmooth");
-    splatClearCS = Resources::LoadShader("SplatClear");
+    splatPaintCS = Shader::FromResources("SplatPaint");
+    splatSmoothCS = Shader::FromResources("SplatSmooth");
+    splatClearCS = Shader::FromResources("SplatClear");
     if (mHasStarted) UnwrapWorld();
 }
 

@@ -1,7 +1,6 @@
 #include "render/quality/DynamicCulling.h"
 
-#include "battle/actors/model/RayVisibilityJobs.h"
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/ObjectTemplate.h"
@@ -9,6 +8,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Layers.h"
 #include "engine/time/Time.h"
+#include "render/quality/RayVisibilityJobs.h"
 
 namespace Quillory {
 

@@ -3,7 +3,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/HUDUIChangableBtn.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "core/lua/LuaManager.h"
 #include "engine/time/Time.h"
 #include "engine/ui/RectTransform.h"

@@ -1,16 +1,16 @@
 #include "ui/pve/PVEUtil.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/pve/PartsInfoComponent.h"
-#include "battle/weapons/timeline/TimelineOperation.h"
 #include "core/events/RaiseEvent.h"
 #include "core/lua/LuaManager.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
+#include "render/effects/TimelineOperation.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/UIManager.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/weapons/ICrossHairHud.h"
+#include "battle/weapons/aiming/ICrossHairHud.h"
 #include "engine/text/Label.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "net/NetManager.h"

@@ -4,7 +4,7 @@
 #include <google/protobuf/text_format.h>
 
 #include "../Converter.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "engine/base/Error.h"
 #include "engine/base/Format.h"
 #include "protocol/profile/ProfileManager.h"

@@ -2,7 +2,7 @@
 #include <pugixml.hpp>
 
 #include "../Converter.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "engine/base/Error.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #include <sys/socket.h>
 
 #include "assets/update/VersionUpdateUtil.h"
-#include "core/settings/Settings.h"
+#include "core/Settings.h"
 #include "engine/text/Label.h"
 #include "platform/Service.h"
 #include "platform/http/testing/TestWebServer.h"

@@ -6,12 +6,12 @@
 #include "app/launch/Wiring.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
+#include "core/Settings.h"
 #include "core/lua/LuaManager.h"
 #include "core/managers/Manager.h"
-#include "core/settings/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
-#include "engine/scene/Scenes.h"
+#include "engine/content/Scenes.h"
 #include "ui/framework/stages/StageManager.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/game/FightGame.h"
+#include "battle/FightGame.h"
 #include "engine/testing/GameTest.h"
 #include "testserver/TestServer.h"
 

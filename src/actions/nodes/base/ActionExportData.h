@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/combat/ActionDataConfig.h"
+#include "actions/config/ActionDataConfig.h"
 #include "protocol/messages/Forward.h"
 
 namespace Quillory {

@@ -1,9 +1,9 @@
 #include "actions/nodes/base/NodeEffects.h"
 
+#include "battle/effects/EffectCtrl.h"
 #include "core/managers/Manager.h"
 #include "engine/scene/SceneObject.h"
 #include "render/audio/AudioManager.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/effects/EffectLevelManager.h"
+#include "battle/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/runner/InterruptComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/VelocityComponent.h"
 #include "engine/math/Numbers.h"

@@ -1,8 +1,8 @@
 #include "actions/nodes/testing/NodeTest.h"
 #include "battle/GameValues.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/movement/InputStateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/movement/VelocityComponent.h"
+#include "battle/movement/input/InputStateComponent.h"
 
 namespace Quillory {
 

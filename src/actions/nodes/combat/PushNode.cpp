@@ -1,14 +1,14 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/runner/ActionMessages.h"
 #include "battle/SyncRounding.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AgentComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/movement/InputStateComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
-#include "core/base/ProfilerFactory.h"
+#include "battle/movement/input/InputStateComponent.h"
+#include "core/profiling/ProfilerFactory.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #include "actions/nodes/base/ConditionNode.h"
 #include "battle/BattleWorld.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "protocol/messages/TablesAToF.h"
 

@@ -2,9 +2,9 @@
 #include "actions/nodes/base/ConditionNode.h"
 #include "actions/runner/ActionV2Component.h"
 #include "battle/combat/skills/SkillComponent.h"
-#include "battle/movement/InputComponent.h"
-#include "battle/movement/InputStateComponent.h"
-#include "battle/movement/SkillStateModifierLocator.h"
+#include "battle/movement/input/InputComponent.h"
+#include "battle/movement/input/InputStateComponent.h"
+#include "battle/movement/simulation/SkillStateModifierLocator.h"
 #include "engine/math/Numbers.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/runner/ActionV2Component.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/TablesAToF.h"
 

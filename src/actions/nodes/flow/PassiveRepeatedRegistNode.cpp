@@ -1,10 +1,10 @@
+#include "actions/config/ByLevel.h"
 #include "actions/nodes/base/ActionNodeBase.h"
 #include "actions/tree/TreeNode.h"
 #include "battle/BattleWorld.h"
-#include "battle/combat/ByLevel.h"
+#include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/buffs/BuffParams.h"
-#include "battle/game/TimeManager.h"
 #include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
 #include "engine/base/Debug.h"
 

@@ -1,5 +1,5 @@
 #include "actions/nodes/base/ConditionNode.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
 #include "battle/queries/RayQueries.h"

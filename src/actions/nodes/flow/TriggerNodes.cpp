@@ -3,11 +3,11 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/loading/ActionPreload.h"
-#include "battle/movement/InputStateComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "core/base/ProfilerFactory.h"
+#include "battle/movement/input/InputStateComponent.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/math/Numbers.h"
 
 namespace Quillory {

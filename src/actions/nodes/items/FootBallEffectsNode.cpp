@@ -3,12 +3,12 @@
 #include "assets/pools/Loan.h"
 #include "battle/ActorFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/football/FootBallComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "core/events/Subscriptions.h"
 #include "engine/render/LineRenderer.h"
-#include "render/effects/EffectCtrl.h"
 #include "ui/framework/visibility/Visibility.h"
 
 namespace Quillory {

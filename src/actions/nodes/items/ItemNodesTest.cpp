@@ -1,9 +1,9 @@
 #include "actions/nodes/testing/SeenNodeTest.h"
 #include "actions/tree/Blackboard.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AgentComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

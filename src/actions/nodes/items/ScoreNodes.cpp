@@ -2,19 +2,19 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/runner/ActionMessages.h"
 #include "actions/runner/ActionRequests.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "core/base/ProfilerFactory.h"
 #include "core/events/RaiseEvent.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,11 +1,11 @@
 #include "actions/nodes/base/ActionNode.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/movement/ForwardComponent.h"
-#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"
-#include "core/base/ProfilerFactory.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/movement/sync/PhysicSyncSendComponent.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/base/Format.h"
 
 namespace Quillory {

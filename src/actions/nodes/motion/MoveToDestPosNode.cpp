@@ -4,7 +4,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/weapons/curves/Bezier.h"
+#include "battle/weapons/grenades/Bezier.h"
 #include "engine/animation/Animation.h"
 #include "engine/math/Numbers.h"
 #include "engine/time/Time.h"

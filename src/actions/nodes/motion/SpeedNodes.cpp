@@ -1,7 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/motion/SkillMovement.h"
 #include "battle/movement/VelocityComponent.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Format.h"
 

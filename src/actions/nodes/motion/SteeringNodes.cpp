@@ -3,12 +3,12 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/ai/AgentComponent.h"
-#include "battle/movement/ForwardComponent.h"
-#include "battle/movement/InputComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
-#include "core/base/ProfilerFactory.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/movement/input/InputComponent.h"
+#include "core/profiling/ProfilerFactory.h"
 
 namespace Quillory {
 

@@ -1,13 +1,13 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/FightGame.h"
-#include "battle/movement/ForwardComponent.h"
-#include "battle/movement/PhysicSyncReciveComponent.h"
-#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/movement/sync/PhysicSyncReciveComponent.h"
+#include "battle/movement/sync/PhysicSyncSendComponent.h"
 #include "engine/math/Numbers.h"
 
 namespace Quillory {

@@ -5,13 +5,13 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "battle/queries/RayQueries.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "actions/nodes/base/NodeRecord.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "engine/math/Vector.h"
 
 namespace Quillory {

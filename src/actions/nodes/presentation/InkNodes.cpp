@@ -5,10 +5,10 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/queries/RayQueries.h"
-#include "render/effects/EffectCtrl.h"
 #include "render/paint/SplatManager.h"
 
 namespace Quillory {

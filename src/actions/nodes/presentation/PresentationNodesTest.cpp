@@ -3,9 +3,9 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorView.h"
+#include "battle/effects/EffectCtrl.h"
 #include "platform/device/Haptics.h"
 #include "render/audio/AudioManager.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

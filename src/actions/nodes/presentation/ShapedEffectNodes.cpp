@@ -2,10 +2,10 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/TransformComponent.h"
 #include "engine/render/Quality.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

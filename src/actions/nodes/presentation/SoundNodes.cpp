@@ -3,8 +3,8 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/TransformComponent.h"
-#include "core/base/ProfilerFactory.h"
 #include "core/managers/Manager.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "platform/device/Haptics.h"
 #include "render/audio/AudioManager.h"
 

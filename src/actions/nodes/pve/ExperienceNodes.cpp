@@ -1,13 +1,14 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
-#include "actions/nodes/pveskills/SkillNodes.h"
+#include "actions/nodes/pve/SkillNodes.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffParams.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2Damage.h"
@@ -17,9 +18,8 @@
 #include "battle/pve/orbs/MonsterDrops.h"
 #include "battle/pve/orbs/PlayerCollectableItemComponent.h"
 #include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
-#include "battle/weapons/curves/MotionCurve.h"
 #include "engine/math/Numbers.h"
-#include "render/effects/EffectCtrl.h"
+#include "render/effects/MotionCurve.h"
 
 namespace Quillory {
 namespace {

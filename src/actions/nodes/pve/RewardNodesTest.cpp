@@ -1,18 +1,18 @@
 #include "actions/nodes/testing/SkillNodeTest.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/actors/ActorBornEffectComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/pve/ActorBornEffectComponent.h"
 #include "battle/pve/orbs/CollectableItemManager.h"
 #include "battle/pve/orbs/PlayerCollectableItemComponent.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/navigation/testing/Maze.h"
 #include "protocol/messages/TablesGToP.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -2,9 +2,11 @@
 
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AgentComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
+#include "battle/movement/sync/PhysicSyncSendComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/tasks/CoroutineManager.h"
@@ -12,8 +14,6 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Quality.h"
 #include "render/audio/AudioManager.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

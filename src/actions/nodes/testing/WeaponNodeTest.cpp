@@ -3,7 +3,8 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -12,11 +13,10 @@
 #include "battle/weapons/WeaponContinueHitComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/camera/CameraHelper.h"
-#include "battle/weapons/curves/Parabola.h"
+#include "battle/weapons/grenades/Parabola.h"
 #include "engine/application/Screen.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

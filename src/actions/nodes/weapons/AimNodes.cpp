@@ -4,6 +4,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
@@ -13,7 +14,6 @@
 #include "battle/weapons/camera/CameraHelper.h"
 #include "engine/base/Format.h"
 #include "engine/tween/Tween.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,22 +1,22 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
-#include "battle/movement/ForwardComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/pve/ShootNodeUtils.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "battle/weapons/ExoskeletonComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/grenades/GrenadeComponent.h"
+#include "battle/weapons/grenades/ShootNodeUtils.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 
@@ -112,9 +112,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
             Shoot(actor, *bullet, shootPoint);
     }
 
-    static int32_t InkChannelOf(const GameEntity& actor) {
-        return GameCoreUtil::GetInkChannelByCamp(CampOf(actor));
-    }
+    static int32_t InkChannelOf(const GameEntity& actor) { return GameCoreUtil::GetInkChannelByCamp(CampOf(actor)); }
 
     void CalculateParabola(const GameEntity& actor, const Vector3& shootPoint) const {
         const auto& record = attribute();

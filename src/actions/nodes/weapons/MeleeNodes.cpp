@@ -2,13 +2,15 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
 #include "battle/queries/Regions.h"
@@ -19,8 +21,6 @@
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

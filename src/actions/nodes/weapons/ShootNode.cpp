@@ -3,26 +3,26 @@
 #include "actions/nodes/weapons/ShotAim.h"
 #include "battle/ActorFacts.h"
 #include "battle/actors/animation/AnimatorComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/ExoskeletonComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "battle/weapons/ScreenAimingComponent.h"
 #include "battle/weapons/WeaponChargeComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/aiming/ScreenAimingComponent.h"
 #include "battle/weapons/bullets/BulletPool.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/render/Camera.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 
@@ -144,8 +144,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         const auto& barrels = weapon.muzzleNode;
         const Transform* barrel = barrels.empty() ? nullptr : barrels[weapon.muzzleNodeIndex % barrels.size()].Get();
         const Vector3 start = barrel ? barrel->Position() : Shooting::BodyMuzzleOf(actor);
-        Vector3 end = IsPveBattle() ? PveAimPoint(actor, start)
-                                              : start + camera->GetTransform().Forward() * maxShootDistance;
+        Vector3 end =
+            IsPveBattle() ? PveAimPoint(actor, start) : start + camera->GetTransform().Forward() * maxShootDistance;
         if (const auto* bullet = GetBulletInfo(actor, actor.weaponContinueHitComponent()->shootCnt)) {
             end = ShotAim{actor, weapon, *row, *bullet, start, end, maxShootDistance, 1, true}.shootPosition().end;
         }
@@ -229,8 +229,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
                              const Vector3& end) const {
         constexpr int32_t kFan = 1;
         const auto* pve = actor.initialWeaponComponent()->GetPve2WeaponInfosData();
-        if (!IsPveBattle() || !pve || pve->pve_weapon_fire_type != kFan || row.fire_bullet_count < 1)
-            return end;
+        if (!IsPveBattle() || !pve || pve->pve_weapon_fire_type != kFan || row.fire_bullet_count < 1) return end;
         const auto width = static_cast<float>(pve->pve_scatter_angle);
         const float angle =
             width / static_cast<float>(row.fire_bullet_count) * static_cast<float>(index - 1) - width / 2;

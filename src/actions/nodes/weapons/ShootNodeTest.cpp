@@ -1,18 +1,18 @@
 #include "actions/nodes/testing/WeaponNodeTest.h"
 #include "actions/nodes/weapons/ShotAim.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "battle/weapons/ScreenAimingComponent.h"
 #include "battle/weapons/WeaponChargeComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/aiming/ScreenAimingComponent.h"
 #include "battle/weapons/bullets/BulletComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/time/Time.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

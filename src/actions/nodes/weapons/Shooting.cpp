@@ -6,10 +6,11 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneComponent.h"
-#include "battle/movement/ForwardComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "battle/weapons/ExoskeletonComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
@@ -25,7 +26,6 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/ProfileManager.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory::Shooting {
 

@@ -3,11 +3,11 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
 #include "battle/GameValues.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"
-#include "battle/weapons/ScreenAimingComponent.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/aiming/ScreenAimingComponent.h"
 #include "core/managers/Manager.h"
 #include "engine/math/Random.h"
 #include "engine/render/Camera.h"
@@ -154,10 +154,8 @@ ShotEnd ShotAim::RPGEndPosition() const {
     }
     const Vector3 direction = Fanned(line.direction).Normalized();
     const AimHit hit = CastShot(shooter, line.origin, direction, maxShootDistance, bullet.bullet_length);
-    if (!hit.any || IsPveBattle())
-        return {.end = line.origin + direction * maxShootDistance, .target = hit.target};
-    return {.end = hit.target && RootOf(*hit.target) ? MiddleOf(*hit.target) : hit.point,
-            .target = hit.target};
+    if (!hit.any || IsPveBattle()) return {.end = line.origin + direction * maxShootDistance, .target = hit.target};
+    return {.end = hit.target && RootOf(*hit.target) ? MiddleOf(*hit.target) : hit.point, .target = hit.target};
 }
 
 ShotEnd ShotAim::PenetrateEndPosition() const {

@@ -100,8 +100,8 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         Vector3& direction = actionContext->actionDirection;
         if (IsControlled(actor)) direction = camera ? camera->GetTransform().Forward() : FacingOf(actor);
         GameEntity* met = nullptr;
-        const int32_t hit = GameCoreUtil::InAimingScope(origin, direction, _maxShootDistance, CampOf(actor),
-                                                        &actor, met, false);
+        const int32_t hit =
+            GameCoreUtil::InAimingScope(origin, direction, _maxShootDistance, CampOf(actor), &actor, met, false);
         return hit >= 0 ? GameCoreUtil::Found().raycastHits[hit].point : origin + direction * _maxShootDistance;
     }
 

@@ -1,28 +1,28 @@
+#include "actions/config/ByLevel.h"
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/Loan.h"
 #include "battle/ActorFacts.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/ByLevel.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/pve/ShootNodeUtils.h"
 #include "battle/queries/ActorQueries.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/queries/Regions.h"
-#include "battle/weapons/ParabolaComponent.h"
-#include "battle/weapons/curves/Parabola.h"
+#include "battle/weapons/grenades/Parabola.h"
+#include "battle/weapons/grenades/ParabolaComponent.h"
+#include "battle/weapons/grenades/ShootNodeUtils.h"
 #include "core/managers/Manager.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Time.h"
 #include "render/audio/AudioManager.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 
@@ -87,8 +87,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
         mPathEnd = path.empty() ? std::nullopt : std::optional(path.back().Xyz());
         tLastPosition = {};
         grenadeState = GrenadeState::GS_FLY;
-        grenadeEntity =
-            &CreateThrown(attribute().grenadePerfab, path.empty() ? MiddleOf(actor) : path.front().Xyz());
+        grenadeEntity = &CreateThrown(attribute().grenadePerfab, path.empty() ? MiddleOf(actor) : path.front().Xyz());
         if (path.empty()) return;
         PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeParabolaComponent(*grenadeEntity, path, attribute().phaseRatio,
                                                                       actionContext->motionTime);

@@ -1,21 +1,21 @@
+#include "actions/config/ActionConfigManager.h"
+#include "actions/config/ByLevel.h"
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionRequests.h"
 #include "battle/ActorFacts.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
-#include "battle/combat/ActionConfigManager.h"
-#include "battle/combat/ByLevel.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"
-#include "battle/weapons/WeaponCrossHairComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/aiming/WeaponCrossHairComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Format.h"
@@ -118,8 +118,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         if (!weapon) return;
         weapon->enable = attribute().enable;
         Show(actor, attribute().appear);
-        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor))
-            return;
+        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor)) return;
         weapon->isTrigger = weapon->isManualFire = false;
         GameCoreUtil::addActionRequest(actor, true, true, weapon->shutShootActionID);
     }

@@ -1,9 +1,9 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 
 #include "assets/pools/Loan.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/FightGame.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/base/Format.h"
 #include "engine/math/Random.h"

@@ -4,12 +4,12 @@
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/actors/model/XRayList.h"
 #include "battle/actors/testing/ActorTest.h"
+#include "battle/effects/EffectLevelManager.h"
+#include "battle/effects/OcclusionMeshRenders.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Layers.h"
 #include "render/cameras/XRayRendererCollecion.h"
-#include "render/effects/EffectLevelManager.h"
-#include "render/quality/OcclusionMeshRenders.h"
 
 namespace Quillory {
 

@@ -4,7 +4,7 @@
 
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"

@@ -1,20 +1,20 @@
 #include "battle/actors/model/ModelLooks.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/effects/OcclusionMeshRenders.h"
 #include "battle/match/SceneComponent.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/ObjectTemplate.h"
+#include "engine/content/Scenes.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Scenes.h"
 #include "engine/ui/graphics/Image.h"
 #include "render/quality/LODGroupController.h"
-#include "render/quality/OcclusionMeshRenders.h"
 
 namespace Quillory::Util {
 

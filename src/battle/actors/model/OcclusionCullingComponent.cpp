@@ -4,6 +4,7 @@
 #include "battle/GameLayers.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/ModelLooks.h"
+#include "battle/effects/OcclusionMeshRenders.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "ecs/framework/CommonSystem.h"
@@ -13,7 +14,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scenery/MeshCombiner.h"
 #include "engine/time/Time.h"
-#include "render/quality/OcclusionMeshRenders.h"
 
 namespace Quillory {
 

@@ -1,11 +1,11 @@
 #include "battle/actors/model/SpecilContainerComponent.h"
 
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/time/Time.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

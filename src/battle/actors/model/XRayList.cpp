@@ -1,6 +1,6 @@
 #include "battle/actors/model/XRayList.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "render/cameras/XRayRendererCollecion.h"
 
 namespace Quillory::GameCoreUtil {

@@ -1,9 +1,9 @@
 #include "battle/actors/testing/ActorTest.h"
 
 #include "battle/GameCoreUtil.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/base/Format.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

@@ -3,11 +3,11 @@
 #include "battle/actors/boards/BattleEmojiAtlas.h"
 #include "battle/actors/boards/PlayerInfoRotation.h"
 #include "battle/actors/views/HealthView.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "engine/render/Light.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/Label.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

@@ -1,11 +1,11 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/ActorModels.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/views/ActorView.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

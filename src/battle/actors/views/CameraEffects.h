@@ -1,8 +1,8 @@
 #pragma once
 
+#include "battle/effects/EffectCtrl.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/graphics/RawImage.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,9 +1,9 @@
 #include "battle/actors/views/EntityView.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/actors/views/ActorSounds.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
 #include "engine/time/Time.h"
 #include "ui/framework/visibility/Visibility.h"
 

@@ -1,7 +1,7 @@
 #include "battle/actors/views/HealthView.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {

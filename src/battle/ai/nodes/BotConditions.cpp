@@ -1,13 +1,13 @@
+#include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/ai/AISwitchComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
-#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/TagSceneItemTypeComponent.h"
 #include "battle/match/royale/PoisonCircleComponent.h"
-#include "battle/movement/ForwardComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "protocol/messages/Enums.h"
@@ -150,11 +150,9 @@ private:
     bool Check() override {
         const GameEntity* target = Mind().target.Get();
         if (!targetBB.Get() || (target ? !target->transformComponent() : !player->forwardComponent())) return false;
-        const Vector3 direction =
-            target ? (PositionOf(*target) - Position()).Normalized() : FacingOf(Bot());
+        const Vector3 direction = target ? (PositionOf(*target) - Position()).Normalized() : FacingOf(Bot());
         GameEntity* hit = nullptr;
-        GameCoreUtil::InAimingScope(MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit,
-                                    false);
+        GameCoreUtil::InAimingScope(MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit, false);
         return hit != nullptr;
     }
 

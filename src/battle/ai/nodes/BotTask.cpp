@@ -1,17 +1,17 @@
 #include "battle/ai/nodes/BotTask.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AILogicComponent.h"
 #include "battle/ai/AIWayPointComponent.h"
 #include "battle/ai/AgentComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
 #include "battle/queries/Regions.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {

@@ -2,8 +2,8 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/nodes/BotTask.h"
-#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "net/NetManager.h"
 #include "protocol/messages/Battle.h"

@@ -1,13 +1,13 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIWayPointComponent.h"
 #include "battle/ai/nodes/Searching.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
 #include "battle/match/football/FootBallComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
-#include "battle/weapons/curves/Parabola.h"
+#include "battle/weapons/grenades/Parabola.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #include "battle/ActorFacts.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/Searching.h"
-#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/match/TagSceneItemTypeComponent.h"
 #include "engine/render/DebugDraw.h"
 

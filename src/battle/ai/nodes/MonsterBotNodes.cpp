@@ -1,12 +1,14 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Walking.h"
-#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffParams.h"
-#include "battle/game/TimeManager.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2Damage.h"
 #include "battle/queries/RayQueries.h"
@@ -19,8 +21,6 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 namespace {
@@ -110,8 +110,7 @@ private:
         Mind().nextPosition = next;
         Mind().isNextPosition = true;
         if (Mind().CheckActionState(AIActionState::BanRotation | AIActionState::Skilling)) return;
-        AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(),
-                                   IndexOf<SmoothRotateComponent>, false);
+        AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
         code = Turned;
     }
 

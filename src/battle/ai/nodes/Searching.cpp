@@ -1,8 +1,8 @@
 #include "battle/ai/nodes/Searching.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
-#include "battle/combat/actor/ActorDataComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"

@@ -1,9 +1,9 @@
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Walking.h"
-#include "battle/combat/actor/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "engine/navigation/NavMeshAgent.h"
@@ -191,8 +191,7 @@ void SeekTarget::FollowPath() {
 
     if (bCheckShoot && FireOnTheWay()) return;
     if (!Mind().CheckActionState(AIActionState::BanRotation))
-        AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(),
-                                   IndexOf<SmoothRotateComponent>, false);
+        AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
     code = Moving;
 }
 

@@ -1,9 +1,9 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/Searching.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

@@ -1,8 +1,8 @@
 #include "battle/ai/nodes/Walking.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/TimeManager.h"
 #include "battle/ai/AIContextComponent.h"
-#include "battle/game/TimeManager.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"

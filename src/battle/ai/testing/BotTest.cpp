@@ -1,8 +1,8 @@
 #include "battle/ai/testing/BotTest.h"
 
-#include "battle/ai/AISwitchComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/AISwitchComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/content/ObjectTemplate.h"

@@ -2,8 +2,8 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffParams.h"
-#include "battle/game/TimeManager.h"
 #include "core/managers/Manager.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"

@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "battle/combat/actor/EntitySurvivalComponent.h"
+#include "battle/actors/state/EntitySurvivalComponent.h"
 #include "ecs/world/BattleTurns.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #include "actions/nodes/testing/NodeTest.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
-#include "battle/game/TimeManager.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {

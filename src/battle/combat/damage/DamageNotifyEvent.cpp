@@ -3,11 +3,11 @@
 #include "actions/runner/InterruptComponent.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "battle/combat/damage/DamageReceiveComponent.h"
 #include "battle/combat/damage/LocalDamageInfoComponent.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

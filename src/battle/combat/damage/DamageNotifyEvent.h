@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/game/NotifyEvents.h"
+#include "battle/NotifyEvents.h"
 
 namespace Quillory {
 

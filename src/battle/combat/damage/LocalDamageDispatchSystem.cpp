@@ -1,5 +1,5 @@
+#include "battle/PVE2GamePlayConstant.h"
 #include "battle/combat/damage/LocalDamageInfoComponent.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameEntity.h"
 #include "ecs/world/GameSystems.h"

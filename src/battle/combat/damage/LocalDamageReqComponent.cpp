@@ -1,6 +1,6 @@
 #include "battle/combat/damage/LocalDamageReqComponent.h"
 
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Enums.h"
 

@@ -2,14 +2,14 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
-#include "render/PlayHelpers.h"
+#include "render/effects/PlayHelpers.h"
 #include "render/vectorgraph/VectorGraphOperation.h"
 
 namespace Quillory {

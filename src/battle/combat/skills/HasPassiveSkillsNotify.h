@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/game/INotifyEvent.h"
+#include "battle/INotifyEvent.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #include "battle/combat/skills/SkillComponent.h"
 
-#include "battle/combat/ByLevel.h"
+#include "actions/config/ByLevel.h"
 #include "core/managers/Manager.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"

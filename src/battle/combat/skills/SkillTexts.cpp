@@ -1,6 +1,6 @@
 #include "battle/combat/skills/SkillTexts.h"
 
-#include "battle/combat/ActionConfigManager.h"
+#include "actions/config/ActionConfigManager.h"
 #include "core/strings/StringUtility.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"

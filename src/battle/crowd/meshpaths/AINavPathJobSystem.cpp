@@ -5,7 +5,7 @@
 #include "battle/crowd/AIBoidsPath.h"
 #include "battle/crowd/MassAgent.h"
 #include "battle/crowd/meshpaths/PathUtils.h"
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/base/Debug.h"
 #include "engine/jobs/Jobs.h"

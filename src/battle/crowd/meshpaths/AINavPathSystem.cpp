@@ -1,10 +1,10 @@
 #include "battle/crowd/meshpaths/AINavPathSystem.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/crowd/AIBoidsPath.h"
 #include "battle/crowd/MassAgent.h"
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/navigation/Navigation.h"
 

@@ -1,7 +1,7 @@
 #include "battle/crowd/spawn/MonsterCreationRequest.h"
 
-#include "battle/pve/PVE2GamePlayConstant.h"
-#include "core/base/ProfilerSample.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "core/profiling/ProfilerSample.h"
 
 namespace Quillory {
 

@@ -4,7 +4,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/match/SceneGfxControlComponent.h"
-#include "core/base/ProfilerSample.h"
+#include "core/profiling/ProfilerSample.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/base/Debug.h"

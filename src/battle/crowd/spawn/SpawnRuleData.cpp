@@ -1,6 +1,6 @@
 #include "battle/crowd/spawn/SpawnRuleData.h"
 
-#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"
 #include "engine/base/Debug.h"

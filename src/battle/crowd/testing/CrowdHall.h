@@ -2,10 +2,10 @@
 
 #include "assets/testing/TestContent.h"
 #include "battle/BattleWorld.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/crowd/ZivIdarIviduve.h"
 #include "battle/crowd/spawn/SpawnGroup.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "engine/navigation/NavigationBake.h"
 #include "engine/physics/Collider.h"

@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "battle/GameCoreUtil.h"
+#include "battle/TimeManager.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/crowd/testing/CrowdHall.h"
-#include "battle/game/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"

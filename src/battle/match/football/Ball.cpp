@@ -1,9 +1,9 @@
 #include "battle/match/football/Ball.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/skills/SkillComponent.h"
-#include "battle/game/FightGame.h"
 #include "battle/match/football/FootBallComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/Battle.h"

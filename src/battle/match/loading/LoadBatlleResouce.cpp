@@ -2,23 +2,23 @@
 
 #include <set>
 
+#include "actions/config/ActionConfigManager.h"
 #include "actions/tree/CreationUtility.h"
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/ActorModels.h"
-#include "battle/combat/ActionConfigManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/map/MapManager.h"
 #include "battle/weapons/bullets/BulletPool.h"
-#include "core/base/ProfilerFactory.h"
-#include "core/base/Stopwatch.h"
 #include "core/log/LogManager.h"
+#include "core/profiling/ProfilerFactory.h"
+#include "core/profiling/Stopwatch.h"
 #include "engine/base/Guarded.h"
+#include "engine/content/Scenes.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Quality.h"
-#include "engine/scene/Scenes.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
@@ -188,8 +188,7 @@ Routine LoadBatlleResouce::LoadBehaviourTreePool() {
 }
 
 Routine LoadBatlleResouce::LoadPVEData() {
-    if (IsPveBattle())
-        RunStep("LoadPVEData", nullptr, Bind<&LoadBatlleResouce::PreloadPVELevel>(this));
+    if (IsPveBattle()) RunStep("LoadPVEData", nullptr, Bind<&LoadBatlleResouce::PreloadPVELevel>(this));
     co_return;
 }
 

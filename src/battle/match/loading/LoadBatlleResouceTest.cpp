@@ -1,9 +1,9 @@
 #include "battle/match/loading/LoadBatlleResouce.h"
 
+#include "actions/config/ActionConfigManager.h"
 #include "actions/tree/Task.h"
 #include "assets/Assets.h"
 #include "assets/pools/Loan.h"
-#include "battle/combat/ActionConfigManager.h"
 #include "battle/match/testing/MatchPartTest.h"
 #include "protocol/messages/TablesAToF.h"
 

@@ -1,11 +1,11 @@
 #include <set>
 
+#include "actions/config/ActionConfigManager.h"
 #include "actions/runner/ActionV2CachePool.h"
 #include "actions/tree/TreeOwner.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/pools/Loan.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/ActionConfigManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/LoadBatlleResouce.h"
 #include "core/strings/ParseNumber.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/managers/IManager.h"
-#include "engine/scene/Scenes.h"
+#include "engine/content/Scenes.h"
 
 namespace Quillory {
 

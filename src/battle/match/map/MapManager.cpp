@@ -2,7 +2,7 @@
 
 #include "assets/Bundles.h"
 #include "assets/bundle/AssetBundle.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "battle/BattleWorld.h"
 #include "battle/match/SceneComponent.h"
 #include "core/strings/ParseNumber.h"

@@ -1,6 +1,6 @@
 #include "battle/match/map/MapMarks.h"
 
-#include "battle/pve/PVE2BornPointInfo.h"
+#include "battle/match/scenery/PVE2BornPointInfo.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Transform.h"
 

@@ -1,7 +1,7 @@
 #include "battle/match/rounds/MvpDataComponent.h"
 
 #include "battle/BattleWorld.h"
-#include "battle/game/NotifyEvents.h"
+#include "battle/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "core/events/RaiseEvent.h"
 

@@ -1,7 +1,7 @@
 #include "battle/match/rounds/RoundOverComponent.h"
 
 #include "battle/BattleWorld.h"
-#include "battle/game/NotifyEvents.h"
+#include "battle/NotifyEvents.h"
 
 namespace Quillory {
 

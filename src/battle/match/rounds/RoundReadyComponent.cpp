@@ -2,8 +2,8 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/NotifyEvents.h"
-#include "battle/game/TimeManager.h"
+#include "battle/NotifyEvents.h"
+#include "battle/TimeManager.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/ServerTimes.h"

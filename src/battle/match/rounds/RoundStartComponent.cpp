@@ -2,10 +2,10 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
-#include "battle/game/NotifyEvents.h"
-#include "battle/game/TimeManager.h"
+#include "battle/NotifyEvents.h"
+#include "battle/TimeManager.h"
 #include "battle/match/ServerTimes.h"
 #include "battle/match/rounds/RoundOverComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"

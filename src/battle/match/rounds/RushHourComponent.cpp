@@ -2,9 +2,9 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/NotifyEvents.h"
 #include "battle/UtilState.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/NotifyEvents.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"

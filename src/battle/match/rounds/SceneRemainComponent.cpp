@@ -1,7 +1,7 @@
 #include "battle/match/rounds/SceneRemainComponent.h"
 
 #include "battle/BattleWorld.h"
-#include "battle/game/NotifyEvents.h"
+#include "battle/NotifyEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"

@@ -1,10 +1,10 @@
 #include "battle/match/rounds/SceneScoreComponent.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/FightGame.h"
-#include "battle/game/NotifyEvents.h"
+#include "battle/NotifyEvents.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "core/events/RaiseEvent.h"
 

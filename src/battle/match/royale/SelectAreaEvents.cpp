@@ -1,4 +1,4 @@
-#include "battle/game/NotifyEvents.h"
+#include "battle/NotifyEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/ServerTimes.h"
 #include "core/events/RaiseEvent.h"

@@ -1,9 +1,9 @@
 #include "battle/match/scenery/SceneItemChangeColor.h"
 
+#include "battle/effects/EffectCtrl.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/ComponentClass.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "battle/effects/EffectCtrl.h"
 #include "engine/content/AssetRef.h"
 #include "engine/content/FieldList.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/materials/Material.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,5 +1,5 @@
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/match/triggers/TriggerType.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/match/TriggerType.h"
 #include "battle/weapons/grenades/GrenadeComponent.h"
 #include "engine/base/Debug.h"
 #include "engine/physics/Collider.h"

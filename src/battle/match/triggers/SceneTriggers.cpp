@@ -1,7 +1,7 @@
 #include "actions/runner/ActionMessages.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/GameLayers.h"
-#include "battle/match/triggers/TriggerType.h"
+#include "battle/match/TriggerType.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/SchedularManager.h"
 #include "engine/physics/Collider.h"

@@ -1,5 +1,5 @@
-#include "battle/movement/ForwardComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 

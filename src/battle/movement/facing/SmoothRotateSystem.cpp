@@ -1,6 +1,6 @@
-#include "battle/movement/ForwardComponent.h"
-#include "battle/movement/SmoothRotateComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/movement/facing/SmoothRotateComponent.h"
 #include "battle/movement/input/PlayerInput.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "ecs/framework/CommonSystem.h"

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "battle/ai/MassAgentData.h"
+#include "battle/movement/MassAgentData.h"
 #include "engine/math/Quaternion.h"
 
 namespace Quillory {

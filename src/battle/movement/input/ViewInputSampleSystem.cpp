@@ -1,6 +1,6 @@
 #include "battle/GameCoreUtil.h"
-#include "battle/movement/ForwardComponent.h"
-#include "battle/movement/InputStateComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/movement/input/InputStateComponent.h"
 #include "battle/movement/input/PlayerInput.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "ecs/framework/CommonSystem.h"

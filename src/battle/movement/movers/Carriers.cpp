@@ -4,9 +4,9 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/movement/PhysicSyncSendComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/sync/PhysicSyncSendComponent.h"
 #include "battle/queries/QueryBuffers.h"
 #include "engine/scene/ComponentClass.h"
 

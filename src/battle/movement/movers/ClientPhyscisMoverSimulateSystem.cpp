@@ -1,13 +1,13 @@
 #include "battle/movement/movers/ClientPhyscisMoverSimulateSystem.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/NotifyEvents.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/game/FightGame.h"
-#include "battle/game/NotifyEvents.h"
-#include "battle/movement/NetPlayerSnapshotsComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/movers/PhysicsMoverComponent.h"
 #include "battle/movement/movers/PhysicsMoverProxy.h"
+#include "battle/movement/sync/NetPlayerSnapshotsComponent.h"
 #include "ecs/world/GameSystems.h"
 #include "protocol/messages/Enums.h"
 

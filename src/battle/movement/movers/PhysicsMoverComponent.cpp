@@ -1,7 +1,7 @@
 #include "battle/movement/movers/PhysicsMoverComponent.h"
 
+#include "battle/movement/Vector3Int.h"
 #include "battle/movement/movers/PhysicsMoverProxy.h"
-#include "battle/movement/sync/Vector3Int.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory {

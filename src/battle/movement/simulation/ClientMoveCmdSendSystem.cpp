@@ -1,8 +1,8 @@
 #include "battle/movement/simulation/ClientMoveCmdSendSystem.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/movement/ClientMoveListComponent.h"
 #include "battle/movement/MovementHelpers.h"
+#include "battle/movement/simulation/ClientMoveListComponent.h"
 #include "battle/movement/sync/CompressionUtility.h"
 #include "battle/movement/sync/WireVectors.h"
 #include "ecs/world/GameSystems.h"

@@ -4,7 +4,7 @@
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/queries/RayQueries.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 
 namespace Quillory {
 

@@ -1,13 +1,13 @@
 #include "battle/movement/simulation/SimulatedStep.h"
 
 #include "battle/SyncRounding.h"
-#include "battle/game/TimeManager.h"
-#include "battle/movement/InputStateComponent.h"
+#include "battle/TimeManager.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/RigibodyComponent.h"
-#include "battle/movement/SkillStateModifierLocator.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
+#include "battle/movement/input/InputStateComponent.h"
+#include "battle/movement/simulation/SkillStateModifierLocator.h"
 
 namespace Quillory {
 

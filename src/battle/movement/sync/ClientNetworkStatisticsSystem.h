@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/base/FloatRollingAverage.h"
+#include "core/profiling/FloatRollingAverage.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameEntity.h"
 

@@ -2,7 +2,7 @@
 
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
-#include "battle/movement/PhysicSyncSendComponent.h"
+#include "battle/movement/sync/PhysicSyncSendComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "core/managers/GlobalConst.h"
 

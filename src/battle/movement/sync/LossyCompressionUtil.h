@@ -2,7 +2,7 @@
 
 #include <bit>
 
-#include "battle/movement/sync/Vector3Int.h"
+#include "battle/movement/Vector3Int.h"
 
 namespace Quillory {
 

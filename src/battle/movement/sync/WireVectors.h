@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/movement/sync/Vector3Int.h"
+#include "battle/movement/Vector3Int.h"
 #include "protocol/messages/Battle.h"
 
 namespace Quillory {

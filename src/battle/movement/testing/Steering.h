@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/movement/InputStateComponent.h"
 #include "battle/movement/VelocityComponent.h"
+#include "battle/movement/input/InputStateComponent.h"
 #include "engine/application/Screen.h"
 #include "engine/base/Delegate.h"
 #include "engine/input/Touches.h"

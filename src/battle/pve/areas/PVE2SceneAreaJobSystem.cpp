@@ -2,7 +2,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/pve/areas/PVE2SceneAreaComponent.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "ecs/world/WorldModule.h"

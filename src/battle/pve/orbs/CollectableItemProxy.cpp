@@ -1,10 +1,10 @@
 #include "battle/pve/orbs/CollectableItemProxy.h"
 
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/pve/orbs/CollectableItemManager.h"
-#include "battle/weapons/curves/MotionCurve.h"
 #include "engine/scene/ComponentClass.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
+#include "render/effects/MotionCurve.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/orbs/CollectableItemManager.h"
 #include "battle/pve/orbs/PlayerCollectableItemComponent.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/jobs/Jobs.h"

@@ -1,7 +1,9 @@
 #include "battle/pve/orbs/MonsterDrops.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "battle/pve/orbs/CollectableItemManager.h"
@@ -10,8 +12,6 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

@@ -2,9 +2,9 @@
 
 #include <deque>
 
-#include "battle/combat/ByLevel.h"
+#include "actions/config/ByLevel.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/pve/bullets/BulletKindComponents.h"
+#include "battle/pve/skills/BulletKindComponents.h"
 #include "battle/pve/skills/SkillGeometry.h"
 #include "battle/pve/skills/Upgrades.h"
 #include "engine/base/Debug.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/pve/bullets/PVE2BulletContainer.h"
+#include "battle/pve/skills/PVE2BulletContainer.h"
 #include "battle/pve/skills/TargetFilter.h"
 #include "ecs/framework/IComponent.h"
 

@@ -3,8 +3,8 @@
 #include <span>
 #include <vector>
 
-#include "battle/ai/MassAgentData.h"
-#include "battle/pve/bullets/BulletJobData.h"
+#include "battle/movement/MassAgentData.h"
+#include "battle/pve/skills/BulletJobData.h"
 #include "battle/pve/skills/TargetFilter.h"
 #include "engine/jobs/Job.h"
 

@@ -6,7 +6,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/animation/WalkOnSquare.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/QueryBuffers.h"

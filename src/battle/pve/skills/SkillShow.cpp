@@ -1,12 +1,12 @@
 #include "battle/pve/skills/SkillShow.h"
 
 #include "actions/nodes/base/NodeEffects.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "engine/math/Random.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

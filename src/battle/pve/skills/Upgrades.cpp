@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Enums.h"
 

@@ -1,10 +1,10 @@
 #include "battle/weapons/bullets/BulletComponent.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -2,15 +2,15 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
-#include "battle/game/FightGame.h"
 #include "battle/match/SceneComponent.h"
-#include "battle/movement/ForwardComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "battle/queries/ActorQueries.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/camera/CameraHelper.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "ecs/world/GameCoreSchedule.h"
 #include "protocol/messages/Enums.h"
 

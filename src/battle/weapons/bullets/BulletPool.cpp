@@ -2,14 +2,15 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/BattleServices.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/weapons/ParabolaComponent.h"
 #include "battle/weapons/bullets/BulletComponent.h"
-#include "core/base/ProfilerFactory.h"
+#include "battle/weapons/grenades/ParabolaComponent.h"
 #include "core/managers/Manager.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "ecs/world/DisabledComponent.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
@@ -17,7 +18,6 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory::GameCoreUtil {
 

@@ -1,15 +1,15 @@
 #include "battle/weapons/bullets/BulletPool.h"
 
 #include "battle/BattleServices.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/match/GameEntityMap.h"
-#include "battle/movement/InputComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/movement/GameEntityMap.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/input/InputComponent.h"
 #include "battle/testing/BattleTest.h"
 #include "battle/weapons/bullets/BulletComponent.h"
 #include "ecs/world/DisabledComponent.h"
 #include "protocol/messages/TablesAToF.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,8 +1,9 @@
 #include "battle/ActorFacts.h"
 #include "battle/GameValues.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/pve/PVE2Damage.h"
 #include "battle/queries/ActorQueries.h"
 #include "battle/queries/QueryBuffers.h"
@@ -11,7 +12,7 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/bullets/FlyingBullet.h"
 #include "battle/weapons/bullets/Impacts.h"
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameCoreSchedule.h"
 #include "ecs/world/GameSystems.h"
@@ -20,7 +21,6 @@
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

@@ -1,6 +1,7 @@
 #include "battle/weapons/bullets/FlyingBullet.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/queries/QueryBuffers.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/weapons/WeaponComponent.h"
@@ -9,7 +10,6 @@
 #include "ecs/world/GameCoreSchedule.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

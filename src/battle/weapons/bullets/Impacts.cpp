@@ -1,9 +1,9 @@
 #include "battle/weapons/bullets/Impacts.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "core/managers/Manager.h"
 #include "render/audio/AudioManager.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory::Impacts {
 

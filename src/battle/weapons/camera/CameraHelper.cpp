@@ -1,6 +1,6 @@
 #include "battle/weapons/camera/CameraHelper.h"
 
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/match/map/MapManager.h"
 #include "battle/weapons/camera/CameraAnimationInfo.h"
 #include "engine/content/AssetObject.h"

@@ -1,17 +1,17 @@
 #include "battle/ActorFacts.h"
 #include "battle/GameLayers.h"
+#include "battle/TimeManager.h"
 #include "battle/actors/testing/ActorTest.h"
-#include "battle/game/TimeManager.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/weapons/ParabolaComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/grenades/GrenadeComponent.h"
+#include "battle/weapons/grenades/ParabolaComponent.h"
 #include "engine/physics/Collider.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "render/effects/EffectCtrl.h"
-#include "render/effects/EffectLevelManager.h"
 
 namespace Quillory {
 

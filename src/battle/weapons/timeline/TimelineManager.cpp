@@ -2,7 +2,8 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/royale/PoisonCircleComponent.h"
@@ -12,7 +13,6 @@
 #include "engine/timeline/CameraBrain.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
-#include "render/effects/EffectCtrl.h"
 
 namespace Quillory {
 

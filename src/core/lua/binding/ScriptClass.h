@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "core/base/BaseClasses.h"
+#include "core/lua/binding/BaseClasses.h"
 #include "core/lua/binding/ScriptTableExports.h"
 
 namespace Quillory {

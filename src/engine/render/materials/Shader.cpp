@@ -2,6 +2,7 @@
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
+#include "engine/content/Resources.h"
 #include "engine/shading/BuiltInShaders.h"
 #include "engine/shading/ShaderForm.h"
 
@@ -29,6 +30,11 @@ const std::shared_ptr<Shader>& Shader::Own(std::string_view name) {
     if (const auto known = byName.find(name); known != byName.end()) return known->second;
     const std::string_view text = BuiltInShaders::Text(name);
     return byName[std::string(name)] = text.empty() ? nullptr : std::make_shared<Shader>(name, std::string(text));
+}
+
+std::shared_ptr<Shader> Shader::FromResources(const std::string& name) {
+    auto text = Resources::Text(name);
+    return text ? std::make_shared<Shader>(name, std::move(*text)) : nullptr;
 }
 
 const ShaderForm* Shader::Form() const {

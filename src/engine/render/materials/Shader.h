@@ -23,6 +23,8 @@ public:
     /// The asset "Shader/NAME", else the engine's own; none when there is neither.
     static std::shared_ptr<Shader> Find(const std::string& name);
     static const std::shared_ptr<Shader>& Own(std::string_view name);
+    /// Out of the program's `Resources`, read anew with each call; none when there is no such text.
+    static std::shared_ptr<Shader> FromResources(const std::string& name);
 
     std::string_view Text() const { return mText; }
     /// None, and one error line, for a broken text.

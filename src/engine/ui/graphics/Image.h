@@ -3,7 +3,7 @@
 #include "engine/content/EnumNames.h"
 #include "engine/render/materials/Sprite.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/LayoutElement.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/layout/LayoutGroup.h"
+#include "engine/ui/LayoutGroup.h"
 
 namespace Quillory {
 

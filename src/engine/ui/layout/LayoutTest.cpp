@@ -1,8 +1,8 @@
 #include "engine/application/Screen.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/CanvasUpdate.h"
+#include "engine/ui/LayoutRebuilder.h"
 #include "engine/ui/layout/GridLayout.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
 #include "engine/ui/layout/LineLayouts.h"
 #include "engine/ui/testing/UITest.h"
 

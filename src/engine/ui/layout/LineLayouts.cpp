@@ -1,8 +1,8 @@
 #include "engine/ui/layout/LineLayouts.h"
 
 #include "engine/scene/ComponentClass.h"
-#include "engine/ui/layout/ContentSizeFitter.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/ContentSizeFitter.h"
+#include "engine/ui/LayoutRebuilder.h"
 
 namespace Quillory {
 

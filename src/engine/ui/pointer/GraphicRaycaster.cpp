@@ -7,7 +7,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/IRaycastFilter.h"
-#include "engine/ui/graphics/Masks.h"
+#include "engine/ui/Masks.h"
 
 namespace Quillory {
 

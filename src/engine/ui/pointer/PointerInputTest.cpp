@@ -5,7 +5,7 @@
 #include "engine/input/Touches.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/graphics/Masks.h"
+#include "engine/ui/Masks.h"
 #include "engine/ui/pointer/EventTrigger.h"
 #include "engine/ui/pointer/GraphicRaycaster.h"
 #include "engine/ui/pointer/TouchControl.h"

@@ -3,7 +3,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/LayoutRebuilder.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #include "ui/battleinfo/kills/KillRecordController.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"

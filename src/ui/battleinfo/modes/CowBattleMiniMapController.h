@@ -2,8 +2,8 @@
 
 #include <map>
 
+#include "battle/effects/EffectLevelManager.h"
 #include "ecs/world/GameEntity.h"
-#include "render/effects/EffectLevelManager.h"
 #include "ui/battleinfo/modes/IngameCowBattleView.h"
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/UIController.h"

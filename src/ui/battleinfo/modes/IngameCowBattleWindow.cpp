@@ -1,5 +1,5 @@
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneScoreComponent.h"

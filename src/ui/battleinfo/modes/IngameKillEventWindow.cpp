@@ -1,5 +1,5 @@
 #include "battle/UtilState.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/MatchTips.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/PlayerCells.h"

@@ -2,7 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"

@@ -1,7 +1,7 @@
 #include "ui/battleinfo/modes/ModeHud.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/TablesGToP.h"

@@ -1,7 +1,7 @@
 #include "ui/battleinfo/opening/BeginInformationController.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/lua/LuaManager.h"

@@ -1,5 +1,5 @@
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/animation/Animation.h"

@@ -1,7 +1,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/weapons/WeaponCrossHairComponent.h"
+#include "battle/weapons/aiming/WeaponCrossHairComponent.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/TablesQToW.h"
 #include "ui/battleinfo/scoreboard/BattleInfoView.h"

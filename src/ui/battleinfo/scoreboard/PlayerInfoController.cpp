@@ -1,9 +1,9 @@
 #include "ui/battleinfo/scoreboard/PlayerInfoController.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorBattleInfo.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/ActorGroupComponent.h"
+#include "battle/actors/state/ActorBattleInfo.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/ActorGroupComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/MvpDataComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"

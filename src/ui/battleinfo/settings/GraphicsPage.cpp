@@ -2,10 +2,10 @@
 
 #include <span>
 
+#include "battle/effects/QualityLevelManager.h"
 #include "core/events/RaiseEvent.h"
 #include "core/managers/GlobalConst.h"
 #include "engine/files/Preferences.h"
-#include "render/quality/QualityLevelManager.h"
 
 namespace Quillory {
 

@@ -2,8 +2,8 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/CampValues.h"

@@ -1,9 +1,9 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Methods.h"
 #include "engine/time/Time.h"
+#include "engine/ui/Masks.h"
+#include "engine/ui/StencilMaterial.h"
 #include "engine/ui/graphics/Image.h"
-#include "engine/ui/graphics/Masks.h"
-#include "engine/ui/graphics/StencilMaterial.h"
 
 namespace Quillory {
 

@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "core/managers/AppParams.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Error.h"

@@ -1,4 +1,4 @@
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "core/lua/ScriptTest.h"
 #include "engine/application/Screen.h"
 #include "engine/content/ObjectTemplate.h"

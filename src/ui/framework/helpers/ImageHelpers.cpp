@@ -9,11 +9,12 @@
 #include "core/strings/TextParts.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Runtime.h"
+#include "engine/content/Scenes.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/scene/Scenes.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/RawImage.h"
+#include "engine/ui/widgets/Button.h"
 #include "ui/framework/effects/MaterialExtension.h"
 #include "ui/framework/effects/UIGraphicExtension.h"
 
@@ -199,6 +200,12 @@ void SetImageGrayChild(SceneObject* object, bool bState) {
     const auto gray = bState ? NewGrayMaterial() : nullptr;
     if (bState && !gray) Debug::LogError("gray is null");
     for (Image* image : images) image->SetMaterial(gray);
+}
+
+void SetButtonState(Button* button, bool bEnable) {
+    if (!button) return;
+    button->SetInteractable(bEnable);
+    SetImageGrayChild(&button->Object(), !bEnable);
 }
 
 void CleanUnUsedUIMat(bool isDestroyCacheMat) {

@@ -9,6 +9,7 @@
 
 namespace Quillory {
 
+class Button;
 class Component;
 class Graphic;
 class Image;
@@ -61,6 +62,8 @@ void SetImgGray(Component* object, bool gray);
 void SetImageGrayFx(Graphic& graphic);
 void SetImageOriginalFx(Graphic* graphic);
 void SetImageGrayChild(SceneObject* object, bool bState);
+/// A disabled button is grey.
+void SetButtonState(Button* button, bool bEnable);
 void CleanUnUsedUIMat(bool isDestroyCacheMat = false);
 
 /// "#RRGGBBAA".

@@ -2,11 +2,11 @@
 
 #include "core/strings/CivilTime.h"
 #include "core/strings/ParseNumber.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Runtime.h"
 #include "engine/input/Touches.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/Label.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/pointer/PointerHandlers.h"
 
 namespace Quillory {

@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include "core/base/ProfilerFactory.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "core/util/WholeFiles.h"
 #include "engine/base/Debug.h"
 #include "protocol/codec/Codec.h"

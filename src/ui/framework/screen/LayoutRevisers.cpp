@@ -1,11 +1,11 @@
 #include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Methods.h"
+#include "engine/ui/ContentSizeFitter.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/LayoutRebuilder.h"
 #include "engine/ui/RectTransform.h"
-#include "engine/ui/layout/ContentSizeFitter.h"
 #include "engine/ui/layout/GridLayout.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
 #include "engine/ui/layout/LineLayouts.h"
 #include "ui/framework/screen/UIContentSizeFilterForceRefresh.h"
 

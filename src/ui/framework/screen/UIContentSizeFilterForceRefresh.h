@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/layout/ContentSizeFitter.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/ContentSizeFitter.h"
+#include "engine/ui/LayoutRebuilder.h"
 
 namespace Quillory {
 

@@ -1,7 +1,7 @@
 #include "ui/framework/screen/UILimitScreen.h"
 
 #include "engine/scene/ComponentClass.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/LayoutRebuilder.h"
 
 namespace Quillory {
 

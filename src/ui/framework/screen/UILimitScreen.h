@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/content/FieldList.h"
+#include "engine/ui/ContentSizeFitter.h"
 #include "engine/ui/RectTransform.h"
-#include "engine/ui/layout/ContentSizeFitter.h"
 
 namespace Quillory {
 

@@ -2,6 +2,7 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/RawImage.h"
+#include "engine/ui/widgets/Button.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 
 namespace Quillory {
@@ -25,6 +26,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&SetImageGrayFx>();
     exports.Function<&SetImageOriginalFx>();
     exports.Function<&SetImageGrayChild>();
+    exports.Function<&SetButtonState>();
     exports.StateProperty<&ImageHelperState::imgList>();
 }
 

@@ -6,7 +6,7 @@
 #include "engine/ui/widgets/Dropdown.h"
 #include "engine/ui/widgets/InputField.h"
 #include "engine/ui/widgets/Slider.h"
-#include "ui/framework/widgets/SingleTouchScrollRect.h"
+#include "ui/framework/listeners/SingleTouchScrollRect.h"
 
 namespace Quillory::Util {
 

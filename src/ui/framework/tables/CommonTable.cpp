@@ -3,7 +3,7 @@
 #include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
-#include "engine/ui/layout/LayoutRebuilder.h"
+#include "engine/ui/LayoutRebuilder.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 #include "ui/framework/visibility/Visibility.h"
 

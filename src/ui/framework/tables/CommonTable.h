@@ -2,7 +2,7 @@
 
 #include "engine/content/ObjectTemplate.h"
 #include "engine/tween/Tween.h"
-#include "ui/framework/widgets/SingleTouchScrollRect.h"
+#include "ui/framework/listeners/SingleTouchScrollRect.h"
 
 namespace Quillory {
 

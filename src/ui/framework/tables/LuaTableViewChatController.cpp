@@ -1,6 +1,6 @@
 #include "core/lua/binding/ScriptExport.h"
 #include "engine/scene/ComponentClass.h"
-#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/LayoutElement.h"
 #include "ui/framework/tables/LuaTableSource.h"
 #include "ui/framework/visibility/Visibility.h"
 

@@ -1,9 +1,9 @@
 #include "ui/framework/texts/TMPTextPool.h"
 
-#include "core/base/ArrayPool.h"
+#include "core/collections/ArrayPool.h"
 #include "engine/text/TextGenerator.h"
 #include "engine/tween/Tween.h"
-#include "ui/framework/actions/CCActionMgr.h"
+#include "ui/framework/tweens/CCActionMgr.h"
 #include "ui/framework/visibility/Visibility.h"
 
 namespace Quillory {

@@ -1,15 +1,15 @@
 #include "ui/framework/texts/TMPTextProxy.h"
 
-#include "core/base/ProfilerFactory.h"
 #include "core/lua/binding/ScriptExport.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/framework/ComponentsBelow.h"
+#include "ui/framework/listeners/SingleTouchScrollRect.h"
 #include "ui/framework/localization/UILocalize.h"
 #include "ui/framework/states/TagStateOperation.h"
 #include "ui/framework/texts/TMPInputProxy.h"
 #include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/visibility/Visibility.h"
-#include "ui/framework/widgets/SingleTouchScrollRect.h"
 
 namespace Quillory {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/layout/ContentSizeFitter.h"
+#include "engine/ui/ContentSizeFitter.h"
 #include "ui/framework/texts/TMPTextProxyBase.h"
 
 namespace Quillory {

@@ -2,11 +2,11 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/widgets/InputField.h"
-#include "ui/framework/actions/CCFunction.h"
 #include "ui/framework/helpers/TweenHelpers.h"
 #include "ui/framework/states/TagStateOperation.h"
 #include "ui/framework/testing/WindowTest.h"
 #include "ui/framework/texts/TMPTextPool.h"
+#include "ui/framework/tweens/CCFunction.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
 
 namespace Quillory {

@@ -3,9 +3,7 @@
 #include <unordered_map>
 
 #include "core/lua/binding/ScriptExport.h"
-#include "engine/ui/widgets/Button.h"
 #include "ui/framework/UIServices.h"
-#include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/visibility/GroupGameObject.h"
 
 namespace Quillory {
@@ -103,12 +101,6 @@ void ActiveAllChidren(Transform* trans, bool isBool) {
     }
 }
 
-void SetButtonState(Button* button, bool bEnable) {
-    if (!button) return;
-    button->SetInteractable(bEnable);
-    SetImageGrayChild(&button->Object(), !bEnable);
-}
-
 void SetShowTeamTips(bool bShow, bool bReset) {
     auto& tips = Runtime::State<TeamTips>();
     if (bReset) tips.lastTeamTipsTime = static_cast<int32_t>(UIServices::ServerTime() / 1000);
@@ -120,7 +112,6 @@ SCRIPT_TABLE(Util) {
     exports.Function<&GroupSetActive>();
     exports.Function<&ActiveAllChidren>();
     exports.Function<&GetActive>();
-    exports.Function<&SetButtonState>();
     exports.Function<&SetShowTeamTips>();
     exports.StateProperty<&MovedObjects::disableObj>("disableObj");
     exports.StateProperty<&TeamTips::bShowTeamTips>();

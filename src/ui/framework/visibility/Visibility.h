@@ -4,7 +4,6 @@
 
 namespace Quillory {
 
-class Button;
 class SceneObject;
 class Transform;
 struct Vector3;
@@ -26,8 +25,6 @@ bool GetActive(const SceneObject* object);
 /// With the related objects of its group component.
 void GroupSetActive(SceneObject& object, bool value);
 void ActiveAllChidren(Transform* trans, bool isBool);
-/// A disabled button is grey.
-void SetButtonState(Button* button, bool bEnable);
 
 /// `Runtime::State<Util::TeamTips>()`.
 struct TeamTips {

@@ -9,10 +9,10 @@
 #include "ui/framework/inputs/DatePicker.h"
 #include "ui/framework/inputs/InputLimits.h"
 #include "ui/framework/inputs/PressListeners.h"
+#include "ui/framework/listeners/SingleTouchScrollRect.h"
 #include "ui/framework/screen/UILimitScreen.h"
 #include "ui/framework/widgets/LinkText4UGUI.h"
 #include "ui/framework/widgets/ProgressBar.h"
-#include "ui/framework/widgets/SingleTouchScrollRect.h"
 
 namespace Quillory {
 

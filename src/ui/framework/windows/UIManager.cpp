@@ -5,9 +5,9 @@
 
 #include "assets/Assets.h"
 #include "assets/pools/IInstantiateManager.h"
-#include "core/base/ProfilerFactory.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "core/managers/Manager.h"
+#include "core/profiling/ProfilerFactory.h"
 #include "engine/application/Screen.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/materials/Material.h"

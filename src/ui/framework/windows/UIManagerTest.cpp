@@ -1,7 +1,7 @@
 #include "ui/framework/windows/UIManager.h"
 
 #include "assets/Assets.h"
-#include "assets/kinds/TextAsset.h"
+#include "assets/bundle/TextAsset.h"
 #include "assets/testing/AssetTest.h"
 #include "core/CoreServices.h"
 

@@ -1,8 +1,8 @@
 #include "ui/hud/buttons/FireInput.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/TimeManager.h"
 #include "battle/UtilState.h"
-#include "battle/game/TimeManager.h"
 #include "battle/weapons/WeaponChargeComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"

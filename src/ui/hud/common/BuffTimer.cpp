@@ -1,6 +1,6 @@
 #include "ui/hud/common/BuffTimer.h"
 
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"

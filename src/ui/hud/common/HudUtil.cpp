@@ -1,9 +1,9 @@
 #include "ui/hud/common/HudUtil.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"

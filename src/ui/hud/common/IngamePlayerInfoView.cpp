@@ -1,6 +1,6 @@
 #include "ui/hud/common/IngamePlayerInfoView.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"

@@ -5,7 +5,7 @@
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "engine/application/Screen.h"
 #include "engine/render/Camera.h"

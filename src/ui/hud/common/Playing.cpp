@@ -1,9 +1,9 @@
 #include "ui/hud/common/Playing.h"
 
-#include "battle/weapons/timeline/TimelineOperation.h"
 #include "core/managers/Manager.h"
 #include "engine/animation/Animation.h"
 #include "render/audio/AudioManager.h"
+#include "render/effects/TimelineOperation.h"
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/hud/common/HudUtil.h"
 

@@ -1,7 +1,7 @@
 #include "ui/hud/device/FrameReport.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/FightGame.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/BattleStart.h"
 #include "core/managers/GlobalConst.h"

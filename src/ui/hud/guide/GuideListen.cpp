@@ -1,6 +1,6 @@
 #include "ui/hud/guide/GuideListen.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "core/events/Event.h"
 #include "core/events/EventDefine.h"
 #include "protocol/messages/Enums.h"

@@ -1,6 +1,6 @@
 #include "battle/BattleWorld.h"
-#include "battle/movement/ForwardComponent.h"
-#include "battle/movement/InputComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/movement/input/InputComponent.h"
 #include "engine/physics/Contacts.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/widgets/Button.h"

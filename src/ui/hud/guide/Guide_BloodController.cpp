@@ -1,4 +1,4 @@
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
 #include "protocol/messages/Enums.h"
 #include "ui/framework/visibility/Visibility.h"

@@ -3,7 +3,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"

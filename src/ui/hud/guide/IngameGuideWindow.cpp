@@ -2,9 +2,9 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/HUDUIChangableBtn.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
-#include "battle/movement/InputComponent.h"
+#include "battle/movement/input/InputComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
 #include "engine/scene/ComponentClass.h"

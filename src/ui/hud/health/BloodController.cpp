@@ -1,7 +1,7 @@
 #include "ui/hud/health/BloodController.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"

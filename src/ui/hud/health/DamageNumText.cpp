@@ -1,8 +1,8 @@
 #include "ui/hud/health/DamageNumText.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/game/TimeManager.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/TimeManager.h"
 #include "engine/math/Random.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"

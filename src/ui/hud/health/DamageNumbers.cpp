@@ -1,8 +1,8 @@
 #include "ui/hud/health/DamageNumbers.h"
 
+#include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
 #include "engine/base/Debug.h"
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"

@@ -1,6 +1,6 @@
 #include "ui/hud/health/HealthBars.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Widgets.h"

@@ -1,9 +1,9 @@
 #include "ui/hud/phrases/BattleVoiceController.h"
 
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/ActorGroupComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/ActorGroupComponent.h"
 #include "engine/base/Debug.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/ComponentClass.h"

@@ -1,7 +1,7 @@
 #include "ui/hud/phrases/EmojiController.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/ComponentClass.h"
 #include "net/NetManager.h"

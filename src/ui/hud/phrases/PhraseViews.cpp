@@ -3,7 +3,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/QueryBuffers.h"
 #include "battle/queries/RayQueries.h"

@@ -1,7 +1,7 @@
 #include "ui/hud/tips/BuffControllers.h"
 
+#include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffComponent.h"
-#include "battle/game/TimeManager.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"

@@ -2,10 +2,10 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
+#include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/FightGame.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/football/FootBallComponent.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/weapons/ICrossHairHud.h"
+#include "battle/weapons/aiming/ICrossHairHud.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Slider.h"

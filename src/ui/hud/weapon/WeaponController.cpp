@@ -1,6 +1,6 @@
 #include "ui/hud/weapon/WeaponController.h"
 
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"

@@ -1,6 +1,6 @@
 #include "ui/pve/base/KillBroadcast.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"

@@ -1,7 +1,7 @@
 #include "ui/pve/base/PVEInteractiveController.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"

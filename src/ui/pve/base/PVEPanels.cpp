@@ -1,6 +1,6 @@
 #include "ui/pve/base/PVEPanels.h"
 
-#include "battle/combat/actor/ActorExpComponent.h"
+#include "battle/actors/state/ActorExpComponent.h"
 #include "engine/application/Battery.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Widgets.h"

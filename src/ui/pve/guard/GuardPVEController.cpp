@@ -2,9 +2,10 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/events/HealthEvents.h"
-#include "battle/game/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/UsePhraseComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -15,8 +16,7 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
-#include "render/PlayHelpers.h"
-#include "render/effects/EffectCtrl.h"
+#include "render/effects/PlayHelpers.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Widgets.h"
 

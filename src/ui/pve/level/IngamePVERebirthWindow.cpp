@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Battle.h"

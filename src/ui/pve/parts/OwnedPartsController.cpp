@@ -1,6 +1,6 @@
 #include "ui/pve/parts/OwnedPartsController.h"
 
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/combat/skills/SkillTexts.h"
 #include "core/strings/ParseNumber.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "ui/framework/listeners/SingleTouchScrollRect.h"
 #include "ui/framework/states/TagStateOperation.h"
-#include "ui/framework/widgets/SingleTouchScrollRect.h"
 #include "ui/hud/common/HudPiece.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
 #include "ui/pve/parts/PartsWindow_2.h"
 
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {

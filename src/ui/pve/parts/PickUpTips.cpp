@@ -1,6 +1,6 @@
 #include "ui/pve/parts/PickUpTips.h"
 
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"

@@ -1,7 +1,7 @@
 #include "ui/pve/parts/SelectPartsController.h"
 
 #include "battle/GameCoreUtil.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"

@@ -1,6 +1,6 @@
 #include "ui/pve/parts/SelectPartsController_2.h"
 
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "ui/hud/common/Playing.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"

@@ -1,4 +1,4 @@
-#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Battle.h"

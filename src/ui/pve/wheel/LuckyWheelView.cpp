@@ -1,6 +1,6 @@
 #include "ui/pve/wheel/LuckyWheelView.h"
 
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/TablesGToP.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/weapons/timeline/TimelineOperation.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"
+#include "render/effects/TimelineOperation.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {

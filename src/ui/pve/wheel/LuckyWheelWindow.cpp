@@ -1,5 +1,5 @@
-#include "battle/game/TimeManager.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/TimeManager.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/CoroutineManager.h"

@@ -3,9 +3,9 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/views/ActorSoundCtrl.h"
 #include "core/events/RaiseEvent.h"
-#include "render/PlayHelpers.h"
 #include "render/audio/AudioManager.h"
 #include "render/audio/TemplateSounds.h"
+#include "render/effects/PlayHelpers.h"
 #include "testserver/testing/SampleBattleTest.h"
 #include "ui/framework/windows/UIManager.h"
 

@@ -2,10 +2,10 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "battle/match/WatchPlayerComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
+#include "battle/match/rounds/WatchPlayerComponent.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Screen.h"
 #include "engine/files/Preferences.h"

@@ -2,8 +2,8 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/NotifyEvents.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/game/NotifyEvents.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/codec/ReadSteps.h"
 #include "protocol/messages/Enums.h"

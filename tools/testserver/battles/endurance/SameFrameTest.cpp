@@ -2,8 +2,8 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
 #include "engine/application/Screen.h"

@@ -2,7 +2,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/HUDUIChangableBtn.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/testing/Steering.h"

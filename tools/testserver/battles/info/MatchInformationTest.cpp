@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
-#include "battle/game/TimeManager.h"
-#include "battle/movement/ForwardComponent.h"
+#include "battle/TimeManager.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "testserver/battles/info/InfoTest.h"
 #include "ui/battleinfo/kills/KillRecordViews.h"

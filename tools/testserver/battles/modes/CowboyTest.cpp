@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/StateComponent.h"
-#include "render/effects/EffectLevelManager.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/effects/EffectLevelManager.h"
 #include "testserver/battles/modes/ModeTest.h"
 #include "ui/hud/IngameWindowSerializer.h"
 

@@ -1,6 +1,6 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "testserver/battles/modes/ModeTest.h"
 

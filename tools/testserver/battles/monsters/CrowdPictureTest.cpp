@@ -1,10 +1,10 @@
 #include "battle/ActorFacts.h"
+#include "battle/effects/QualityLevelManager.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/managers/Manager.h"
 #include "engine/application/Screen.h"
 #include "engine/drawing/FrameBuilder.h"
 #include "engine/render/Camera.h"
-#include "render/quality/QualityLevelManager.h"
 #include "testserver/testing/MonsterBattleTest.h"
 
 namespace Quillory {

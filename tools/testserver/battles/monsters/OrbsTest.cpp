@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/combat/actor/ActorDataComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"

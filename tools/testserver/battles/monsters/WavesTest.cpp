@@ -1,12 +1,12 @@
 #include "battle/ActorFacts.h"
-#include "battle/actors/MeshAnimatorComponent.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/animation/MeshAnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/crowd/ZivIdarIviduve.h"
-#include "battle/game/TimeManager.h"
-#include "battle/pve/PVE2GamePlayConstant.h"
 #include "testserver/testing/MonsterBattleTest.h"
 
 namespace Quillory {

@@ -1,6 +1,6 @@
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/UsePhraseComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
-#include "render/effects/EffectCtrl.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/pve/guard/GuardPVEController.h"

@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/ActorDataComponent.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"

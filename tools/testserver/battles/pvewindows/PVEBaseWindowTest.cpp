@@ -1,6 +1,6 @@
-#include "battle/actors/ActorBornEffectComponent.h"
-#include "battle/game/TimeManager.h"
+#include "battle/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/pve/ActorBornEffectComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/files/Preferences.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"

@@ -1,7 +1,7 @@
 #include <set>
 
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "engine/render/Camera.h"

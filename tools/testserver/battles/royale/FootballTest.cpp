@@ -1,11 +1,11 @@
 #include "ModePlayTest.h"
 #include "actions/runner/ActionV2Component.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/football/Ball.h"
 #include "battle/match/football/FootBallComponent.h"
 #include "battle/match/scenery/SceneItemChangeColor.h"
-#include "render/effects/EffectCtrl.h"
 #include "ui/battleinfo/modes/football/IngameFootballView.h"
 
 namespace Quillory {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/ActorFacts.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "core/events/EventManager.h"
 #include "core/managers/Manager.h"
 #include "engine/files/Preferences.h"

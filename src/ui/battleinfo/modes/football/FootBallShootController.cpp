@@ -1,7 +1,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/HUDUIChangableBtn.h"
-#include "battle/combat/actor/StateComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"

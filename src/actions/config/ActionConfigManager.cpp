@@ -1,0 +1,65 @@
+#include "actions/config/ActionConfigManager.h"
+
+#include "core/managers/GlobalConst.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/content/AssetRef.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class Record>
+const Record* Find(const std::map<int32_t, const Record*>& records, int32_t id) {
+    const auto found = records.find(id);
+    return found == records.end() ? nullptr : found->second;
+}
+
+}  // namespace
+
+ActionConfigManager& ActionConfigManager::sharedInstance() {
+    return Runtime::State<ActionConfigManager>();
+}
+
+ActionConfigManager::ActionConfigManager() {
+    mActionAsset = AssetPaths::Load<ActionDataConfigMap>(actionDataCfgResPath);
+    if (!mActionAsset) {
+        Debug::LogError("ActionConfigManager Init Error!!!!!  actionDataConfigMap == null actionDataCfgResPath: {0}",
+                        actionDataCfgResPath);
+        return;
+    }
+    // The first entry of an id counts.
+    for (const ActionDataConfig& action : mActionAsset->actionDataCfgList) {
+        mActions.emplace(action.actionEditorData.actionId, &action);
+    }
+    mCurveAsset = AssetPaths::Load<WeaponRecoilCurvesConfig>(weaponRecoilCurvesCfgResPath);
+    if (!mCurveAsset) return;
+    for (const auto& curve : mCurveAsset->weaponRecoilCurves) mRecoilCurves.emplace(curve.recoilCurveId, &curve);
+}
+
+const ActionDataConfig* ActionConfigManager::GetActionDataConfig(int32_t actionId) {
+    const ActionDataConfig* action = FindActionDataConfig(actionId);
+    if (!action) return nullptr;
+    const bool low = Runtime::State<GlobalConst>().CurQuality == QualityEnum::LOW;
+    const int32_t most = low ? action->actionEditorData.maxCountLow : action->actionEditorData.maxCountHigh;
+    if (most == 0) return action;
+    int32_t& count = mActiveCounts[actionId];
+    if (count >= most) return nullptr;
+    ++count;
+    return action;
+}
+
+void ActionConfigManager::ReleaseAction(int32_t actionId) {
+    const auto found = mActiveCounts.find(actionId);
+    if (found != mActiveCounts.end() && found->second > 0) --found->second;
+}
+
+const ActionDataConfig* ActionConfigManager::FindActionDataConfig(int32_t actionId) const {
+    return Find(mActions, actionId);
+}
+
+const WeaponRecoilCurveData* ActionConfigManager::GetWeaponRecoilCurveData(int32_t recoilId) const {
+    return Find(mRecoilCurves, recoilId);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,71 @@
+#include "actions/config/ActionConfigManager.h"
+
+#include "assets/Assets.h"
+#include "assets/testing/AssetTest.h"
+#include "core/managers/GlobalConst.h"
+
+namespace Quillory {
+
+class ActionConfigManagerTest : public AssetTest {
+protected:
+    void Start(std::vector<ActionEditorData> actions) {
+        ActionDataConfigMap map;
+        for (ActionEditorData& action : actions) map.actionDataCfgList.push_back({{}, std::move(action), "Tree"});
+        WeaponRecoilCurvesConfig curves;
+        curves.weaponRecoilCurves = {{.recoilCurveId = 3, .recoverSpeed = 1}, {.recoilCurveId = 3, .recoverSpeed = 2}};
+        TestContent()
+            .Bundle("data.vessand")
+            .Add("Data/Action_Config", "data", PrintRecord(map))
+            .Add("Data/WeaponRecoilCurves_Config", "data", PrintRecord(curves))
+            .Write();
+        StartAssets();
+    }
+
+    static QualityEnum& Quality() { return Runtime::State<GlobalConst>().CurQuality; }
+};
+
+TEST_F(ActionConfigManagerTest, LimitsTheRunningActionsByQuality) {
+    Start({{.actionId = 7, .actionName = "first", .maxCountLow = 2, .maxCountHigh = 0}, {.actionId = 7}});
+    auto& manager = ActionConfigManager::sharedInstance();
+    manager.ReleaseAction(7);
+    for (int i = 0; i < 2; ++i) ASSERT_NE(manager.GetActionDataConfig(7), nullptr);
+    EXPECT_EQ(manager.GetActionDataConfig(7), nullptr);
+    ASSERT_NE(manager.FindActionDataConfig(7), nullptr);
+    EXPECT_EQ(manager.FindActionDataConfig(7)->actionEditorData.actionName, "first");
+
+    Quality() = QualityEnum::HIGH;
+    EXPECT_NE(manager.GetActionDataConfig(7), nullptr);
+    Quality() = QualityEnum::LOW;
+    EXPECT_EQ(manager.GetActionDataConfig(7), nullptr);
+    manager.ReleaseAction(7);
+    EXPECT_NE(manager.GetActionDataConfig(7), nullptr);
+
+    manager.ClearActionCountDict();
+    for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
+    EXPECT_NE(manager.GetActionDataConfig(7), nullptr);
+    manager.ReleaseAction(7);
+    for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
+    for (int i = 0; i < 2; ++i) EXPECT_NE(manager.GetActionDataConfig(7), nullptr);
+    EXPECT_EQ(manager.GetActionDataConfig(7), nullptr) << "releases too many must not raise the limit";
+    EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
+    EXPECT_EQ(manager.GetWeaponRecoilCurveData(4), nullptr);
+
+    // Scripts can release any path.
+    for (const char* path : {manager.actionDataCfgResPath, manager.weaponRecoilCurvesCfgResPath}) {
+        for (int i = 0; i < 3; ++i) Assets::Release(path);
+    }
+    RunFrames(3);
+    ASSERT_FALSE(Assets::Find(manager.actionDataCfgResPath));
+    EXPECT_EQ(manager.FindActionDataConfig(7)->actionEditorData.actionName, "first");
+    EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
+}
+
+TEST_F(ActionConfigManagerTest, WithoutItsAssetItKnowsNoAction) {
+    TestContent().Write();
+    StartAssets();
+    EXPECT_EQ(ActionConfigManager::sharedInstance().GetActionDataConfig(1), nullptr);
+    EXPECT_THAT(TakeErrors(), ::testing::Contains("ActionConfigManager Init Error!!!!!  actionDataConfigMap == null "
+                                                  "actionDataCfgResPath: Data/Action_Config"));
+}
+
+}  // namespace Quillory

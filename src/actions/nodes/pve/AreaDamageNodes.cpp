@@ -1,0 +1,170 @@
+#include "actions/nodes/pve/SkillNodes.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/skills/SkillGeometry.h"
+#include "battle/queries/ActorQueries.h"
+#include "battle/queries/Regions.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Transform.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using namespace PVE2GamePlayUtils;
+
+bool TakesHits() {
+    return GameCoreUtil::OfScene<DamageInfoComponent>() != nullptr;
+}
+
+/// A copy: a hit may lead to another query.
+std::vector<EntityRef> EnemiesAround(const GameEntity& actor, const Vector3& centre, float radius) {
+    const auto found = GameCoreUtil::OverlapSphereWithPlayer(centre, radius, CampOf(actor));
+    return {found.begin(), found.end()};
+}
+
+/// Still without its target.
+DamageHit BlastOf(const GameEntity& actor, int32_t skillId, const Vector3& centre) {
+    return {.sourceIndex = ActorIndex(actor),
+            .part = EActorPartType_Head,
+            .weaponOrSkillId = skillId,
+            .damageType = EDamageType_Blast,
+            .pos = centre};
+}
+
+void ReportBlast(DamageHit hit, const EntityRef& target) {
+    if (!target || !target->transformComponent()) return;
+    hit.targetIndex = ActorIndex(*target);
+    ReportHit(hit);
+}
+
+struct BlastDamageNodeAttribute : ActionNodeAttribute {
+    /// Around the action's position, and not the actor.
+    bool bActionContext = false;
+    float innerRadius = 0, outerRadius = 0;
+    /// The part of the damage that is lost from the one to the other.
+    float ratio = 0;
+    /// 0 for the skill of the actor's weapon.
+    int32_t skillId = 0;
+    FIELDS(BlastDamageNodeAttribute, bActionContext, innerRadius, outerRadius, ratio, skillId)
+};
+
+class BlastDamageNode final : public ActionNode<EActionNodeType_BlastDamageNode, BlastDamageNodeAttribute> {
+    std::string Info() const override {
+        return Format("角色冲击波类型伤害节点 内圈伤害半径{0} 外圈伤害半径{1} 外圈伤害衰减比例{2}",
+                      attribute().innerRadius, attribute().outerRadius, attribute().ratio);
+    }
+
+    void OnStart(GameEntity& actor) override {
+        const auto& record = attribute();
+        if (!TakesHits() || (record.bActionContext ? !actionContext : !actor.transformComponent())) return;
+        const Vector3 centre = record.bActionContext ? actionContext->actionPosition : PositionOf(actor);
+        const auto* skills = record.skillId == 0 ? actor.skillComponent() : nullptr;
+        DamageHit hit =
+            BlastOf(actor, skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : record.skillId, centre);
+        for (const EntityRef& target : EnemiesAround(actor, centre, record.outerRadius)) {
+            const float beyond = target ? Distance(centre, PositionOf(*target)) - record.innerRadius : 0;
+            hit.part = beyond > 0 ? EActorPartType_Body : EActorPartType_Head;
+            hit.powerRatio = beyond > 0 ? PowerBeyondInner(beyond) : 1;
+            ReportBlast(hit, target);
+        }
+        End(true);
+    }
+
+    float PowerBeyondInner(float metres) const {
+        const float width = attribute().outerRadius - attribute().innerRadius;
+        return std::max(1 - attribute().ratio * (width > 0 ? metres / width : 1), 0.0f);
+    }
+};
+
+struct CreateCircleAOEDmgByContextNodeAttribute : ActionNodeAttribute {
+    int32_t skillId = 0;
+    float dmgRadius = 0;
+    /// Milliseconds.
+    int32_t delayTime = 0;
+    /// Where the actor stood at the start, and not at the action's position.
+    bool isSelfCenter = false;
+    FIELDS(CreateCircleAOEDmgByContextNodeAttribute, skillId, dmgRadius, delayTime, isSelfCenter)
+};
+
+class CreateCircleAOEDmgByContextNode final
+    : public ActionNode<EActionNodeType_CreateBowlingBulletNode, CreateCircleAOEDmgByContextNodeAttribute> {
+    void OnStart(GameEntity& actor) override {
+        const bool own = !actionContext || (attribute().isSelfCenter && actor.transformComponent());
+        damgeCenterPos = own ? PositionOf(actor) : actionContext->actionPosition;
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (ElapsedTime() * 1000 < static_cast<float>(attribute().delayTime) || !TakesHits()) return;
+        const DamageHit hit = BlastOf(actor, attribute().skillId, damgeCenterPos);
+        for (const EntityRef& target : EnemiesAround(actor, damgeCenterPos, attribute().dmgRadius))
+            ReportBlast(hit, target);
+        End(true);
+    }
+
+    Vector3 damgeCenterPos;
+};
+
+struct CreateLineAOEDmgByContextNodeAttribute : ActionNodeAttribute {
+    int32_t skillId = 0;
+    /// Width, height and length.
+    Vector3 lineParams;
+    /// Degrees: its tilt, and its turn about the actor's up.
+    Vector2 offsetAngle;
+    Vector3 posOffset;
+    bool isTriggerOnce = true;
+    /// Seconds.
+    float interval = 0;
+    FIELDS(CreateLineAOEDmgByContextNodeAttribute, skillId, lineParams, offsetAngle, posOffset, isTriggerOnce, interval)
+};
+
+/// Hits in a box in front of the actor.
+class CreateLineAOEDmgByContextNode final
+    : public ActionNode<EActionNodeType_CreateBowlingBulletNode, CreateLineAOEDmgByContextNodeAttribute> {
+    void OnStart(GameEntity&) override { nextCheckTime = 0; }
+
+    void OnTick(GameEntity& actor) override {
+        if (ElapsedTime() < nextCheckTime) return;
+        const Transform* root = RootOf(actor);
+        if (!root || !TakesHits()) return End(false);
+        nextCheckTime = ElapsedTime() + attribute().interval;
+        const Vector3 origin = root->Position() + GameCoreUtil::GetRealOffset(root, attribute().posOffset);
+        const DamageHit hit = BlastOf(actor, attribute().skillId, origin);
+        for (const EntityRef& target : EnemiesInBox(actor, *root, origin)) ReportBlast(hit, target);
+        if (attribute().isTriggerOnce) End(true);
+    }
+
+    std::vector<EntityRef> EnemiesInBox(const GameEntity& actor, const Transform& root, const Vector3& origin) {
+        const auto& record = attribute();
+        const Vector3 turned = Turned(root.Forward(), record.offsetAngle.y, root.Up());
+        const Vector3 side = Cross(turned, root.Up()).Normalized();
+        const Vector3 forward = Turned(turned, record.offsetAngle.x, side);
+        const Vector3 up = Turned(root.Up(), record.offsetAngle.x, side);
+        SkillNodes::GetOpponents(actor, mCandidates);
+        std::vector<EntityRef> inside;
+        for (GameEntity* other : mCandidates) {
+            if (CampOf(*other) == CampOf(actor)) continue;
+            if (Distance(PositionOf(*other), origin) > record.lineParams.z) continue;
+            if (GameCoreUtil::CheckTargetInLineRegion(*other, origin, forward, up, side, record.lineParams))
+                inside.emplace_back(other);
+        }
+        return inside;
+    }
+
+    float nextCheckTime = 0;
+    std::vector<GameEntity*> mCandidates;
+};
+
+}  // namespace
+
+REGISTER_NODE(BlastDamageNode)
+REGISTER_NODE(CreateCircleAOEDmgByContextNode)
+REGISTER_NODE(CreateLineAOEDmgByContextNode)
+
+}  // namespace Quillory

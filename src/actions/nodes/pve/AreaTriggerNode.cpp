@@ -1,0 +1,121 @@
+#include "actions/nodes/pve/SkillNodes.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/areas/PVE2SceneAreaComponent.h"
+#include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
+#include "battle/pve/skills/SkillGeometry.h"
+#include "battle/pve/skills/Upgrades.h"
+#include "battle/queries/RayQueries.h"
+#include "render/paint/SplatManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using namespace PVE2GamePlayUtils;
+
+struct AreaTriggerNodeAttribute : ActionNodeAttribute {
+    /// The area is this client's; else only the server has one.
+    bool enableLocalArea = false;
+    /// What it starts on an actor, and gives to friends and to enemies.
+    int32_t actionID = 0, buffID = 0, buffID_Enemy = 0;
+    /// Seconds and metres, or those of the buff's level. Of ink the radius counts whole cells.
+    float time = 0, radius = 0, height = 0;
+    bool enableTimeLevelConfig = false, enableRadiusLevelConfig = false;
+    std::vector<float> timeLevelConfig = std::vector<float>(5), radiusLevelConfig = std::vector<float>(5);
+    ERelationType type = ERelationType_All;
+    bool once = false, showServerDamageNum = false;
+    EDynamicAreaType areaType = EDynamicAreaType_Circle;
+    /// It follows its owner; it ends with him.
+    bool bindActorPos = false, isActiveBindActorLive = false;
+    /// Its owner is the action's source; its centre is the actor.
+    bool isActionContextSrc = false, isUseSelfPos = false;
+    /// Milliseconds between two turns on one actor, where the buff has none.
+    float interval = 0;
+    /// The actions whose areas it cancels, "7|8".
+    std::string interruptAreaCreateActionIds;
+    /// The server's.
+    float delay = 0;
+    EbuffAddType addType = EbuffAddType_Default;
+    int32_t level = 1, passiveSkillId = 1, interruptType = 0;
+    bool needInterrupt = false;
+    FIELDS(AreaTriggerNodeAttribute, enableLocalArea, actionID, buffID, buffID_Enemy, time, enableTimeLevelConfig,
+           timeLevelConfig, delay, radius, enableRadiusLevelConfig, radiusLevelConfig, height, type, once,
+           showServerDamageNum, addType, level, passiveSkillId, areaType, bindActorPos, interruptType, needInterrupt,
+           isActionContextSrc, interval, interruptAreaCreateActionIds, isUseSelfPos, isActiveBindActorLive)
+};
+
+/// Marks out an area, which lives on without the node, and tells the action how long.
+class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode, AreaTriggerNodeAttribute>,
+                              public IPreloading {
+    void Preload(ActionPreload& load) const override { load.AreaTrigger(attribute().buffID_Enemy, attribute().buffID); }
+
+    void OnInit() override {
+        if (attribute().buffID_Enemy != 0 && attribute().showServerDamageNum)
+            PVE2GamePlayConstant::AddServerDamageNumList(attribute().buffID_Enemy);
+    }
+
+    void OnStart(GameEntity& actor) override {
+        const auto& record = attribute();
+        if (!actionContext || (record.areaType == EDynamicAreaType_InkGrid && !Paint(actor))) return;
+        const bool byLevel =
+            record.enableTimeLevelConfig && actionContext->buffLevel <= PVE2GamePlayConstant::Get().MaxSkillLevel;
+        actionContext->durationTime = RoundToInt(OfLevel(byLevel, record.timeLevelConfig, record.time) * 1000);
+        auto* areas = GameCoreUtil::OfScene<PVE2SceneAreaComponent>();
+        if (record.enableLocalArea && areas) AddArea(actor, *areas);
+        End(true);
+    }
+
+    float OfLevel(bool enabled, const std::vector<float>& levels, float otherwise) const {
+        const int32_t level = actionContext->buffLevel;
+        return enabled && level > 0 && level <= std::ssize(levels) ? levels[level - 1] : otherwise;
+    }
+
+    /// False in a scene without ink.
+    bool Paint(const GameEntity& actor) const {
+        SplatManager* ink = SplatManager::Instance();
+        if (!ink) return false;
+        RaycastHit groundCheck;
+        GameCoreUtil::IsOnGrounded(actionContext->actionPosition, groundCheck);
+        actionContext->groundHeight = groundCheck.point.y;
+        const bool own = CampOf(actor) == GameCoreUtil::GetPlayerCamp();
+        ink->PaintLogicPos(AtHeight(actionContext->actionPosition, groundCheck.point.y), ToInt(attribute().radius),
+                           static_cast<EInkCellState>(own ? 1 : 2));
+        return true;
+    }
+
+    void AddArea(GameEntity& actor, PVE2SceneAreaComponent& areas) const {
+        const auto& record = attribute();
+        ActionV2Context& action = *actionContext;
+        GameEntity* owner = record.isActionContextSrc ? GameCoreUtil::FindEntity(action.srcIndex) : &actor;
+        if (record.isUseSelfPos && actor.transformComponent()) action.actionPosition = PositionOf(actor);
+        action.durationTime = GetPlayerBuffDurationTime(owner, action.durationTime);
+        const float radius = OfLevel(record.enableRadiusLevelConfig, record.radiusLevelConfig, record.radius);
+        const int32_t ofBuff = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(
+            record.type == ERelationType_Enemy ? record.buffID_Enemy : record.buffID);
+
+        DynamicAreaData area{.eAreaType = record.areaType,
+                             .radius = GetPlayerBuffRange(owner, radius),
+                             .height = record.height,
+                             .pos = action.actionPosition,
+                             .triggerData = {record.actionID, record.type, record.once, record.buffID,
+                                             record.buffID_Enemy, action.buffLevel},
+                             .interval = ofBuff != 0 ? static_cast<float>(ofBuff) : record.interval,
+                             .bindActorPos = record.bindActorPos,
+                             .isActiveBindActorLive = record.isActiveBindActorLive};
+        area.Init(areas.GetNewId(), owner, action.durationTime, action, record.interruptAreaCreateActionIds);
+        areas.AddArea(std::move(area));
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(AreaTriggerNode)
+
+}  // namespace Quillory

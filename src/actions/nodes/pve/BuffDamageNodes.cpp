@@ -1,0 +1,133 @@
+#include <cmath>
+
+#include "actions/nodes/pve/SkillNodes.h"
+#include "battle/BattleWorld.h"
+#include "battle/combat/buffs/BuffParams.h"
+#include "battle/combat/damage/DamageInfoComponent.h"
+#include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
+#include "battle/pve/skills/Upgrades.h"
+#include "core/strings/ParseNumber.h"
+#include "core/strings/TextParts.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+/// Due at its start, and then whenever one more interval is full; for an interval of 0 only at its start.
+class BuffPulse {
+public:
+    void Begin(int64_t intervalMs) {
+        triggerIntervalMs = std::abs(intervalMs);
+        mFull = -1;
+    }
+
+    bool IsDue(float elapsedSeconds) {
+        const int64_t full = triggerIntervalMs == 0 ? 0 : ToLong(elapsedSeconds * 1000) / triggerIntervalMs;
+        return std::exchange(mFull, full) < full;
+    }
+
+private:
+    int64_t triggerIntervalMs = 0, mFull = -1;
+};
+
+struct PVE2SkillDamageNodeAttribute : ActionNodeAttribute {
+    bool bSkipClientDeadAction = false;
+    FIELDS(PVE2SkillDamageNodeAttribute, bSkipClientDeadAction)
+};
+
+/// The action's buff hurts its carrier at its interval, which the local player's upgrade shortens.
+class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDamageNode, PVE2SkillDamageNodeAttribute> {
+    std::string Info() const override { return "PVE本地Buff-副武器伤害"; }
+
+    void OnStart(GameEntity&) override {
+        targetEntity = actionContext ? GameCoreUtil::FindEntity(actionContext->ownIndex) : nullptr;
+        if (!targetEntity) return End(false);
+        const int32_t buffId = actionContext->buffId;
+        if (!BuffRow(buffId)) {
+            Debug::LogError("PVE副武器伤害BuffID:{0}不存在", buffId);
+            return End(false);
+        }
+        const int32_t interval = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(buffId);
+        mPulse.Begin(PVE2GamePlayUtils::GetPlayerBuffCDTime(GameCoreUtil::LocalPlayer(), interval));
+    }
+
+    void OnTick(GameEntity&) override {
+        if (!mPulse.IsDue(ElapsedTime()) || !targetEntity || !actionContext) return;
+        ReportHit({.sourceIndex = actionContext->srcIndex,
+                   .targetIndex = ActorIndex(*targetEntity),
+                   .part = EActorPartType_Body,
+                   .weaponOrSkillId = actionContext->buffId,
+                   .damageType = EDamageType_LocalBuff,
+                   .pos = PositionOf(*targetEntity),
+                   .level = actionContext->buffLevel,
+                   .bSkipClientDeadAction = attribute().bSkipClientDeadAction});
+    }
+
+    EntityRef targetEntity;
+    BuffPulse mPulse;
+};
+
+struct PVE2CurrentHPChangeNodeAttribute : ActionNodeAttribute {
+    bool bShowNum = false;
+    FIELDS(PVE2CurrentHPChangeNodeAttribute, bShowNum)
+};
+
+/// The local player's buff changes the health of its carrier: "-50|1" by so much, "-50|2" by so many per cent. Its
+/// interval counts in milliseconds here; 0 is once, -1 in every tick.
+class PVE2CurrentHPChangeNode final
+    : public ActionNode<EActionNodeType_Pve2CurrentHPChangeNode, PVE2CurrentHPChangeNodeAttribute> {
+    std::string Info() const override { return "PVE本地Buff-CurrentHPChange"; }
+
+    void OnStart(GameEntity&) override {
+        if (!actionContext || !GameCoreUtil::FindEntity(actionContext->ownIndex)) return End(false);
+        const BuffInfosData* row = BuffRow(actionContext->buffId);
+        if (!row) {
+            Debug::LogError("PVE BuffID:{0}不存在", actionContext->buffId);
+            return End(false);
+        }
+        ReadChange(*row);
+        mPulse.Begin(row->buff_trigger_interval);
+        if (row->buff_trigger_interval != 0) return;
+        Change();
+        End(true);
+    }
+
+    void OnTick(GameEntity&) override {
+        if (mPulse.IsDue(ElapsedTime())) Change();
+    }
+
+    void ReadChange(const BuffInfosData& row) {
+        hpChangeVal.reset();
+        const auto levels = ValuesOf(row.buff_params);
+        const auto fields = SplitFields(levels.empty() ? std::string_view() : levels.front(), '|');
+        const auto kind = fields.size() == 2 ? ParseInteger<int32_t>(fields[1]) : std::nullopt;
+        if (!kind) return;
+        bChangeByPercent = *kind == 2;
+        hpChangeVal = ParseInteger<int32_t>(fields[0]);
+    }
+
+    void Change() const {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        auto* damage = GameCoreUtil::OfScene<DamageInfoComponent>();
+        if (!hpChangeVal || !damage || !player || !actionContext || actionContext->srcIndex != ActorIndex(*player))
+            return;
+        damage->DoHPChangeEffect(actionContext->srcIndex, actionContext->ownIndex, *hpChangeVal, bChangeByPercent,
+                                 attribute().bShowNum, false);
+    }
+
+    /// None for a malformed row.
+    std::optional<int32_t> hpChangeVal;
+    bool bChangeByPercent = false;
+    BuffPulse mPulse;
+};
+
+}  // namespace
+
+REGISTER_NODE(PVE2SkillDamageNode)
+REGISTER_NODE(PVE2CurrentHPChangeNode)
+
+}  // namespace Quillory

@@ -1,0 +1,140 @@
+#include <map>
+
+#include "actions/nodes/base/NodeEffects.h"
+#include "actions/nodes/pve/SkillNodes.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "assets/pools/Loan.h"
+#include "battle/ActorFacts.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/managers/Manager.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/TablesAToF.h"
+#include "render/audio/AudioManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+
+struct HealLineNodeAttribute : ActionNodeAttribute {
+    int32_t serach_range = 10;
+    /// Half the height of a beam, and how far above the ally and the healer it ends.
+    float Width = 0.5f, height1 = 0.3f, height2 = 0.7f;
+    /// An object with a mesh of four vertices.
+    std::string prefabPath;
+    int32_t healClipID = 0;
+    float audioDistance = 10;
+    FIELDS(HealLineNodeAttribute, serach_range, Width, height1, height2, prefabPath, healClipID, audioDistance)
+};
+
+/// A beam to each hurt ally in range whose nearest healer the actor is, and a sound while there is one.
+class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealLineNodeAttribute>, public IPreloading {
+    static constexpr Vector3 kHidden{-5000, -5000, -5000};
+
+    struct Beam {
+        EntityRef ally;
+        LentObject object;
+        /// Its own copy.
+        std::shared_ptr<Mesh> mesh;
+    };
+
+    void Preload(ActionPreload& load) const override { load.Objects(attribute().prefabPath, 3); }
+
+    void OnStart(GameEntity& actor) override { mHealer = actor.Index(); }
+
+    void OnTick(GameEntity& healer) override {
+        std::erase_if(playerMap, [](const auto& entry) { return !entry.second.ally; });
+        bool shown = false;
+        for (GameEntity& other : Crowd::World().GetEntities()) {
+            if (IsAlly(other, healer)) shown |= Serve(other, healer);
+        }
+        if (!shown) StopSound();
+        else if (!mSound)
+            mSound = PlayNodeSound(attribute().healClipID, PositionOf(healer), true, attribute().audioDistance, true);
+    }
+
+    void OnStop() override {
+        for (const auto& [index, beam] : playerMap) {
+            auto* place = beam.ally ? beam.ally->transformComponent() : nullptr;
+            if (place && place->HealCycleIndex == mHealer) place->resetHealCycle();
+        }
+        playerMap.clear();
+        StopSound();
+    }
+
+    static bool IsAlly(const GameEntity& other, const GameEntity& healer) {
+        const auto* data = other.actorDataComponent();
+        return data && data->Camp == CampOf(healer) && data->profileData &&
+               data->profileData->actor_type == EActorType_Role && other.transformComponent();
+    }
+
+    /// Whether his beam shows.
+    bool Serve(GameEntity& ally, const GameEntity& healer) {
+        TransformComponent& place = *ally.transformComponent();
+        const float squared = (PositionOf(healer) - place.GetPosition()).SquaredLength();
+        const auto range = static_cast<float>(attribute().serach_range);
+        if (HasState(ally, State::Dead) || squared > range * range) {
+            if (playerMap.erase(ally.Index()) > 0) place.resetHealCycle();
+            return false;
+        }
+        const Beam* beam = BeamTo(ally);
+        if (!beam) return false;
+        if (squared < place.HealCycleNearestDis && &ally != &healer) place.HealCycleIndex = mHealer;
+        if (place.HealCycleIndex != mHealer || ally.actorDataComponent()->IsHpFull()) {
+            beam->object->GetTransform().SetPosition(kHidden);
+            return false;
+        }
+        place.HealCycleNearestDis = squared;
+        Stretch(*beam, place.GetPosition(), PositionOf(healer));
+        return true;
+    }
+
+    const Beam* BeamTo(GameEntity& ally) {
+        if (const auto known = playerMap.find(ally.Index()); known != playerMap.end()) return &known->second;
+        LentObject object(attribute().prefabPath);
+        auto* renderer = object ? object->GetComponent<MeshRenderer>() : nullptr;
+        const auto shared = renderer ? renderer->mesh.Share() : nullptr;
+        if (!shared || shared->VertexCount() < 4) return nullptr;
+        const auto mesh = std::make_shared<Mesh>(shared->Data());
+        renderer->mesh = mesh;
+        return &(playerMap[ally.Index()] = {&ally, std::move(object), mesh});
+    }
+
+    void Stretch(const Beam& beam, const Vector3& ally, const Vector3& healer) const {
+        Transform& place = beam.object->GetTransform();
+        place.SetPosition(ally + Vector3::Up() * attribute().height1);
+        const Vector3 half = Vector3::Up() * attribute().Width, far = healer + Vector3::Up() * attribute().height2;
+        beam.mesh->Edit([&](MeshData& data) {
+            data.vertices[0] = -half;
+            data.vertices[1] = half;
+            data.vertices[2] = place.InverseTransformPoint(far - half);
+            data.vertices[3] = place.InverseTransformPoint(far + half);
+        });
+    }
+
+    void StopSound() {
+        auto* audio = Manager::Get<AudioManager>();
+        if (audio && mSound) audio->StopAudioByTag(*mSound);
+        mSound.reset();
+    }
+
+    uint64_t mHealer = 0;
+    /// By the ally's index.
+    std::map<uint64_t, Beam> playerMap;
+    /// The tag, while he heals.
+    std::optional<uint32_t> mSound;
+};
+
+}  // namespace
+
+REGISTER_NODE(HealLineNode)
+
+}  // namespace Quillory

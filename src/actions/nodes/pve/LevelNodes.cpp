@@ -1,0 +1,268 @@
+#include "actions/config/ByLevel.h"
+#include "actions/nodes/pve/SkillNodes.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "actions/runner/ActionV2Component.h"
+#include "assets/pools/Loan.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/SyncRounding.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVESearchEnemyUtils.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
+#include "battle/pve/skills/PVE2AOERangeDrawer.h"
+#include "battle/pve/skills/PVE2LocalBuffParamUtils.h"
+#include "battle/pve/skills/SkillShow.h"
+#include "battle/pve/skills/Upgrades.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scenery/LightningPath.h"
+#include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using namespace PVE2GamePlayUtils;
+using namespace PVE2LocalBuffParamUtils;
+
+struct PVESkillRepeatedUseActionNodeAttribute : ActionNodeAttribute {
+    int32_t skillId = 0, actionId = 0;
+    FIELDS(PVESkillRepeatedUseActionNodeAttribute, skillId, actionId)
+};
+
+/// Starts an action once in each cool-down of the skill's level.
+class PVESkillRepeatedUseActionNode final
+    : public SkillLevelNode<EActionNodeType_CreateBounceBulletNode, PVESkillRepeatedUseActionNodeAttribute,
+                            BuffBulletParams, InitBulletParamsList> {
+    void OnStart(GameEntity& actor) override {
+        if (!actor.transformComponent()) return End(true);
+        ListenToLevels();
+        skillLevel = SkillLevelOf(actor, attribute().skillId);
+    }
+
+    void OnLevel(int32_t level) override { skillLevel = level; }
+
+    void OnTick(GameEntity& actor) override {
+        const BuffBulletParams* row = EntryOfLevel(mLevels, skillLevel);
+        auto* actions = actor.actionV2Component();
+        if (!row || !actions || !mCooldown.Take(actor, row->fireInterval)) return;
+        GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
+        const int32_t actionId = attribute().actionId;
+        ActionCommandV2& command = actionId < 1 ? actions->Remove(actionId) : actions->Add(actionId);
+        command.isRepeat = true;
+        command.actionRequestData.buffLevel = skillLevel;
+        command.actionRequestData.srcIndex = ActorIndex(actor);
+    }
+
+    int32_t skillLevel = 1;
+    SkillNodes::Cooldown mCooldown;
+};
+
+struct PVE2AutoAimNodeAttribute : ActionNodeAttribute {
+    int32_t skillId = 0;
+    FIELDS(PVE2AutoAimNodeAttribute, skillId)
+};
+
+/// The local player's aim is drawn to enemies as the skill's level says.
+class PVE2AutoAimNode final : public SkillLevelNode<EActionNodeType_Pve2AutoAimNode, PVE2AutoAimNodeAttribute,
+                                                    BuffAutoAimParams, InitAutoAimParamsList> {
+    std::string Info() const override { return "自动瞄准"; }
+
+    void OnStart(GameEntity& actor) override {
+        if (!actor.renderTransformComponent()) return;
+        ListenToLevels();
+        const GameEntity* player = IsPveBattle() ? GameCoreUtil::LocalPlayer() : nullptr;
+        if (!player || !player->transformComponent()) return;
+        if (const BuffAutoAimParams* row = RowOf(SkillLevelOf(*player, attribute().skillId))) Attract(*row);
+    }
+
+    void OnLevel(int32_t level) override {
+        Attract(*RowOf(level));
+        Debug::LogWarning("Skill Level Updated = {0} , Distance = {1}", level, RowOf(level)->maxDistance);
+    }
+
+    void LetGo() override { OperatorControllerNew::Instance().ResetAutoAimAttractionParam(); }
+
+    static void Attract(const BuffAutoAimParams& row) {
+        OperatorControllerNew::Instance().SetAutoAimAttractionParam(row.maxDistance, row.maxAttractionSpeed);
+    }
+};
+
+struct Pve2LocalDamageAOENodeAttribute : ActionNodeAttribute {
+    /// Around the actor, scaled by the radius; may be empty.
+    std::string gfxPath;
+    Vector3 posOffset;
+    /// Not read.
+    float gfxScale = 0;
+    bool gfxFollowGround = false;
+    /// Of the ring: inside and outside.
+    Color aoeRangeColorStart, aoeRangeColorEnd;
+    int32_t hitEffectActionId = 0;
+    std::string hitEffectPath;
+    int32_t skillId = 0;
+    FIELDS(Pve2LocalDamageAOENodeAttribute, gfxPath, posOffset, gfxScale, gfxFollowGround, aoeRangeColorStart,
+           aoeRangeColorEnd, hitEffectActionId, hitEffectPath, skillId)
+};
+
+/// An aura that hurts the enemies around the actor.
+class AddPve2LocalDamageAOENode final
+    : public SkillLevelNode<EActionNodeType_AddPve2LocalDamageAOENode, Pve2LocalDamageAOENodeAttribute, BuffParams,
+                            InitBuffParamsList> {
+    std::string Info() const override { return "添加PVE2范围伤害节点"; }
+
+    void OnStart(GameEntity& actor) override {
+        ListenToLevels();
+        const auto& record = attribute();
+        const auto* shown = actor.renderTransformComponent();
+        const BuffParams* row = RowOf(SkillLevelOf(actor, record.skillId));
+        if (!IsPveBattle() || !shown || !actor.transformComponent() || !row) return;
+        const auto [radius, interval] = Upgraded(*row);
+        rangeDrawer.InitSolidRing(radius, record.posOffset.y, record.aoeRangeColorStart, record.aoeRangeColorEnd,
+                                  shown->GetRoot());
+        mEffects = actor.actorLocalSkillEffectComponent();
+        if (mEffects) {
+            targetFilterIdx = mEffects->AddPlayerAOEFilter(radius, interval, record.skillId, record.hitEffectActionId,
+                                                           record.hitEffectPath);
+        }
+        if (!record.gfxPath.empty()) ShowEffect(actor, *shown);
+        ScaleEffect(radius);
+    }
+
+    void OnLevel(int32_t level) override {
+        const auto [radius, interval] = Upgraded(*RowOf(level));
+        rangeDrawer.UpdateRadius(radius);
+        if (mEffects) mEffects->UpdatePlayerAOEFilter(targetFilterIdx, radius, interval, 0);
+        ScaleEffect(radius);
+    }
+
+    void LetGo() override {
+        rangeDrawer.UnInit();
+        effectGO.Remove();
+        if (const auto effects = std::exchange(mEffects, nullptr)) effects->RemoveTargetFilterByKey(targetFilterIdx);
+    }
+
+    BuffParams Upgraded(const BuffParams& row) const {
+        return {GetPlayerBuffRange(entity.Get(), row.radius), GetPlayerBuffCDTimeFloat(entity.Get(), row.interval)};
+    }
+
+    void ShowEffect(const GameEntity& actor, const RenderTransformComponent& shown) {
+        const auto& record = attribute();
+        const Vector3 place = shown.GetPosition() + record.posOffset;
+        if (auto* effects = EffectLevelManager::sharedInstance())
+            effectGO = {record.gfxPath, effects->AddEffect(record.gfxPath, &actor, place, true, -1, false, 1, true)};
+        if (!effectGO) return Debug::LogWarning("无法加载特效资源：{0}", record.gfxPath);
+        if (EffectFollowing* following = effectGO.Ctrl())
+            *following = {.followTransform = shown.GetRoot(), .followRotation = false, .offset = record.posOffset};
+    }
+
+    void ScaleEffect(float radius) const {
+        if (effectGO) effectGO.Get()->GetTransform().SetLocalScale(Vector3::One() * radius);
+    }
+
+    PVE2AOERangeDrawer rangeDrawer;
+    EffectHandle effectGO;
+    /// Only while this run has a filter there.
+    Ref<ActorLocalSkillEffectComponent> mEffects;
+    int32_t targetFilterIdx = 0;
+};
+
+struct Pve2ChainedAttackNodeAttribute : ActionNodeAttribute {
+    /// An object with a `LightningPath`, and the effect on each target.
+    std::string gfxPath, attackGfxPath;
+    /// Not read.
+    Vector3 startOffset, gfxScale = Vector3::One();
+    float lifeTime = 1;
+    int32_t skillId = 0;
+    FIELDS(Pve2ChainedAttackNodeAttribute, gfxPath, attackGfxPath, startOffset, gfxScale, lifeTime, skillId)
+};
+
+/// A lightning through one more monster than the level's count, whose hits go straight to the server.
+class Pve2ChainedAttackNode final
+    : public SkillLevelNode<EActionNodeType_PVe2ChainedAttackNode, Pve2ChainedAttackNodeAttribute, BuffBulletParams,
+                            InitBulletParamsList> {
+    std::string Info() const override { return "添加PVE2链式攻击节点"; }
+
+    void OnStart(GameEntity& actor) override {
+        ListenToLevels();
+        if (!IsPveBattle() || !actor.transformComponent() || attribute().gfxPath.empty()) return;
+        skillLevel = SkillLevelOf(actor, attribute().skillId);
+        mPathObject = LentObject(attribute().gfxPath);
+        activeChainedPathSO = mPathObject ? mPathObject->GetComponent<LightningPath>() : nullptr;
+    }
+
+    void OnLevel(int32_t level) override { skillLevel = level; }
+
+    void OnTick(GameEntity& actor) override {
+        const BuffBulletParams* row = RowOf(skillLevel);
+        if (!activeChainedPathSO || !row || ElapsedTime() < Time::FixedDeltaTime() - 1e-4f) return;
+        if (!mCooldown.Take(actor, row->fireInterval)) return;
+        ClearBolt();
+        SkillNodes::GetMonsters(monsterEntCache);
+        const auto count = static_cast<int32_t>(std::min<int64_t>(row->bulletCount, std::ssize(monsterEntCache)));
+        if (count < 1) return;
+        PVESearchEnemyUtils::FindEnemyInDistance(0, row->searchTargetRadius, PositionOf(actor), monsterEntCache,
+                                                 count + 1, chainedTargetList);
+        if (!chainedTargetList.empty()) Strike(actor);
+    }
+
+    void LetGo() override {
+        if (activeChainedPathSO) ClearBolt();
+        activeChainedPathSO = nullptr;
+        mPathObject = {};
+    }
+
+    void ClearBolt() const {
+        activeChainedPathSO->Stop();
+        activeChainedPathSO->pathObjects.clear();
+    }
+
+    void Strike(const GameEntity& actor) {
+        constexpr float kBoltSeconds = 0.5f;
+        auto request = ProtoFactory::Get<C2BDamageInfoReq>();
+        for (const GameEntity* target : chainedTargetList) {
+            const Transform* root = RootOf(*target);
+            if (!root) continue;
+            activeChainedPathSO->pathObjects.emplace_back(&root->Object());
+            FillHit(request->damageList.Add(), actor, *target);
+            SkillShow::Effect(attribute().attackGfxPath, root->Position());
+        }
+        GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
+        activeChainedPathSO->Trigger(kBoltSeconds);
+        NetManager::Instance().SendMessage(MSGID_C2BATTLE_DAMAGEINFO_REQ, std::move(request), BattleService);
+    }
+
+    void FillHit(DamageData& hit, const GameEntity& actor, const GameEntity& target) const {
+        const Vector3 place = PositionOf(target) * 100;
+        hit.srcIndex = ActorIndex(actor);
+        hit.desIndex = ActorIndex(target);
+        hit.part = EActorPartType_Body;
+        hit.damageType = EDamageType_Shoot;
+        hit.weaponOrSkillId = attribute().skillId;
+        hit.posVerify.Make() = {.x = RoundToInt(place.x), .y = RoundToInt(place.y), .z = RoundToInt(place.z)};
+        hit.timeStamp = TimeManager::GetServerTime();
+    }
+
+    int32_t skillLevel = 1;
+    SkillNodes::Cooldown mCooldown;
+    LentObject mPathObject;
+    Ref<LightningPath> activeChainedPathSO;
+    /// Of one strike.
+    std::vector<GameEntity*> monsterEntCache, chainedTargetList;
+};
+
+}  // namespace
+
+REGISTER_NODE(PVESkillRepeatedUseActionNode)
+REGISTER_NODE(PVE2AutoAimNode)
+REGISTER_NODE(AddPve2LocalDamageAOENode)
+REGISTER_NODE(Pve2ChainedAttackNode)
+
+}  // namespace Quillory

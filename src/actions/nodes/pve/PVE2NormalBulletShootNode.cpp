@@ -1,0 +1,144 @@
+#include "actions/nodes/pve/SkillNodes.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/match/loading/ActionPreload.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/skills/SkillGeometry.h"
+#include "battle/pve/skills/Upgrades.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/bullets/BulletComponent.h"
+#include "battle/weapons/bullets/BulletPool.h"
+#include "battle/weapons/grenades/ShootNodeUtils.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/scene/Transform.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using namespace PVE2GamePlayUtils;
+using namespace ActionBulletStringConstant;
+
+struct PVE2NormalBulletShootNodeAttribute : ActionNodeAttribute {
+    int32_t skillId = 0, bulletId = 0;
+    /// Grenades or sniper's bullets; anything else only sounds.
+    EWeaponType eWeaponType{};
+    EDamageType damageType = EDamageType_Shoot;
+    /// Degrees of the fan, and the seconds ahead of each volley.
+    int32_t fireAngleRange = 0;
+    float fireRandomStart = 0, fireRandomEnd = 0;
+    bool showServerDamageNum = false;
+    /// A grenade's arc; gravity is below 0.
+    float phaseRatio = 1, distance = 0, gravity = 0, maxHeight = 3;
+    int32_t step = 10;
+    /// Started where it explodes: by its owner, and by the scene.
+    std::vector<int32_t> boomActionIds{0, 0};
+    /// Not read.
+    int32_t fireActionId = 0;
+    PVESearchTargetType eTargetSearchType{};
+    PVEFireSrcPosType eSrcPosType = PVEFireSrcPosType::FSPT_ActorCenter;
+    float flyTime = 0, initSpeed = 0, timeStep = 0.01f, upAngleOffset = 15;
+    FIELDS(PVE2NormalBulletShootNodeAttribute, skillId, bulletId, fireActionId, eWeaponType, damageType,
+           eTargetSearchType, eSrcPosType, fireAngleRange, fireRandomStart, fireRandomEnd, showServerDamageNum,
+           phaseRatio, flyTime, distance, gravity, initSpeed, step, timeStep, maxHeight, upAngleOffset, boomActionIds)
+};
+
+/// "repeatCount" volleys of "BulletCount" ordinary grenades or bullets.
+class PVE2NormalBulletShootNode final
+    : public ActionNode<EActionNodeType_Pve2NormalBulletShootNode, PVE2NormalBulletShootNodeAttribute>,
+      public IPreloading {
+    std::string Info() const override { return "PVE2子弹射击节点"; }
+
+    void Preload(ActionPreload& load) const override {
+        load.PveBullet(attribute().bulletId);
+        for (const int32_t actionId : attribute().boomActionIds) load.Action(actionId);
+    }
+
+    void OnInit() override {
+        if (attribute().showServerDamageNum) PVE2GamePlayConstant::AddServerDamageNumList(attribute().skillId);
+    }
+
+    void OnStart(GameEntity& actor) override {
+        if (!IsPveBattle() || !actor.renderTransformComponent() || !actor.transformComponent()) return End(false);
+        skillLevel = SkillLevelOf(actor, attribute().skillId);
+        bulletInfo = Shooting::BulletRow(attribute().bulletId);
+        if (!bulletInfo) Debug::LogError("BulletInfo is null {0}", attribute().bulletId);
+        shootSounds.Clear();
+        mVolleysLeft = bulletInfo ? GetBlackboard().Get<int>(BBNAME_REPEAT_COUNT) : 0;
+        mCount = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
+        mWait.Begin(attribute().fireRandomStart, attribute().fireRandomEnd);
+        mSteps.Begin(Bind<&PVE2NormalBulletShootNode::OnStep>(this));
+    }
+
+    void OnStep(float) {
+        if (mVolleysLeft < 1 || !entity) return mSteps.End();
+        mWait.Step();
+        if (!mWait.IsOver()) return;
+        --mVolleysLeft;
+        mWait.Begin(attribute().fireRandomStart, attribute().fireRandomEnd);
+        FireVolley(*entity);
+    }
+
+    void OnStop() override { mSteps.End(); }
+
+    static Vector3 MuzzleOrPlace(const GameEntity& actor) {
+        const auto* weapon = actor.weaponComponent();
+        const bool armed = weapon && !weapon->muzzleNode.empty() && weapon->muzzleNode.front();
+        return armed ? weapon->muzzleNode.front()->Position() : PositionOf(actor);
+    }
+
+    void FireVolley(GameEntity& actor) {
+        const auto* shown = actor.renderTransformComponent();
+        if (!shown) return;
+        const bool grenades = attribute().eWeaponType == EWeaponType_Grenade;
+        const Vector3 start = MuzzleOrPlace(actor);
+        GetTargetPosList(shown->GetForward(), static_cast<float>(attribute().fireAngleRange), mCount, targetDirCache,
+                         grenades);
+        for (const Vector3& way : targetDirCache) {
+            if (grenades) Throw(actor, start, way);
+            else if (attribute().eWeaponType == EWeaponType_SniperRifle) Shoot(actor, start, way);
+            shootSounds.PlayNext(*bulletInfo, actor, start);
+        }
+    }
+
+    void Throw(GameEntity& actor, const Vector3& start, const Vector3& way) {
+        if (!actionContext) return;
+        const auto& record = attribute();
+        const Vector3 target = DroppedToGround(start + way * record.distance, 1);
+        auto& path = actionContext->motionPath.Make();
+        if (!ShootNodeUtils_ComputeProjectilePath(start, target, record.maxHeight, record.gravity, record.step,
+                                                  actionContext->motionTime, path))
+            return path.Drop();
+        GameEntity& grenade = Crowd::World().CreateEntity();
+        ShootNodeUtils_AddGrenadeTransformComponent(actor, grenade, bulletInfo->model_path);
+        ShootNodeUtils_AddGrenadeParabolaComponent(grenade, path, record.phaseRatio, actionContext->motionTime);
+        ShootNodeUtils_AddGrenadeComponent(actor, grenade, *bulletInfo, record.boomActionIds, skillLevel);
+    }
+
+    void Shoot(GameEntity& actor, const Vector3& start, const Vector3& way) const {
+        constexpr float kRange = 30;
+        const GameEntity* bullet =
+            GameCoreUtil::CreateBullet(*bulletInfo, &actor, start + way * kRange,
+                                       {.shootPos = start, .damageType = attribute().damageType, .powerRatio = 1});
+        if (auto* flight = bullet ? bullet->bulletComponent() : nullptr)
+            flight->nPVELocalBulletSkillId = attribute().skillId;
+    }
+
+    const BulletInfosData* bulletInfo = nullptr;
+    int32_t skillLevel = 1, mVolleysLeft = 0, mCount = 0;
+    SkillNodes::StepWait mWait;
+    SkillNodes::EachStep mSteps;
+    Shooting::SoundCycle shootSounds;
+    std::vector<Vector3> targetDirCache;
+};
+
+}  // namespace
+
+REGISTER_NODE(PVE2NormalBulletShootNode)
+
+}  // namespace Quillory

@@ -1,0 +1,385 @@
+#include "actions/nodes/pve/SkillNodes.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
+#include "battle/pve/skills/BulletKindComponents.h"
+#include "battle/pve/skills/SkillGeometry.h"
+#include "battle/queries/Regions.h"
+#include "battle/weapons/aiming/ScreenAimingComponent.h"
+#include "engine/math/Random.h"
+#include "engine/scene/Transform.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+using namespace PbProtocol;
+using namespace PVE2GamePlayUtils;
+using namespace ActionBulletStringConstant;
+
+struct BulletPatternAttribute : ActionNodeAttribute {
+    /// The node clears all bullets of this skill when it stops.
+    int32_t skillId = 0;
+    int32_t bulletId = 0;
+    /// Along the actor's axes.
+    Vector3 posOffset;
+};
+
+/// What the bullets of one firing share.
+struct PatternFiring {
+    GameEntity& actor;
+    const Transform& root;
+    ActorLocalSkillEffectComponent& effects;
+    const BulletInfosData& row;
+    Vector3 start;
+    int32_t count;
+
+    /// From the level part of his forward.
+    Vector3 Way(float degrees) const { return Turned(Horizontal(root.Forward()), degrees, root.Up()); }
+    /// Whole degrees apart.
+    float RingAngle(int32_t i) const { return static_cast<float>(360 / count * i); }
+    /// The first half opens forwards, the second one backwards.
+    float MirroredAngle(float step, int32_t i) const {
+        return i < count / 2 ? step * static_cast<float>(i) : step * static_cast<float>(count - i - 1) + 180;
+    }
+    float Range() const { return row.bullet_exist_time * row.bullet_speed; }
+    BulletLaunch To(const Vector3& target, const Vector3& scale) const {
+        return {row, actor.Index(), start, target, scale};
+    }
+};
+
+/// Fires "BulletCount" bullets of a skill at its start, and takes them away at its stop.
+template <EActionNodeType Kind, class Record>
+class PatternNode : public ActionNode<Kind, Record> {
+protected:
+    virtual void _fireBullet(const PatternFiring& firing) = 0;
+    virtual const char* ErrorName() const { return "CreateReboundBulletNode"; }
+
+    void OnStart(GameEntity& actor) override {
+        if (actor.HasComponent<BuffComponent>()) Fire(actor, &actor);
+    }
+
+    void OnStop() override {
+        const auto effects = std::exchange(mFiredInto, nullptr);
+        if (effects) effects->ClearBulletList(this->attribute().skillId);
+    }
+
+    /// The holder gets the bullets.
+    void Fire(GameEntity& actor, const GameEntity* holder) {
+        const Transform* root = RootOf(actor);
+        const BulletInfosData* row = Shooting::BulletRow(this->attribute().bulletId);
+        mFiredInto = holder ? holder->actorLocalSkillEffectComponent() : nullptr;
+        if (!root || !row) return;
+        if (!mFiredInto) return Debug::LogError("{0} Error actorLocalSkillEffectComponent is Null", ErrorName());
+        const Vector3 start = root->Position() + GameCoreUtil::GetRealOffset(root, this->attribute().posOffset);
+        _fireBullet({actor, *root, *mFiredInto, *row, start, Count(BBNAME_BULLET_COUNT)});
+    }
+
+    int32_t Count(std::string_view name) const { return this->GetBlackboard().template Get<int>(name); }
+
+    Ref<ActorLocalSkillEffectComponent> mFiredInto;
+};
+
+struct CreateReboundBulletNodeAttribute : BulletPatternAttribute {
+    Vector3 bulletScale = Vector3::One();
+    /// Degrees between two bullets, and of the first one.
+    float bulletAngle = 0, initBulletAngle = 0;
+    /// Of the circle around the actor that they stay in.
+    float airWallRadius = 0;
+    FIELDS(CreateReboundBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, bulletAngle, initBulletAngle,
+           airWallRadius)
+};
+
+/// Its bullets outlast the cycles of a passive skill.
+template <EActionNodeType Kind, PVEBulletType Type>
+class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAttribute> {
+    using Base = PatternNode<Kind, CreateReboundBulletNodeAttribute>;
+
+    void _fireBullet(const PatternFiring& firing) override {
+        const auto& record = this->attribute();
+        for (int32_t i = 0; i < firing.count; ++i) {
+            const Vector3 way = firing.Way(record.initBulletAngle + firing.MirroredAngle(record.bulletAngle, i));
+            const BulletLeg leg =
+                GetReboudBulletForwardTargetPos(way, firing.start, firing.root.Position(), record.airWallRadius);
+            firing.effects.CreateBullet(record.skillId, firing.To(leg.targetPos, record.bulletScale),
+                                        {Type, leg.nextFwd, record.airWallRadius});
+        }
+    }
+
+    void OnStop() override {
+        if (!this->actionContext || this->actionContext->interruptType != EInterruptType_PassiveRepeated)
+            Base::OnStop();
+    }
+};
+
+class CreateReboundBulletNode final
+    : public ReboundingPatternNode<EActionNodeType_CreateReboundBulletNode, PVEBulletType::Rebound> {};
+
+class CreateTrackBulletNode final
+    : public ReboundingPatternNode<EActionNodeType_CreateTrackBulletNode, PVEBulletType::Track> {};
+
+struct CreateTurnBackBulletNodeAttribute : BulletPatternAttribute {
+    /// One firing after another goes through them.
+    std::vector<float> bulletAngle, initBulletAngle;
+    FIELDS(CreateTurnBackBulletNodeAttribute, skillId, bulletId, posOffset, bulletAngle, initBulletAngle)
+};
+
+class CreateTurnBackBulletNode final
+    : public PatternNode<EActionNodeType_CreateTurnBackBulletNode, CreateTurnBackBulletNodeAttribute> {
+    void _fireBullet(const PatternFiring& firing) override {
+        const auto& record = attribute();
+        if (record.bulletAngle.empty() || record.initBulletAngle.empty()) return;
+        const auto turn = static_cast<size_t>(Count(BBNAME_FIRECNT));
+        const float first = record.initBulletAngle[turn % record.initBulletAngle.size()];
+        const float step = record.bulletAngle[turn % record.bulletAngle.size()];
+        const float distance = firing.row.turnback_distance;
+        const auto& size = firing.row.turnback_scale_start;
+        const Vector3 scale = Vector3::One() * (size ? static_cast<float>(size->x) : 0);
+        for (int32_t i = 0; i < firing.count; ++i) {
+            const Vector3 way = firing.Way(first + firing.MirroredAngle(step, i)).Normalized();
+            firing.effects.CreateBullet(record.skillId, firing.To(firing.start + way * distance, scale),
+                                        {PVEBulletType::TurnBack, {}, distance});
+        }
+    }
+};
+
+struct CreateAroundBulletNodeAttribute : BulletPatternAttribute {
+    Vector3 bulletScale = Vector3::One();
+    float aroundDistance = 0, initAngle = 0;
+    FIELDS(CreateAroundBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, aroundDistance, initAngle)
+};
+
+class CreateAroundBulletNode final
+    : public PatternNode<EActionNodeType_CreateAroundBulletNode, CreateAroundBulletNodeAttribute> {
+    void _fireBullet(const PatternFiring& firing) override {
+        const auto& record = attribute();
+        for (int32_t i = 0; i < firing.count; ++i) {
+            const Vector3 way = firing.Way(record.initAngle + firing.RingAngle(i));
+            const Vector3 start = firing.start + way * 0.05f;
+            firing.effects.CreateBullet(record.skillId,
+                                        {firing.row, firing.actor.Index(), start, start + way, record.bulletScale},
+                                        {PVEBulletType::Around, firing.root.Position(), record.aroundDistance});
+        }
+    }
+};
+
+struct CreateNormalScatterNodeAttribute : BulletPatternAttribute {
+    Vector3 bulletScale;
+    FIELDS(CreateNormalScatterNodeAttribute, skillId, bulletId, posOffset, bulletScale)
+};
+
+/// A ring of bullets that pass through all.
+class CreateNormalScatterNode final
+    : public PatternNode<EActionNodeType_CreateTurnBackBulletNode, CreateNormalScatterNodeAttribute> {
+    const char* ErrorName() const override { return "_createNormalScatterBullet"; }
+
+    void _fireBullet(const PatternFiring& firing) override {
+        for (int32_t i = 0; i < firing.count; ++i) {
+            const Vector3 target = firing.start + firing.Way(firing.RingAngle(i)).Normalized() * firing.Range();
+            firing.effects.CreateBullet(attribute().skillId, firing.To(target, attribute().bulletScale),
+                                        {PVEBulletType::Penetrate});
+        }
+    }
+};
+
+struct CreateBarrageBulletNodeAttribute : BulletPatternAttribute {
+    Vector3 bulletScale;
+    int32_t shootCnt = 0;
+    /// Seconds.
+    float shootInterval = 0;
+    /// A shot ends on the first wall; it is aimed at an enemy.
+    bool isRaycast = false, isTrack = false;
+    float offsetAngle = 0;
+    FIELDS(CreateBarrageBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, shootCnt, shootInterval,
+           isRaycast, isTrack, offsetAngle)
+};
+
+/// One shot after another.
+class CreateBarrageBulletNode final
+    : public PatternNode<EActionNodeType_CreateTurnBackBulletNode, CreateBarrageBulletNodeAttribute> {
+    const char* ErrorName() const override { return "_createNormalScatterBullet"; }
+
+    void OnStart(GameEntity& actor) override {
+        shootCnt = 0;
+        PatternNode::OnStart(actor);
+    }
+
+    // Where the first shot could not be fired, no other one is tried.
+    void OnTick(GameEntity& actor) override {
+        if (shootCnt > 0 && shootCnt < attribute().shootCnt && Time::Now() >= nextShootTime) Fire(actor, &actor);
+    }
+
+    void _fireBullet(const PatternFiring& firing) override {
+        const auto& record = attribute();
+        const GameEntity* enemy = record.isTrack ? _getTrackTarget(firing.actor, firing.start) : nullptr;
+        const Vector3 way = enemy ? (PositionOf(*enemy) - firing.start).Normalized()
+                                  : Turned(firing.root.Forward(), record.offsetAngle, firing.root.Up());
+        const auto wall = record.isRaycast ? ObstacleAhead(firing.start, way, firing.Range()) : std::nullopt;
+        const Vector3 target = wall ? wall->point : firing.start + way * firing.Range();
+        firing.effects.CreateBullet(record.skillId, firing.To(target, record.bulletScale),
+                                    {.bulletType = PVEBulletType::Penetrate, .isTargetExplore = record.isRaycast});
+        ++shootCnt;
+        nextShootTime = Time::Now() + record.shootInterval;
+    }
+
+    /// The players' side shoots at whom the local player aims at, a monster at the nearest of that side.
+    static const GameEntity* _getTrackTarget(const GameEntity& actor, const Vector3& from) {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!player) return nullptr;
+        if (!SkillNodes::IsOnPlayerSide(actor)) return NearestOfCamp(CampOf(*player), from);
+        const auto* aiming = player->screenAimingComponent();
+        const GameEntity* held = aiming ? aiming->pveCacheEnemyTarget.Get() : nullptr;
+        return held && held->transformComponent() ? held : nullptr;
+    }
+
+    static const GameEntity* NearestOfCamp(int32_t camp, const Vector3& from) {
+        const auto& camps = need(GameCoreUtil::GetSceneInfo(), "scene info").m_kCampActorEntityMap;
+        const auto members = camps.find(camp);
+        if (members == camps.end()) return nullptr;
+        const GameEntity* nearest = nullptr;
+        for (const EntityRef& member : members->second) {
+            if (!member || !member->transformComponent()) continue;
+            if (!nearest || Distance(PositionOf(*member), from) < Distance(PositionOf(*nearest), from))
+                nearest = member.Get();
+        }
+        return nearest;
+    }
+
+    int32_t shootCnt = 0;
+    double nextShootTime = 0;
+};
+
+struct CreateSpikeBulletNodeAttribute : BulletPatternAttribute {
+    Vector3 bulletScale = Vector3::One();
+    /// Metres above the actor at which a spike starts.
+    int32_t offsetHight = 0;
+    float inRadius = 0, outRadius = 0, apexHight = 0;
+    FIELDS(CreateSpikeBulletNodeAttribute, skillId, bulletId, bulletScale, offsetHight, inRadius, outRadius, apexHight)
+};
+
+/// One spike somewhere in each sector of a ring.
+class CreateSpikeBulletNode final
+    : public PatternNode<EActionNodeType_CreateReboundBulletNode, CreateSpikeBulletNodeAttribute> {
+    void _fireBullet(const PatternFiring& firing) override {
+        const auto& record = attribute();
+        const Vector3 up = firing.root.Up();
+        for (int32_t i = 0; i < firing.count; ++i) {
+            const float angle = 360 * (static_cast<float>(i) + Random::Value()) / static_cast<float>(firing.count);
+            const Vector3 start = firing.start + firing.Way(angle) * Random::Range(record.inRadius, record.outRadius) +
+                                  up * static_cast<float>(record.offsetHight);
+            firing.effects.CreateBullet(
+                record.skillId,
+                {firing.row, firing.actor.Index(), start, start + up * record.apexHight, record.bulletScale},
+                {PVEBulletType::Spike, {}, record.apexHight});
+        }
+    }
+};
+
+struct CreateBounceBulletNodeAttribute : BulletPatternAttribute {
+    Vector3 bulletScale = Vector3::One();
+    float initAngle = 0, elevationAngle = 0, gravity = 0;
+    FIELDS(CreateBounceBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, initAngle, elevationAngle,
+           gravity)
+};
+
+class CreateBounceBulletNode final
+    : public PatternNode<EActionNodeType_CreateBounceBulletNode, CreateBounceBulletNodeAttribute> {
+    void _fireBullet(const PatternFiring& firing) override {
+        const auto& record = attribute();
+        for (int32_t i = 0; i < firing.count; ++i) {
+            const Vector2 angles{record.elevationAngle, record.initAngle + firing.RingAngle(i)};
+            firing.effects.CreateBounceBullet(record.skillId, firing.To({}, record.bulletScale),
+                                              {angles, record.posOffset.y, firing.root, record.gravity});
+        }
+    }
+};
+
+struct CreateSplitBulletNodeAttribute : BulletPatternAttribute {
+    Vector3 bulletScale = Vector3::One();
+    /// The generations, and for each its count, size and fan.
+    int32_t maxSplitCnt = 0;
+    std::vector<int32_t> newSplitCnt;
+    std::vector<float> splitRatio, splitAngle;
+    FIELDS(CreateSplitBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, maxSplitCnt, newSplitCnt,
+           splitRatio, splitAngle)
+};
+
+class CreateSplitBulletNode final
+    : public PatternNode<EActionNodeType_CreateBounceBulletNode, CreateSplitBulletNodeAttribute> {
+    void _fireBullet(const PatternFiring& firing) override {
+        const auto& record = attribute();
+        const BulletSplit split{record.maxSplitCnt, 0, record.newSplitCnt, record.splitAngle, record.splitRatio};
+        CreateSplitBullet(firing.actor, firing.actor, firing.start - firing.root.Position(), firing.count, firing.row,
+                          record.skillId, split, record.bulletScale);
+    }
+};
+
+struct CreateChargeMissibleNodeAttribute : BulletPatternAttribute {
+    Vector3 bulletScale = Vector3::One();
+    /// The arc of the target points, whose sectors one firing after another sweeps back and forth.
+    float searchRange = 0;
+    int32_t orderLoopCnt = 0;
+    float startAngle = 0, angleRange = 0;
+    /// The mark on the ground.
+    std::string alterPath;
+    Vector3 alterScale = Vector3::One();
+    float delayTime = 0;
+    bool bUsePhysics = false;
+    /// The missiles are the summoner's, and the arc lies around him.
+    bool isSummonUse = false;
+    /// Not read.
+    bool isRotationModel = true;
+    FIELDS(CreateChargeMissibleNodeAttribute, skillId, bulletId, posOffset, bulletScale, searchRange, orderLoopCnt,
+           startAngle, angleRange, alterPath, alterScale, delayTime, bUsePhysics, isSummonUse, isRotationModel)
+};
+
+class CreateChargeMissibleNode final
+    : public PatternNode<EActionNodeType_CreateBounceBulletNode, CreateChargeMissibleNodeAttribute> {
+    const char* ErrorName() const override { return "CreateChargeMissibleBulletNode"; }
+
+    void OnStart(GameEntity& actor) override {
+        if (!actor.transformComponent()) return End(true);
+        Fire(actor, SkillNodes::HolderOf(actor, attribute().isSummonUse));
+    }
+
+    void _fireBullet(const PatternFiring& firing) override {
+        const auto& record = attribute();
+        const Transform* holder = RootOf(*firing.effects.GetEntity());
+        const Transform& centre = holder ? *holder : firing.root;
+        const MissileCharge charge{.offset = record.posOffset,
+                                   .alterPath = record.alterPath,
+                                   .alterScale = record.alterScale,
+                                   .delayTime = record.delayTime,
+                                   .scaleRatio = GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS),
+                                   .bUsePhysics = record.bUsePhysics};
+        for (int32_t i = 0; i < firing.count; ++i) {
+            float angle = 0;
+            const Vector3 target = GameCoreUtil::GetTargetPosInAroundRegion(
+                angle, centre.Position(), centre.Forward(), centre.Up(), record.startAngle, record.angleRange,
+                record.searchRange, Count(BBNAME_FIRECNT), record.orderLoopCnt, true);
+            if (actionContext) actionContext->actionDirection = Turned(centre.Forward(), angle, centre.Up());
+            firing.effects.CreateChargeMissibleBullet(record.skillId, firing.To(target, record.bulletScale), charge);
+        }
+    }
+};
+
+}  // namespace
+
+REGISTER_NODE(CreateReboundBulletNode)
+REGISTER_NODE(CreateTrackBulletNode)
+REGISTER_NODE(CreateTurnBackBulletNode)
+REGISTER_NODE(CreateAroundBulletNode)
+REGISTER_NODE(CreateNormalScatterNode)
+REGISTER_NODE(CreateBarrageBulletNode)
+REGISTER_NODE(CreateSpikeBulletNode)
+REGISTER_NODE(CreateBounceBulletNode)
+REGISTER_NODE(CreateSplitBulletNode)
+REGISTER_NODE(CreateChargeMissibleNode)
+
+}  // namespace Quillory

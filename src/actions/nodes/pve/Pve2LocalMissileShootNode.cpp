@@ -1,0 +1,269 @@
+#include "actions/nodes/pve/SkillNodes.h"
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/MassAgent.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/EffectLevelManager.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/pve/PVESearchEnemyUtils.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
+#include "battle/pve/skills/PVE2ParticleBulletTrigger.h"
+#include "battle/pve/skills/SkillGeometry.h"
+#include "battle/pve/skills/SkillShow.h"
+#include "battle/pve/skills/Upgrades.h"
+#include "battle/queries/Regions.h"
+#include "engine/math/Random.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+/// Whose forward the middle of a search is.
+enum class PVETargetFaceType { TFT_FireEntityForward, TFT_CameraForward };
+ENUM_NAMES(PVETargetFaceType, "TFT_FireEntityForward", "TFT_CameraForward")
+
+namespace {
+
+using namespace PbProtocol;
+using namespace PVE2GamePlayUtils;
+using namespace ActionBulletStringConstant;
+
+struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
+    Vector3 bulletScale = Vector3::One();
+    /// Not read.
+    Vector3 posOffset;
+    int32_t skillId = 0, bulletId = 0;
+    /// A bullet for each level in place of `bulletId`.
+    bool enableBulletIdLevelConfig = false;
+    std::vector<int32_t> bulletIdList = std::vector<int32_t>(5);
+    PVEBulletMode bulletMode = PVEBulletMode::NormalBullet;
+    /// A bullet flies level.
+    bool followSrcHeight = false;
+    /// Seconds: the wait ahead of each timed shot, and from its beginning to the end of the attack's clip.
+    float fireRandomTimeStart = 0, fireRandomTimeEnd = 0, attackStayTime = 0;
+    /// Degrees to each side.
+    float forwardSearchAngle = 0;
+    PVETargetFaceType eTargetFaceType = PVETargetFaceType::TFT_CameraForward;
+    PVESearchTargetType eTargetSearchType = PVESearchTargetType::STT_ForwardAreaRandom;
+    PVEFireSrcPosType eSrcPosType = PVEFireSrcPosType::FSPT_ActorCenter;
+    /// The region around the actor, and how far a swarm scatters around its point.
+    float startAngle = 0, angleRange = 0, scatterRange = 0, searchRangeMin = 0, searchRangeMax = 0;
+    int32_t orderLoopCnt = 0;
+    bool isClockwise = false;
+    /// Level and bullets are the summoner's.
+    bool isSummon = false;
+    FIELDS(Pve2LocalMissileShootNodeAttribute, bulletScale, posOffset, skillId, bulletId, enableBulletIdLevelConfig,
+           bulletIdList, bulletMode, followSrcHeight, fireRandomTimeStart, fireRandomTimeEnd, attackStayTime,
+           forwardSearchAngle, eTargetFaceType, eTargetSearchType, eSrcPosType, startAngle, angleRange, scatterRange,
+           searchRangeMin, searchRangeMax, orderLoopCnt, isClockwise, isSummon)
+};
+
+/// "BulletCount" missiles or particles at enemies or points: one after another, or all at once.
+class Pve2LocalMissileShootNode final
+    : public ActionNode<EActionNodeType_Pve2LocalMissileShootNode, Pve2LocalMissileShootNodeAttribute> {
+    std::string Info() const override { return "导弹射击节点"; }
+
+    void OnStart(GameEntity& actor) override {
+        mShotsFired = mShots = 0;
+        playerEntity = IsPveBattle() ? SkillNodes::HolderOf(actor, attribute().isSummon) : nullptr;
+        if (!playerEntity || !playerEntity->transformComponent() || !playerEntity->HasComponent<BuffComponent>())
+            return;
+        bulletInfo = Shooting::BulletRow(BulletIdOfLevel());
+        if (!bulletInfo) return Debug::LogError("BulletInfo is null {0}", BulletIdOfLevel());
+        if (!actor.transformComponent()) return Debug::LogWarning("FireActorEnt transform is null!!!!");
+
+        const int32_t count = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
+        switch (attribute().eTargetSearchType) {
+            case PVESearchTargetType::STT_PickRandomEnemyPos: return BeginTimedShots(count);
+            case PVESearchTargetType::STT_PickSingleRandomEnemy: return FireAtNearest(actor, count);
+            case PVESearchTargetType::STT_PickTargetPosInAroundRegion: return FireIntoRegion(actor, count);
+            default: return FireAtPoints(actor, count);
+        }
+    }
+
+    void OnStep(float) {
+        if (!entity || (!mAttacking && mShotsFired >= mShots)) return mSteps.End();
+        mWait.Step();
+        if (!mAttacking && mWait.IsOver()) FireTimedShot(*entity);
+        if (!entity || !mAttacking || !mWait.HasLasted(attribute().attackStayTime)) return;
+        SetAttacking(*entity, false);
+        mWait.Begin(attribute().fireRandomTimeStart, attribute().fireRandomTimeEnd);
+    }
+
+    void OnStop() override {
+        mSteps.End();
+        if (mAttacking && entity) SetAttacking(*entity, false);
+        mAttacking = false;
+        if (auto* effects = Effects()) effects->ClearBulletList(attribute().skillId);
+        playerEntity = nullptr;
+    }
+
+    ActorLocalSkillEffectComponent* Effects() const {
+        return playerEntity ? playerEntity->actorLocalSkillEffectComponent() : nullptr;
+    }
+
+    int32_t BulletIdOfLevel() const {
+        const auto& record = attribute();
+        const int32_t level = SkillLevelOf(*playerEntity, record.skillId);
+        const bool listed = record.enableBulletIdLevelConfig && level > 0 && level <= std::ssize(record.bulletIdList);
+        return listed ? record.bulletIdList[level - 1] : record.bulletId;
+    }
+
+    /// Where the skill's holder is seen.
+    const Transform& Origin() const {
+        const auto* shown = playerEntity->renderTransformComponent();
+        return need(shown && shown->root ? shown->GetRoot() : RootOf(*playerEntity), "model of a shooter");
+    }
+
+    /// Into `targetList`, the nearest first.
+    void SearchCone(bool alongCamera) {
+        const Camera* camera = alongCamera ? MainCamera() : nullptr;
+        const Vector3 forward =
+            camera ? camera->GetTransform().Forward() : playerEntity->transformComponent()->GetForward();
+        SkillNodes::GetOpponents(*playerEntity, monsterEntCache);
+        PVESearchEnemyUtils::FindEnemyInCameraForwardArea(forward, attribute().forwardSearchAngle, 0,
+                                                          GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS),
+                                                          Origin().Position(), monsterEntCache, targetList);
+    }
+
+    static Vector3 AimPointOf(const GameEntity& target) {
+        const MassAgent* agent = Crowd::AgentOf(target);
+        const float height = agent ? std::max(agent->Height, PVE2GamePlayConstant::Get().MinAgentHeight) : 0;
+        return PositionOf(target) + Vector3::Up() * height;
+    }
+
+    std::optional<Vector3> StartFor(const GameEntity& actor, const Vector3& target) const {
+        return GetSrcPos(attribute().eSrcPosType, actor, PositionOf(actor), target);
+    }
+
+    void BeginTimedShots(int32_t count) {
+        SearchCone(attribute().eTargetFaceType == PVETargetFaceType::TFT_CameraForward);
+        targetPosCache.clear();
+        for (const GameEntity* target : targetList) targetPosCache.push_back(AimPointOf(*target));
+        mShots = targetPosCache.empty() ? 0 : count;
+        mWait.Begin(attribute().fireRandomTimeStart, attribute().fireRandomTimeEnd);
+        mSteps.Begin(Bind<&Pve2LocalMissileShootNode::OnStep>(this));
+    }
+
+    void FireTimedShot(GameEntity& actor) {
+        SetAttacking(actor, true);
+        const Vector3 target = targetPosCache[mShotsFired++ % targetPosCache.size()];
+        if (attribute().bulletMode == PVEBulletMode::NormalBullet) FireBullet(actor, target);
+        else Debug::LogWarning("不支持的粒子子弹索敌模式！SkillId = {0}", attribute().skillId);
+    }
+
+    void SetAttacking(const GameEntity& actor, bool attacking) {
+        mAttacking = attacking;
+        if (auto* animator = actor.animatorComponent())
+            animator->SetBool(AnimatorComponent::ANIMATOR_AttackFlag, attacking);
+    }
+
+    void FireAtNearest(const GameEntity& actor, int32_t count) {
+        const PVEBulletMode mode = attribute().bulletMode;
+        if (mode == PVEBulletMode::NormalBullet) return Debug::LogWarning("锁定模式不支持普通子弹类型！");
+        SearchCone(SkillNodes::IsOnPlayerSide(*playerEntity));
+        if (targetList.empty()) return;
+        const GameEntity& target = *targetList.front();
+        const Vector3 aim = AimPointOf(target);
+        if (mode == PVEBulletMode::SwarmParticleBullet)
+            FireSwarm(actor, count, aim, GetBlackboard().Get<float>(BBNAME_EXPLOSIVE_RADIUS));
+        else if (const auto start = StartFor(actor, aim))
+            FireParticles(actor, *start, count, RootOf(target), aim, mode);
+    }
+
+    void FireIntoRegion(const GameEntity& actor, int32_t count) {
+        const auto& record = attribute();
+        const Transform& origin = Origin();
+        float angle = 0;
+        const Vector3 point = GameCoreUtil::GetTargetPosInAroundRegion(
+            angle, origin.Position(), origin.Forward(), origin.Up(), record.startAngle, record.angleRange,
+            Random::Range(record.searchRangeMin, record.searchRangeMax), GetBlackboard().Get<int>(BBNAME_FIRECNT),
+            record.orderLoopCnt, record.isClockwise);
+        FireSwarm(actor, count, point, record.scatterRange);
+    }
+
+    void FireSwarm(const GameEntity& actor, int32_t count, const Vector3& point, float scatter) {
+        const auto start = StartFor(actor, point);
+        for (int32_t i = 0; start && i < count; ++i) {
+            const Vector3 aim = point + Horizontal(Random::InsideUnitSphere()) * scatter;
+            FireParticles(actor, *start, 1, nullptr, aim, PVEBulletMode::SwarmParticleBullet);
+        }
+    }
+
+    void FireAtPoints(const GameEntity& actor, int32_t count) {
+        const float radius = GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS);
+        for (int32_t i = 0; i < count; ++i)
+            FireBullet(actor,
+                       GetTargetPos(attribute().eTargetSearchType, Origin().Forward(), Origin().Position(), radius));
+    }
+
+    void FireBullet(const GameEntity& actor, Vector3 target) {
+        const auto start = StartFor(actor, target);
+        if (!start || target == Vector3() || !Effects()) return;
+        if (attribute().followSrcHeight) target.y = start->y;
+        Effects()->CreateBullet(attribute().skillId,
+                                {*bulletInfo, actor.Index(), *start, target, attribute().bulletScale},
+                                {PVEBulletType::Normal});
+        const Vector3 way = (target - *start).Normalized();
+        if (auto* facing = actor.forwardComponent(); facing && way != Vector3())
+            facing->SetEulerAngle(Quaternion::LookRotation(way).EulerAngles());
+        if (!bulletInfo->bullet_fire_gfx.empty()) PlayMuzzleEffects(actor);
+    }
+
+    static void PlayMuzzleEffects(const GameEntity& actor) {
+        const auto* shown = actor.renderTransformComponent();
+        if (!shown || !shown->root) return;
+        for (EffectCtrl* flash : shown->root->Object().GetComponentsInChildren<EffectCtrl>(true)) {
+            if (flash->IsPlaying()) continue;
+            flash->Pause();
+            flash->Init("", true);
+        }
+    }
+
+    void FireParticles(const GameEntity& actor, const Vector3& start, int32_t count, Transform* target,
+                       const Vector3& aim, PVEBulletMode mode) const {
+        for (int32_t i = 0; i < count; ++i) SkillShow::ShootSound(*bulletInfo, start);
+        const std::string& path = bulletInfo->model_path;
+        auto* effects = EffectLevelManager::sharedInstance();
+        const SceneObject* effect =
+            effects ? effects->AddEffect(path, &actor, PositionOf(actor), true, -1, false, 1, true) : nullptr;
+        if (!effect) return Debug::LogWarning("Create Particle Bullet Failed {0}", path);
+        auto* trigger = effect->GetComponentInChildren<PVE2ParticleBulletTrigger>();
+        if (!trigger) return Debug::LogWarning("Create Particle Bullet Failed {0} , No Trigger Script", path);
+        const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        trigger->Fire({.nBulletCount = count,
+                       .targetPos = aim,
+                       .target = target,
+                       .owner = playerEntity.Get(),
+                       .sceneTrigger = scene ? scene->sceneParticleTrigger.Get() : nullptr,
+                       .skillId = attribute().skillId,
+                       .row = *bulletInfo,
+                       .bulletMode = mode});
+    }
+
+    /// Whose skill it is.
+    EntityRef playerEntity;
+    const BulletInfosData* bulletInfo = nullptr;
+    /// Of one search.
+    std::vector<GameEntity*> monsterEntCache, targetList;
+    /// The timed shots go to these points in turn.
+    std::vector<Vector3> targetPosCache;
+    int32_t mShots = 0, mShotsFired = 0;
+    SkillNodes::StepWait mWait;
+    SkillNodes::EachStep mSteps;
+    bool mAttacking = false;
+};
+
+}  // namespace
+
+REGISTER_NODE(Pve2LocalMissileShootNode)
+
+}  // namespace Quillory

@@ -1,0 +1,71 @@
+#include "actions/nodes/pve/SkillNodes.h"
+
+#include "actions/nodes/weapons/Shooting.h"
+#include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/pve/PVE2MonsterDataComponent.h"
+#include "battle/pve/skills/Upgrades.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/math/Random.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+namespace SkillNodes {
+
+GameEntity* HolderOf(GameEntity& actor, bool ofSummoner) {
+    return ofSummoner && actor.ownIndex() != 0 ? GameCoreUtil::FindEntity(actor.ownIndex()) : &actor;
+}
+
+bool IsOnPlayerSide(const GameEntity& actor) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    return player && CampOf(*player) == CampOf(actor);
+}
+
+void GetMonsters(std::vector<GameEntity*>& list) {
+    PVE2MonsterDataComponent::Monsters().GetEntities(list);
+}
+
+void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list) {
+    static const Matcher kRoles = Matcher::AllOf<TagRoleTypeComponent>();
+    if (IsOnPlayerSide(actor)) GetMonsters(list);
+    else Crowd::World().GetGroup(kRoles).GetEntities(list);
+}
+
+bool Cooldown::Take(GameEntity& actor, float seconds) {
+    // Whole steps add up to a little less than they should.
+    constexpr double kSlack = 1e-4;
+    const double due = lastFireTime + PVE2GamePlayUtils::GetPlayerBuffCDTimeFloat(&actor, seconds) - kSlack;
+    if (mActor == &actor && Time::FixedNow() < due) return false;
+    mActor = &actor;
+    lastFireTime = Time::FixedNow();
+    return true;
+}
+
+void StepWait::Begin(float from, float to) {
+    mWait = Random::Range(from, to);
+    mElapsed = -0.0001f;
+}
+
+void StepWait::Step() {
+    mElapsed += Time::FixedDeltaTime();
+}
+
+void EachStep::Begin(const GameCoreSchedule::Updator& call) {
+    End();
+    mCall = call;
+    need(GameCoreUtil::GetFightGame(), "battle").coreSchedule().AddFixedUpdator(mCall);
+    call(Time::FixedDeltaTime());
+}
+
+void EachStep::End() {
+    if (FightGame* battle = GameCoreUtil::GetFightGame(); battle && mCall)
+        battle->coreSchedule().RemoveFixedUpdator(mCall);
+    mCall = {};
+}
+
+}  // namespace SkillNodes
+
+}  // namespace Quillory

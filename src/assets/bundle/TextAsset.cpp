@@ -1,0 +1,7 @@
+#include "assets/bundle/TextAsset.h"
+
+namespace Quillory {
+
+REGISTER_ASSET(TextAsset)
+
+}  // namespace Quillory

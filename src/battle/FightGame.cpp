@@ -1,0 +1,162 @@
+#include "battle/FightGame.h"
+
+#include "battle/AISwitchComponent.h"
+#include "battle/GameCoreModules.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/EntitySurvivalComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/weapons/bullets/BulletPool.h"
+#include "core/events/RaiseEvent.h"
+#include "core/lua/binding/ScriptExport.h"
+#include "ecs/world/BattleTurns.h"
+#include "net/NetFunctions.h"
+#include "net/NetManager.h"
+#include "render/RenderServices.h"
+
+namespace Quillory {
+
+namespace {
+
+std::vector<std::unique_ptr<IGameCoreModule>> MakeGameCoreModules() {
+    std::vector<std::unique_ptr<IGameCoreModule>> modules;
+    modules.push_back(std::make_unique<ActionInfoModule>());
+    modules.push_back(std::make_unique<CharactorModule>());
+    modules.push_back(std::make_unique<SceneInfoModule>());
+    return modules;
+}
+
+RenderServices MakeRenderServices() {
+    RenderServices services;
+    services.isPaused = [] {
+        const FightGame* battle = GameCoreUtil::GetFightGame();
+        return battle && battle->Pause();
+    };
+    services.scene = [] {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        return scene ? scene->sceneInfosData : nullptr;
+    };
+    services.mode = [] {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        return scene ? scene->gameModeInfosData : nullptr;
+    };
+    return services;
+}
+
+}  // namespace
+
+FightGame::FightGame() = default;
+FightGame::~FightGame() = default;
+
+bool FightGame::Init() {
+    mRuning = mPause = false;
+    // Not sooner: a manager that fails to start ends the start, one that cannot be made is only missing.
+    mGameCoreModules = MakeGameCoreModules();
+    mWorld = std::make_unique<WorldModule>();
+    mAIModule = std::make_unique<AIModule>();
+    BattleTurns::Check(mWorld->context().config());
+    mAIModule->InitializeSystems();
+    mWorld->InitializeSystems();
+    NetManager::Instance().IsNewSyncMode = &GameCoreUtil::IsNewSyncMode;
+    Runtime::State<RenderServices>() = MakeRenderServices();
+    return true;
+}
+
+void FightGame::Terminate() {
+    mRuning = false;
+    if (mWorld) mWorld->isClosed = true;
+    if (mAIModule) mAIModule->isClosed = true;
+    DestoryAll();
+}
+
+void FightGame::StartUp() {
+    mCoreSchedule.Init();
+    localPlayer = nullptr;
+    mRuning = true;
+    mPause = false;
+    for (const auto& module : mGameCoreModules) module->Init();
+    world().SetUpSystems();
+    aIModule().SetUpSystems();
+    TimeManager::ChangeLogicFrameTime(TimeManager::NewSyncFixedUpdateMode::NormalMode);
+}
+
+void FightGame::DestoryAll() {
+    mCoreSchedule.Terminate();
+    for (const auto& module : mGameCoreModules) module->Terminate();
+    mRuning = false;
+    if (mAIModule) mAIModule->InternalDestroy();
+    if (mWorld) mWorld->InternalDestroy();
+    localPlayer = nullptr;
+    GameCoreUtil::ClearBulletPool();
+    GameCoreUtil::Values().shootCostBulletCnt = 1;
+}
+
+void FightGame::FixedUpdate() {
+    if (!mRuning) return;
+    if (mPause) {
+        aIModule().OnPauseFixedUpdate();
+        if (mRuning) world().OnPauseFixedUpdate();
+        return;
+    }
+    // Any of them may end the battle.
+    mCoreSchedule.FixedUpdate();
+    if (mRuning) aIModule().FixedExecuteSystems();
+    if (mRuning) world().FixedExecuteSystems();
+}
+
+void FightGame::Update() {
+    if (!mRuning || mPause) return;
+    aIModule().ExecuteSystems();
+    if (mRuning) world().ExecuteSystems();
+    if (mRuning) mCoreSchedule.FrameUpdate();
+}
+
+void FightGame::LateUpdate() {
+    if (!mRuning || mPause) return;
+    aIModule().Cleanup();
+    if (mRuning) world().Cleanup();
+}
+
+void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo) {
+    auto& scene = need(world().GetSingleEntity().sceneInfo(), "scene info");
+    if (!mRuning) return scene.OnBattle2CRoomInfoNotify(roomInfo);
+    scene.CheckFirstBlood(roomInfo);
+    SetEntitySurvival();
+    RaiseEvent(Quillory_ECS_UI_Reconnect);
+    Util::SendEnterSceneReq(scene.roomID);
+    TimeManager::RepeatPause();
+    isReconnect = true;
+}
+
+void FightGame::SetEntitySurvival() {
+    for (GameEntity& entity : world().GetEntities()) {
+        if (auto* survival = entity.entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Nomadic);
+        TellTurn(entity, BattleTurns::kReconnect, &IBattleTurns::OnReconnect);
+        if (entity.isLocalPlayer()) TellTurn(entity, BattleTurns::kReconnectOfLocalPlayer, &IBattleTurns::OnReconnect);
+    }
+    if (auto* bots = aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
+    isStartCheckEntitySurvival = false;
+}
+
+void FightGame::TransitionBTAction() {
+    for (GameEntity& entity : world().GetEntities())
+        TellTurn(entity, BattleTurns::kGameOver, &IBattleTurns::OnGameOver);
+}
+
+WorldModule& FightGame::world() const {
+    return need(mWorld.get(), "battle world");
+}
+
+AIModule& FightGame::aIModule() const {
+    return need(mAIModule.get(), "world of the bots");
+}
+
+SCRIPT_CLASS(FightGame) {
+    exports.Function<&FightGame::TransitionBTAction>();
+    exports.Property<&FightGame::isReconnect>();
+    exports.Property<&FightGame::isRuning>();
+    exports.Property<&FightGame::Pause, &FightGame::SetPause>("Pause");
+}
+
+}  // namespace Quillory

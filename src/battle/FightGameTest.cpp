@@ -1,0 +1,367 @@
+#include "battle/FightGame.h"
+
+#include "battle/AISwitchComponent.h"
+#include "battle/BattleServices.h"
+#include "battle/GameCoreECS.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/NotifyEvents.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/state/EntitySurvivalComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
+#include "battle/testing/BattleTest.h"
+#include "core/events/EventManager.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/BattleTurns.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/input/Keyboard.h"
+#include "engine/time/Time.h"
+#include "net/GServerNetManager.h"
+#include "net/NetFunctions.h"
+#include "net/NetManager.h"
+
+namespace Quillory {
+
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+using Trace = std::vector<std::string>;
+
+struct Notes {
+    Trace trace;
+    /// Done once, inside the phase that writes this line.
+    std::string when;
+    std::function<void()> act;
+};
+
+void Note(const std::string& line) {
+    Notes& notes = Runtime::State<Notes>();
+    notes.trace.push_back(line);
+    if (notes.act && line == notes.when) std::exchange(notes.act, nullptr)();
+}
+
+Trace Taken() {
+    return std::exchange(Runtime::State<Notes>().trace, {});
+}
+
+/// Writes down every phase of a battle world.
+template <int Number>
+class Probe final : public CommonSystem<GameEntity>,
+                    public ISetupSystem,
+                    public IFixedExecuteSystem,
+                    public IExecuteSystem,
+                    public ICleanupSystem,
+                    public ITearDownSystem,
+                    public IOnPauseFixedUpdateSystem {
+public:
+    Probe() : CommonSystem(Matcher::AllOf<StateComponent>()) {}
+    void SetUp() override { Write("set up"); }
+    void FixedExecute() override { Write("fixed"); }
+    void Execute() override { Write("frame"); }
+    void Cleanup() override { Write("late"); }
+    void TearDown() override { Write("tear down " + std::to_string(count())); }
+    void OnPauseFixedUpdate() override { Write("pause"); }
+
+private:
+    static void Write(const std::string& phase) { Note(std::to_string(Number) + " " + phase); }
+};
+
+class Bystander final : public ISystem {};
+
+/// Takes part in the turns of a battle.
+class Partaker final : public TagComponent, public IBattleTurns {
+public:
+    void OnEntityDestroy(GameEntity& entity) override { Note(entity.isEnabled() ? "actions stop" : "too late"); }
+    void OnReconnect(GameEntity&) override { Note("reconnect"); }
+    void OnAutoBattle(GameEntity&, bool on) override { Note(on ? "plays by itself" : "is played"); }
+    void OnGameOver(GameEntity&) override { Note("game over"); }
+};
+
+/// In place of a component whose turns would need the real others.
+class Onlooker final : public TagComponent, public IBattleTurns {
+public:
+    void OnReconnect(GameEntity&) override {}
+    void OnGameOver(GameEntity&) override {}
+};
+
+class KillHandler final : public INotifyEvent {
+public:
+    int32_t MsgID() const override { return NotifyEventKind<KillInfoNotifyEvent>::id; }
+    const MessageType& MsgType() const override { return PbProtocol::Battle2CKillInfoNotify::Schema; }
+    void MsgHandle(PbProtocol::EServiceType, const AnyMessage& message) override {
+        Note(message ? "kill" : "kill without a body");
+        ++mHandled;
+    }
+
+private:
+    int mHandled = 0;
+};
+
+}  // namespace
+
+using namespace PbProtocol;
+
+/// A battle with probes in place of real systems, and a server in the same process.
+class FightGameTest : public BattleTest {
+protected:
+    void SetUp() override {
+        // The real ones would take the stand-ins for their components.
+#define LEAVE_OUT(Class) Replace(FactoryOf<ISystem, Class>, MakeNew<ISystem, Bystander>);
+        GAME_SYSTEMS(LEAVE_OUT, LEAVE_OUT)
+#undef LEAVE_OUT
+        StandIn<ISystem, InterruptSystem, Probe<0>>();
+        StandIn<ISystem, PVE2BulletWithstandJobSystem, Probe<85>>();
+        StandIn<IComponent, ActionV2Component, Partaker>();
+        StandIn<IComponent, BuffComponent, Partaker>();
+        StandIn<IComponent, WeaponComponent, Onlooker>();
+        StandIn<IComponent, VelocityComponent, Partaker>();
+        StandIn<IComponent, InitialAIComponent, Partaker>();
+        StandIn<INotifyEvent, KillInfoNotifyEvent, KillHandler>();
+        StartManagers();
+
+        Util::TurnServer(true);
+        auto& server = GServerNetManager::Instance();
+        server.RegisterMsg_Server(
+            MSGID_C2BATTLE_ENTERROOM_REQ,
+            [](EServiceType, const AnyMessage& message) {
+                Note("ask for room " + std::to_string(message.As<C2BattleEnterRoomReq>()->sceneId));
+            },
+            C2BattleEnterRoomReq::Schema);
+        server.RegisterMsg_Server(
+            MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
+            [](EServiceType, const AnyMessage& message) {
+                Note(message.As<C2BattlePVEGAMEPAUSEReq>()->isPause ? "ask for pause" : "ask to resume");
+            },
+            C2BattlePVEGAMEPAUSEReq::Schema);
+        for (const int event :
+             {Quillory_ECS_UI_Reconnect, Quillory_ECS_UI_FightGamePause, Quillory_ECS_UI_OnApplicationPause}) {
+            Manager::Get<EventManager>()->AddListen(event, EventDelegate::Bind<&FightGameTest::Hear>(this));
+        }
+        Taken();
+    }
+    void TearDown() override {
+        for (; !mRestore.empty(); mRestore.pop_back()) mRestore.back()();
+        BattleTest::TearDown();
+    }
+
+    template <class Base, class Listed, class Class>
+    void StandIn() {
+        Replace(FactoryOf<Base, Listed>, MakeNew<Base, Class>);
+    }
+    template <class Base>
+    void Replace(Factory<Base>& factory, std::type_identity_t<Factory<Base>> other) {
+        mRestore.push_back([&factory, real = std::exchange(factory, other)] { factory = real; });
+    }
+
+    void Hear(const Event& event) {
+        Note("event " + std::to_string(event.evtName) + (event.evtParam && event.evtParam->bParam ? " on" : ""));
+    }
+
+    /// One frame with one fixed step.
+    Trace Frame() {
+        RunFrames(1, Time::FixedDeltaTime());
+        return Taken();
+    }
+
+    GameEntity& AddActor(uint64_t id) {
+        GameEntity& entity = battle->world().CreateEntity(id);
+        entity.AddComponentByActorType(EActorType_Role);
+        return entity;
+    }
+
+    void Receive(AnyMessage message) {
+        NetManager::Instance().Deliver(MSGID_BATTLE2C_KILLINFO_NOTIFY, message, BattleService);
+    }
+
+private:
+    std::vector<std::function<void()>> mRestore;
+};
+
+TEST_F(FightGameTest, RunsItsWorldsWhileABattleRuns) {
+    EXPECT_THAT(Frame(), IsEmpty());
+    StartBattle();
+    EXPECT_THAT(Taken(), ElementsAre("0 set up", "85 set up"));
+    EXPECT_THAT(Frame(), ElementsAre("0 fixed", "85 fixed", "0 frame", "85 frame", "0 late", "85 late"));
+    Receive(ProtoFactory::Get<Battle2CKillInfoNotify>());
+    Receive({});
+    EXPECT_THAT(Taken(), ElementsAre("kill", "kill without a body"));
+
+    battle->DestoryAll();
+    EXPECT_THAT(Taken(), ElementsAre("actions stop", "0 tear down 0", "85 tear down 0"));
+    Receive({});
+    EXPECT_THAT(Frame(), IsEmpty());
+}
+
+TEST_F(FightGameTest, APausedBattleRunsOnlyThePausePhase) {
+    TimeManager::PauseFightGame(true);
+    EXPECT_THAT(Taken(), IsEmpty()) << "without a battle there is nothing to pause";
+    StartBattle();
+    Taken();
+    TimeManager::PauseFightGame(true);
+    TimeManager::PauseFightGame(true);
+    EXPECT_THAT(Taken(), ElementsAre("event 150 on", "ask for pause"));
+    EXPECT_THAT(Frame(), ElementsAre("0 pause", "85 pause"));
+    clock.Advance(2);
+    TimeManager::PauseFightGame(false);
+    EXPECT_THAT(Taken(), ElementsAre("event 150", "ask to resume"));
+    EXPECT_EQ(Frame().size(), 6u);
+    EXPECT_NEAR(battle->world().GetSingleEntity().sceneTimeComponent()->TotalPauseTimeMS, 2020, 1);
+
+    TimeManager::PauseFightGame(true);
+    TimeManager::PauseFightGameClient(false);
+    Taken();
+    TimeManager::PauseFightGame(false);
+    TimeManager::PauseFightGame(false);
+    EXPECT_THAT(Taken(), ElementsAre("ask to resume")) << "the server still waits";
+}
+
+TEST_F(FightGameTest, AReconnectionDistrustsEveryEntityAndAsksForTheRoom) {
+    StartBattle();
+    GameEntity& actor = AddActor(5);
+    AddActor(4).AddComponent(IndexOf<InputComponent>);
+    // Made in one go, without a survival component.
+    battle->world().CreateEntityFast(6, std::vector{IndexOf<StateComponent>});
+    Taken();
+    battle->OnEnterFight({.sceneId = 99, .sceneTblId = 404});
+    EXPECT_THAT(Taken(), ElementsAre("reconnect", "reconnect", "reconnect", "event 92", "ask for room 77"))
+        << "the buffs of both, the velocity of the local player alone";
+    EXPECT_EQ(actor.entitySurvivalComponent()->GetSurvivalState(), SurvivalState::Nomadic);
+    EXPECT_TRUE(battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch);
+    EXPECT_TRUE(battle->isReconnect);
+    EXPECT_FALSE(battle->isStartCheckEntitySurvival);
+}
+
+TEST_F(FightGameTest, ActionsStopBeforeTheirEntityFallsApart) {
+    StartBattle();
+    AddActor(5).Destroy();
+    AddActor(6).DestroyFast();
+    EXPECT_THAT(Taken(), ElementsAre("0 set up", "85 set up", "actions stop", "actions stop"));
+    AddActor(7);
+    battle->TransitionBTAction();
+    EXPECT_THAT(Taken(), ElementsAre("game over"));
+}
+
+TEST_F(FightGameTest, TheLocalPlayerAloneIsHandedToTheMachine) {
+    StartBattle();
+    battle->localPlayer = &AddActor(5);
+    AddActor(6);
+    Taken();
+    for (const bool on : {true, true, false}) GameCoreUtil::SetAutoBattle(on);
+    EXPECT_THAT(Taken(), ElementsAre("plays by itself", "is played"));
+}
+
+TEST_F(FightGameTest, PassesOnWhatTheDeviceSays) {
+    Runtime::State<BattleServices>().onClickBack = [] { Note("back"); };
+    SceneObject::Create("Launcher").AddComponent<GameCoreECS>();
+    FrameLoop::Pause(true);
+    FrameLoop::Pause(false);
+    Keyboard::Press(KeyCode::Escape);
+    RunFrames(3);
+    EXPECT_THAT(Taken(), ElementsAre("event 43 on", "event 43", "back"));
+}
+
+TEST_F(FightGameTest, ABattleMayEndInAnyOfItsOwnCalls) {
+    Notes& notes = Runtime::State<Notes>();
+    for (const char* last : {"callback", "0 fixed", "0 frame", "0 late", "kill without a body"}) {
+        StartBattle();
+        battle->coreSchedule().AddFixedUpdator({this, [](float) { Note("callback"); }});
+        AddActor(1);
+        Taken();
+        notes.when = last;
+        notes.act = [&] {
+            battle->DestoryAll();
+            Taken();
+        };
+        Receive({});
+        EXPECT_THAT(Frame(), IsEmpty()) << last;
+        EXPECT_FALSE(battle->isRuning());
+    }
+}
+
+TEST_F(FightGameTest, AFailingActionLeavesNoEntityBehind) {
+    StartBattle();
+    AddActor(5);
+    Runtime::State<Notes>().when = "actions stop";
+    Runtime::State<Notes>().act = [] { throw Error("stuck"); };
+    battle->world().FindEntity(5)->Destroy();
+    EXPECT_THAT(TakeErrors(), ElementsAre("stuck"));
+    EXPECT_EQ(battle->world().FindEntity(5), nullptr);
+    EXPECT_EQ(battle->world().GetGroup(Matcher::AllOf<StateComponent>()).count(), 0);
+}
+
+TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {
+    struct Loose : Tracked {
+        void OnStep(float) { Note("callback"); }
+    } loose;
+    std::vector<int> pooled;
+    for (int round = 0; round < 3; ++round) {
+        StartBattle();
+        EXPECT_FALSE(battle->localPlayer);
+        EXPECT_EQ(GameCoreUtil::GetPlayerCamp(), 2);
+        battle->coreSchedule().AddFrameUpdator(GameCoreSchedule::Updator::Bind<&Loose::OnStep>(&loose));
+        for (int id = 1; id <= 10; ++id) AddActor(id);
+        battle->localPlayer = battle->world().FindEntity(1);
+        battle->world().FindEntity(3)->Destroy();
+        Frame();
+        Receive({});
+        EXPECT_THAT(Taken(), ElementsAre("kill without a body"));
+        TimeManager::PauseFightGame(true);
+        Frame();
+        TimeManager::PauseFightGame(false);
+        battle->OnEnterFight({.sceneId = 77});
+        Frame();
+        battle->DestoryAll();
+
+        Taken();
+        Receive({});
+        EXPECT_THAT(Frame(), IsEmpty());
+        EXPECT_EQ(battle->world().FindEntity(1), nullptr);
+        std::vector<int> idle;
+        for (int index = 0; index < battle->world().context().totalComponents(); ++index) {
+            idle.push_back(battle->world().context().PooledComponents(index));
+        }
+        if (round > 0) {
+            EXPECT_EQ(idle, pooled);
+        }
+        pooled = idle;
+    }
+    EXPECT_THAT(TakeWarnings(), IsEmpty());
+}
+
+TEST_F(FightGameTest, AListedComponentThatTakesNoTurnIsAnError) {
+    StandIn<IComponent, InterruptComponent, TagComponent>();
+    BattleTurns::Check(battle->world().context().config());
+    EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("InterruptComponent is listed for a turn")));
+}
+
+using RenewalTest = BattleTest;
+
+/// Over every component and system.
+TEST_F(RenewalTest, NoComponentAndNoSystemOutlivesItsBattle) {
+    StartManagers();
+    for (int round = 0; round < 2; ++round) {
+        StartBattle();
+        std::vector<std::pair<std::string, Life>> lives;
+        const auto collect = [&](auto& world) {
+            Entity& entity = world.CreateEntity();
+            for (int index = 0; index < world.context().totalComponents(); ++index) {
+                IComponent* component = entity.CreateComponent(index);
+                EXPECT_TRUE(component->Alive());
+                lives.emplace_back(TypeName(typeid(*component)), component->GetLife());
+                entity.AddComponent(index, component);
+            }
+            for (const auto& system : world.context().systems().GetAllSystems()) {
+                EXPECT_TRUE(system->Alive());
+                lives.emplace_back(TypeName(typeid(*system)), system->GetLife());
+            }
+        };
+        collect(battle->world());
+        collect(battle->aIModule());
+        battle->DestoryAll();
+        for (const auto& [name, life] : lives) EXPECT_FALSE(life.Alive()) << name;
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,44 @@
+#include "battle/PVE2GamePlayConstant.h"
+
+#include "battle/testing/BattleTest.h"
+#include "core/managers/GlobalConst.h"
+#include "engine/render/materials/Material.h"
+
+namespace Quillory {
+
+using PVE2GamePlayConstantTest = BattleTest;
+using Pve = PVE2GamePlayConstant;
+
+TEST_F(PVE2GamePlayConstantTest, TakesWhatTheTablesSay) {
+    AddTable(PbProtocol::GameConfig{
+        .infos = {{.tblId = 1, .name = "pve_run_distance", .valueInt = 1250},
+                  {.tblId = 2, .name = "pve_ragdoll_max_count", .valueStr = "2|3|x|5"},
+                  {.tblId = 3, .name = "pve_damagenum_color_list", .valueStr = "FF0000|00FF00"}}});
+    AddTable(
+        PbProtocol::PVE2GameConfig{.infos = {{.tblId = 1, .name = "monster_punch_back_time_ms", .valueInt = 250}}});
+    StartManagers();
+    for (const auto& [quality, byShader] : {std::pair(QualityEnum::HIGH, true), {QualityEnum::ULTRA, false}}) {
+        Runtime::State<GlobalConst>().CurQuality = quality;
+        Pve::InitFromGameConfig();
+        const auto dead = Pve::GetDeadMaterial();
+        EXPECT_EQ(dead, byShader ? Pve::Get().DeadMaterialShaderAnimator : Pve::Get().DeadMaterialMeshAnimator);
+    }
+    EXPECT_EQ(Pve::Get().RUN_DISTANCE, 12.5f);
+    EXPECT_EQ(Pve::Get().ATK_DISTANCE, 2);
+    EXPECT_EQ(Pve::Get().MonsterPunchBackTime, 0.25f);
+    EXPECT_EQ(Pve::Get().DamageNumColors.size(), 2u);
+    EXPECT_EQ(Pve::Get().MaxActiveRagdoll, (std::array{1, 1, 1, 1}));
+}
+
+TEST_F(PVE2GamePlayConstantTest, CountsAndSorts) {
+    Pve::ReturnRagdollToken();
+    int tokens = 0;
+    while (Pve::GetRagdollActiveToken()) ++tokens;
+    EXPECT_EQ(tokens, 11);
+    for (const auto& [damage, level] : {std::pair(99, 1), {100, 2}, {299, 3}, {300, 4}})
+        EXPECT_EQ(Pve::GetDamageTextColor(100, damage), level);
+    EXPECT_EQ(Pve::GetMajorGraphicsVersion("3 build 7"), 3);
+    EXPECT_EQ(Pve::GetMajorGraphicsVersion("OpenGL 3"), 0);
+}
+
+}  // namespace Quillory

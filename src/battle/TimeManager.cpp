@@ -1,0 +1,111 @@
+#include "battle/TimeManager.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/SyncRounding.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "core/lua/binding/ScriptExport.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Runtime.h"
+#include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/pool/ProtoFactory.h"
+
+namespace Quillory {
+
+namespace {
+
+struct ServerClock {
+    /// The server's time at second 0 of the steady clock; none before the first login.
+    std::optional<int64_t> start;
+};
+
+int64_t SteadyMilliseconds() {
+    return std::llround(Clock::Current().Steady() * 1000);
+}
+
+void TellPause(bool pause) {
+    auto request = ProtoFactory::Get<PbProtocol::C2BattlePVEGAMEPAUSEReq>();
+    request->isPause = pause;
+    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, std::move(request),
+                                       PbProtocol::BattleService);
+}
+
+}  // namespace
+
+void TimeManager::SetServerTime(int64_t serverTime) {
+    // A broken server names any time, and must not make the clock run over.
+    constexpr int64_t kLatest = int64_t(1) << 62;
+    Runtime::State<ServerClock>().start = std::clamp(serverTime, -kLatest, kLatest) - SteadyMilliseconds();
+}
+
+int64_t TimeManager::GetServerTime() {
+    const auto& start = Runtime::State<ServerClock>().start;
+    return start ? *start + SteadyMilliseconds() : Clock::Current().Wall();
+}
+
+int32_t TimeManager::GetServerTimeSec() {
+    return static_cast<int32_t>(GetServerTime() / 1000);
+}
+
+float TimeManager::LogicFrameDeltaTime() {
+    return static_cast<float>(GameCoreUtil::ConvertFloat2Int32(Time::FixedDeltaTime(), 100)) * 0.01f;
+}
+
+float TimeManager::RenderFrameDeltaTime() {
+    return Time::DeltaTime();
+}
+
+float TimeManager::GetSimulationTime() {
+    return GameCoreUtil::RoundTimeStamp(static_cast<float>(Time::FixedNow()));
+}
+
+void TimeManager::PauseFightGame(bool pause) {
+    const auto* before = GameCoreUtil::OfScene<SceneTimeComponent>();
+    // What has ended a pause only here has left the server waiting.
+    const bool waits = before && before->toldPause == true;
+    if (!PauseFightGameClient(pause) && (pause || !waits)) return;
+    if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
+    TellPause(pause);
+}
+
+void TimeManager::RepeatPause() {
+    const auto* time = GameCoreUtil::OfScene<SceneTimeComponent>();
+    // A pause of which the server was not told, as for an offer, is its own.
+    if (time && time->toldPause) TellPause(*time->toldPause && GameCoreUtil::GetFightGame()->Pause());
+}
+
+bool TimeManager::PauseFightGameClient(bool pause) {
+    auto* battle = Manager::Get<FightGame>();
+    if (!battle || !battle->isRuning() || battle->Pause() == pause) return false;
+    if (auto* time = battle->world().GetSingleEntity().sceneTimeComponent()) time->OnPause(GetServerTime(), pause);
+    battle->SetPause(pause);
+    RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
+    return true;
+}
+
+void TimeManager::KeepPaused(bool tellsServer) {
+    if (!GameCoreUtil::IsGameProcessing()) return;
+    if (tellsServer) PauseFightGame(true);
+    else PauseFightGameClient(true);
+}
+
+SCRIPT_TABLE(TimeManager) {
+    exports.Function<&TimeManager::SetServerTime>();
+    exports.Function<&TimeManager::GetServerTime>();
+    exports.Function<&TimeManager::GetServerTimeSec>();
+    exports.Function<&TimeManager::GetServerLogicFrameDeltaTime>();
+    exports.Function<&TimeManager::LogicFrameDeltaTime>();
+    exports.Function<&TimeManager::RenderFrameDeltaTime>();
+    exports.Function<&TimeManager::GetSimulationTime>();
+    exports.Function<&TimeManager::GetLogicFrameMode>();
+    exports.Function<&TimeManager::ChangeLogicFrameTime>();
+    exports.Function<&TimeManager::PauseFightGame>();
+    exports.Function<&TimeManager::PauseFightGameClient>();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,127 @@
+#include "battle/actors/life/ActorBody.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/UtilState.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/skins/ChangeSkinComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/match/TagSceneItemTypeComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/managers/AppParams.h"
+#include "engine/content/FieldList.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/ComponentClass.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Beside the body of a pooled model: how its template made it. A copy of the model knows it too.
+class TemplateBody final : public Component {
+public:
+    FIELDS(TemplateBody, mKinematic, mGravity, mCenter, mRadius, mHeight)
+
+    void Restore() const {
+        auto& body = *GetComponent<Rigidbody>();
+        body.SetKinematic(mKinematic);
+        body.SetUseGravity(mGravity);
+        auto* capsule = GetComponent<CapsuleCollider>();
+        if (!capsule || capsule->Height() == mHeight) return;
+        capsule->SetCenter(mCenter);
+        capsule->SetRadius(mRadius);
+        capsule->SetHeight(mHeight);
+    }
+
+    void Remember() {
+        mKinematic = GetComponent<Rigidbody>()->IsKinematic();
+        mGravity = GetComponent<Rigidbody>()->UseGravity();
+        const auto* capsule = GetComponent<CapsuleCollider>();
+        if (!capsule) return;
+        mCenter = capsule->Center();
+        mRadius = capsule->Radius();
+        mHeight = capsule->Height();
+    }
+
+private:
+    bool mKinematic = false, mGravity = true;
+    Vector3 mCenter;
+    float mRadius = 0, mHeight = 0;
+};
+
+/// A ball that rests where the capsule did.
+void RoundOff(CapsuleCollider& capsule) {
+    const float height = capsule.Height();
+    if (height <= 2 * capsule.Radius()) return;
+    const float radius = (height + 2 * capsule.Radius()) * 0.25f;
+    capsule.SetCenter(Vector3::Up() * (capsule.Center().y + radius - height * 0.5f));
+    capsule.SetRadius(radius);
+    capsule.SetHeight(0);
+}
+
+void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::ActorInfosData& row) {
+    auto* mover = entity.rigibodyComponent();
+    auto* body = root.Object().GetComponent<Rigidbody>();
+    if (!mover || !body) return;
+    // The model is pooled, and may have served the local player.
+    if (const auto* original = body->GetComponent<TemplateBody>()) original->Restore();
+    else root.Object().AddComponent<TemplateBody>().Remember();
+    mover->rigidbody = body;
+    body->SetVelocity({});
+    if (row.physic_mass > 0) body->SetMass(row.physic_mass);
+    auto* capsule = body->GetComponent<CapsuleCollider>();
+    if (entity.isLocalPlayer() || GameCoreUtil::HasLocalPlayerId(entity)) {
+        if (capsule) RoundOff(*capsule);
+        const auto* state = entity.stateComponent();
+        body->SetKinematic(GameCoreUtil::IsNewSyncMode());
+        body->SetUseGravity(!GameCoreUtil::IsNewSyncMode() && !(state && state->HaveState(State::BattleRoyaleLand)));
+    }
+    mover->collider = capsule;
+}
+
+void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& row, int32_t actorType) {
+    auto* shown = entity.renderTransformComponent();
+    if (!shown) return;
+    const bool hadBody = static_cast<bool>(shown->actorModel);
+    if (auto* loadout = entity.initialWeaponComponent(); loadout && hadBody) {
+        // Or the old body takes it into its pool, and the new one stays without.
+        loadout->ClearModel();
+        loadout->SetIsWeaponChange(true);
+    }
+    if (actorType == PbProtocol::EActorType_SummonRole) {
+        Debug::LogWarning("SummonRole {0}", row.actor_model_path);
+        shown->SetTransform(std::to_string(entity.ownIndex()), true);
+        const GameEntity* owner = GameCoreUtil::FindEntity(entity.ownIndex());
+        const auto* his = owner ? owner->actorDataComponent() : nullptr;
+        entity.actorDataComponent()->SetActorPersonlityIdByType(
+            PbProtocol::EPT_FootSteep, his ? his->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0);
+    } else {
+        shown->SetTransform(row.renderModel_path);
+    }
+    // Skins are told once, so who becomes somebody else would stay without a body.
+    if (auto* skin = entity.changeSkinComponent(); skin && hadBody && !shown->actorModel) skin->SetIsNewSkin(true);
+    if (auto* item = entity.tagSceneItemTypeComponent(); item && shown->GetRoot()) item->InitModel(*shown->GetRoot());
+    if (auto* animator = entity.animatorComponent()) animator->SetActorAnimator(shown->ModelNode.Get());
+}
+
+}  // namespace
+
+void CreateEntityModel(GameEntity& entity, const PbProtocol::ActorInfosData& row, int32_t actorType) {
+    if (auto* transform = entity.transformComponent()) {
+        transform->SetTransform(row.model_path);
+        if (const Transform* root = transform->GetRoot()) SetRigibody(entity, *root, row);
+    }
+    if (!row.renderModel_path.empty() && AppParams::OpenRender && !Util::IsOnlyScene())
+        SetRenderTransform(entity, row, actorType);
+}
+
+REGISTER_COMPONENT(TemplateBody)
+
+}  // namespace Quillory

@@ -1,0 +1,97 @@
+#include "battle/actors/life/ActorRecords.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/actors/life/ActorSections.h"
+#include "battle/actors/life/PreCreateActorComponent.h"
+#include "battle/actors/life/PveActorSetUp.h"
+#include "battle/actors/state/EntitySurvivalComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/loading/InitBattleComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "core/events/RaiseEvent.h"
+#include "core/profiling/ProfilerFactory.h"
+#include "ecs/framework/IdComponent.h"
+#include "engine/math/Numbers.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory::ActorRecords {
+
+using namespace PbProtocol;
+
+namespace {
+
+constexpr int32_t kAirDropBox = 15000001;
+
+bool NamesSection(const ActorInfo& info, int32_t section) {
+    return info.parseType == 0 || (info.parseType & section) == section;
+}
+
+EntityRef createActor(const ActorInfo& info) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("ANotify.Create");
+    const EntityRef entity = &EntityFor(info);
+    entity->AddComponentByActorType(info.actorBaseData->actorType);
+    entity->RemoveComponent<PreCreateActorComponent>();
+    if (IsPveBattle()) SetUpPveActor(*entity, *info.actorBaseData);
+    if (info.actorBaseData->actorTblId == kAirDropBox) {
+        RaiseEvent(Quillory_ECS_UI_BattleRoyalePreCreate, [&](EvtParam& param) {
+            if (info.posData) param.position = PositionOf(*info.posData);
+            param.iParam = info.index;
+        });
+    }
+    return entity;
+}
+
+}  // namespace
+
+void updateActor(const ActorInfo& info) {
+    EntityRef entity = GameCoreUtil::FindEntity(info.index);
+    const bool creates =
+        (!entity || entity->HasComponent<PreCreateActorComponent>()) && NamesSection(info, EActorInfoParseType_Base);
+    if (creates && !info.actorBaseData) return;
+    if (creates) entity = createActor(info);
+
+    // Whoever hears of a section may end the actor, or the battle.
+    for (const ActorSection& section : ActorSections()) {
+        if (entity && NamesSection(info, section.bit)) section.handle(*entity, info);
+    }
+    if (!entity) return;
+    if (auto* survival = entity->entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Alive);
+    if (auto* scene = GameCoreUtil::GetSceneInfo();
+        scene && creates && info.actorBaseData->actorType == EActorType_Role) {
+        scene->SetCampEntityMap(info.actorBaseData->camp, *entity);
+    }
+    if (auto* start = GameCoreUtil::OfScene<InitBattleComponent>()) start->StartInit();
+}
+
+GameEntity& EntityFor(const ActorInfo& info) {
+    GameEntity& entity =
+        need(GameCoreUtil::GetFightGame(), "battle").world().CreateEntity(static_cast<uint64_t>(info.index));
+    auto& id = *entity.GetComponent<IdComponent>();
+    id.Id = info.actorBaseData->id;
+    id.ownIndex = info.actorBaseData->ownIndex;
+    return entity;
+}
+
+Vector3 PositionOf(const ActorPositionData& data) {
+    if (!data.pos) return {};
+    return Vector3{static_cast<float>(data.pos->x), static_cast<float>(data.pos->y), static_cast<float>(data.pos->z)} /
+           100;
+}
+
+Quaternion RotationOf(const ActorPositionData& data) {
+    if (!data.dir || *data.dir == quaternion()) return {};
+    const auto part = [](int32_t sent) { return static_cast<float>(sent) / 100 - 1; };
+    return {part(data.dir->x), part(data.dir->y), part(data.dir->z), part(data.dir->w)};
+}
+
+int32_t PropertyValue(int32_t type, int32_t sent) {
+    const double scale = PVE2GamePlayUtils::NoScalePropertyType(type) ? GameCoreUtil::Values().ClientHpRatio : 10;
+    return ToInt(sent * scale);
+}
+
+}  // namespace Quillory::ActorRecords

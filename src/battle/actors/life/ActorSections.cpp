@@ -1,0 +1,222 @@
+#include "battle/actors/life/ActorSections.h"
+
+#include "actions/runner/ActionRequests.h"
+#include "actions/runner/InterruptComponent.h"
+#include "battle/GameLayers.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/life/ActorRecords.h"
+#include "battle/actors/life/InitialPositionComponent.h"
+#include "battle/actors/skins/ChangeSkinComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/ai/InitialAIComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
+#include "battle/combat/skills/SkillComponent.h"
+#include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/simulation/SkillStateModifierLocator.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "core/profiling/ProfilerFactory.h"
+#include "engine/physics/Physics.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+void handleStatus(GameEntity& entity, const ActorInfo& info) {
+    const Ref<StateComponent> state = entity.stateComponent();
+    if (!state || !info.actorStatus) return;
+    state->SetNewState(info.actorStatus->status);
+    if (!state) return;
+    if (info.actorStatus->landfall != 0) state->AddState(State::BattleRoyaleLand);
+    else state->RemoveState(State::BattleRoyaleLand);
+}
+
+void handleBase(GameEntity& entity, const ActorInfo& info) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("ANotify.HandleBase");
+    auto* actor = entity.actorDataComponent();
+    const ActorBaseData* base = info.actorBaseData.Get();
+    if (!actor || !base) return;
+    actor->SetCamp(base->camp);
+    actor->SetWeaponScore(base->weaponScore);
+    actor->SetData(base->actorType, base->actorItemId, base->actorTblId, base->actorName, base->actorIcon,
+                   base->agentId, base->destroyTime);
+}
+
+void handleAI(GameEntity& entity, const ActorInfo& info) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("ANotify.HandleAI");
+    auto* control = entity.initialAIComponent();
+    if (!control || !info.agentData) return;
+    control->SetData(info.agentData->controlId, info.actorBaseData && info.actorBaseData->id != 0,
+                     info.agentData->controllerIsAI);
+}
+
+void TakeProperty(GameEntity& entity, ActorDataComponent& actor, const ActorPropertyData& property) {
+    const int32_t type = property.propertyType, now = ActorRecords::PropertyValue(type, property.now);
+    const bool reachChanges =
+        type == PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE && entity.isLocalPlayer() && actor.GetNowProperty(type) != now;
+    actor.UpdateNowProperty(type, now);
+    actor.UpdateMaxProperty(type, ActorRecords::PropertyValue(type, property.maxValue));
+    if (type == PROPERTY_DATA_TYPE_ENERGYCELL) {
+        RaiseEvent(Quillory_ECS_UI_EnergyCellRefresh, [&](EvtParam& param) {
+            param.eParam = &entity;
+            param.iParam = property.now / 1000;
+        });
+    }
+    if (reachChanges) RaiseEvent(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance, [](EvtParam&) {});
+}
+
+void handleProperty(GameEntity& entity, const ActorInfo& info) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("ANotify.HandleProperty");
+    const Ref<ActorDataComponent> actor = entity.actorDataComponent();
+    for (const ActorPropertyData& property : info.propertyData) {
+        if (actor) TakeProperty(entity, *actor, property);
+    }
+    if (!actor || info.propertyBuffInex == 0 || !entity.isLocalPlayer()) return;
+    if (auto* control = entity.localControlComponent()) control->Confirmable = false;
+    SkillStateModifierLocator::ConfirmAppendStatus(entity, ESAT_Confirm, info.propertyBuffInex);
+}
+
+void handleSkin(GameEntity& entity, const ActorInfo& info) {
+    auto* skin = entity.changeSkinComponent();
+    if (!skin) return;
+    auto* actor = entity.actorDataComponent();
+    skin->SetSourceSkinData(info.equipSkin, actor);
+    if (actor) actor->actorLevel = info.actorLevel;
+}
+
+void handlePersonality(GameEntity& entity, const ActorInfo& info) {
+    auto* actor = entity.actorDataComponent();
+    if (!actor) return;
+    actor->SetActorPersonalityData(info.personalityDataList, info.playerSignature);
+    actor->faceIdList.clear();
+    for (const FaceEquipData& face : info.FaceDataList) actor->faceIdList.push_back(face.equipFaceId);
+}
+
+void handleWeapon(GameEntity& entity, const ActorInfo& info) {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("ANotify.HandleWeapon");
+    const Ref<InitialWeaponComponent> weapon = entity.initialWeaponComponent();
+    if (!weapon || !info.equipData) return;
+    weapon->SetData(*info.equipData);
+    const Ref<SkillComponent> skills = entity.skillComponent();
+    if (!skills) return;
+    const auto holds = [&](ESkillSlotType slot, int32_t skillId, int32_t actionId) {
+        return skills->GetCurrentSkillId(slot) == skillId && skills->GetCurrentSkillActionId(slot) == actionId;
+    };
+    const bool isNew =
+        !holds(ESkillSlotType_Weapon, weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId()) ||
+        !holds(ESkillSlotType_Expendable, weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId());
+    if (isNew) {
+        GameCoreUtil::ForceInterrupt(entity);
+        if (!skills || !weapon) return;
+        skills->SetNewSkillId(weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId(), ESkillSlotType_Weapon);
+        skills->SetNewSkillId(weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId(),
+                              ESkillSlotType_Expendable);
+    }
+    // With the level comes the time to recover.
+    if (!isNew && skills->GetNewSlillLevel(ESkillSlotType_Weapon) == weapon->GetLevel()) return;
+    for (const auto slot : {ESkillSlotType_Weapon, ESkillSlotType_Expendable})
+        skills->SetNewSkillLevel(weapon->GetLevel(), slot);
+}
+
+void handleSkillCoolDown(GameEntity& entity, const ActorInfo& info) {
+    auto* skills = entity.skillComponent();
+    if (!skills) return;
+    int32_t temporary = skills->GetCurrentSkillId(ESkillSlotType_Temp);
+    for (const ActorSkillData& skill : info.skillInfos) {
+        const auto* row = Tables().GetSkillInfosDataByID(skill.skillId);
+        if (!row) continue;
+        if (row->skill_slot_type != ESkillSlotType_Temp) {
+            skills->SetEnergyNum(skill);
+        } else if (skill.skillId == temporary && skill.curUseCnt == 0) {
+            skills->SetNewSkillId(0, 0, ESkillSlotType_Temp);
+        } else if (skill.skillId != temporary && skill.curUseCnt != 0) {
+            temporary = skill.skillId;
+            skills->SetNewSkillId(skill.skillId, row->templateId, ESkillSlotType_Temp);
+        }
+    }
+}
+
+Vector3 OnGround(const GameEntity& entity, const Vector3& position) {
+    constexpr float kParked = -5000, kDeepest = 30;
+    if (position.x <= kParked) return position;
+    const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
+    // A barrel that is told its place again must not land on itself.
+    const Transform* own = entity.transformComponent() ? entity.transformComponent()->GetRoot() : nullptr;
+    const QueryFilter filter{GameCoreUtil::Layer()._obstacleMask, own ? &own->Object() : nullptr};
+    RaycastHit ground;
+    const bool found = Physics::Raycast(above, Vector3::Down(), kDeepest, filter, &ground) && ground.point != Vector3();
+    return found ? Vector3{position.x, ground.point.y, position.z} : position;
+}
+
+void handlePosition(GameEntity& entity, const ActorInfo& info) {
+    auto* placement = entity.initialPositionComponent();
+    const ActorPositionData* place = info.posData.Get();
+    if (!placement || !place) return;
+    placement->SetPositionAndRotation(OnGround(entity, ActorRecords::PositionOf(*place)),
+                                      ActorRecords::RotationOf(*place), place->timeStamp, place->viewYRot);
+}
+
+void TakeBuff(const GameEntity& entity, BuffComponent& buffs, const ActorBuffData& buff) {
+    constexpr int64_t kEarlier = 100;
+    const int32_t layers = buffs.GetBuffLayerNum(buff.buffId, buff.inflictionIndex);
+    const int64_t end = buff.destroyTime > kEarlier ? buff.destroyTime - kEarlier : buff.destroyTime;
+    buffs.AddBuff(buff.buffId, end, buff.inflictionIndex, buff.buffLevel);
+    buffs.SetBuffLayerNum(buff.buffId, buff.inflictionIndex, buff.layerNum);
+    if (buffs.GetBuffLayerNum(buff.buffId, buff.inflictionIndex) != layers)
+        buffs.Change(buff.buffId, buff.inflictionIndex, true);
+    if (!entity.isLocalPlayer()) return;
+    RaiseEvent(Quilory_ECS_GamePlay_OnBuffLevelChange, [&](EvtParam& param) {
+        param.iParam = buff.buffId;
+        param.iParam2 = buff.buffLevel;
+        param.iParam3 = static_cast<int32_t>(entity.Index());
+    });
+}
+
+void DropBuff(const GameEntity& entity, BuffComponent& buffs, const ActorBuffData& buff) {
+    buffs.AddRemoveBuff(buff.buffId, buff.inflictionIndex);
+    if (entity.isLocalPlayer())
+        RaiseEvent(Quillory_ECS_UI_BuffRemoved, [&](EvtParam& param) { param.iParam = buff.buffId; });
+}
+
+void handleBuff(GameEntity& entity, const ActorInfo& info) {
+    const Ref<BuffComponent> buffs = entity.buffComponent();
+    for (const ActorBuffData& buff : info.buffInfos) {
+        if (buffs) (buff.removeBuff ? DropBuff : TakeBuff)(entity, *buffs, buff);
+    }
+}
+
+void handleInterrupt(GameEntity& entity, const ActorInfo& info) {
+    auto* interrupts = entity.interruptComponent();
+    if (!interrupts) return;
+    for (const ActorInterruptData& interrupt : info.interruptInfos) interrupts->AddSyncInterruptData(interrupt);
+}
+
+constexpr ActorSection kSections[] = {
+    {EActorInfoParseType_Status, &handleStatus},
+    {EActorInfoParseType_Base, &handleBase},
+    {EActorInfoParseType_AI, &handleAI},
+    {EActorInfoParseType_Property, &handleProperty},
+    {EActorInfoParseType_Skin, &handleSkin},
+    {EActorInfoParseType_Personality, &handlePersonality},
+    {EActorInfoParseType_Equip, &handleWeapon},
+    {EActorInfoParseType_Skill, &handleSkillCoolDown},
+    {EActorInfoParseType_Position, &handlePosition},
+    {EActorInfoParseType_Buff, &handleBuff},
+    {EActorInfoParseType_Interrupt, &handleInterrupt},
+};
+
+}  // namespace
+
+std::span<const ActorSection> ActorSections() {
+    return kSections;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,153 @@
+#include "battle/actors/life/InitialPositionComponent.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/movement/input/InputStateComponent.h"
+#include "battle/movement/movers/TransferAB.h"
+#include "battle/movement/simulation/ClientMoveListComponent.h"
+#include "battle/movement/simulation/SkillStateModifierLocator.h"
+#include "battle/movement/sync/DirectSyncObjectStateComponent.h"
+#include "battle/movement/sync/NetPlayerSnapshotsComponent.h"
+#include "battle/movement/sync/PhysicSyncReciveComponent.h"
+#include "battle/movement/sync/PhysicSyncSendComponent.h"
+#include "battle/movement/sync/WireVectors.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Each part travels plus 1, in hundredths; four zeros are no rotation.
+Quaternion DecodedPlacement(const Vector4& direction) {
+    if (direction == Vector4()) return {};
+    return Quaternion{direction.x / 100 - 1, direction.y / 100 - 1, direction.z / 100 - 1, direction.w / 100 - 1};
+}
+
+}  // namespace
+
+void InitialPositionComponent::SetPositionAndRotation(const PbProtocol::ActorPositionData& placement) {
+    if (!placement.pos) return;
+    Vector4 direction;
+    if (const auto* dir = placement.dir.Get()) direction = {float(dir->x), float(dir->y), float(dir->z), float(dir->w)};
+    SetPositionAndRotation(ToVector(FromWire(*placement.pos)) / 100, DecodedPlacement(direction), placement.timeStamp,
+                           placement.viewYRot);
+}
+
+void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Quaternion rotation, int32_t timeStamp,
+                                                      int32_t viewYRot) {
+    if (!position.Finite()) return;
+    rotation = rotation.Finite() ? rotation.Normalized() : Quaternion();
+    const EntityRef alive = GetEntity();
+    EndFlight();
+    if (!alive) return;
+    const GameEntity& entity = *alive;
+    SetTransform(position, rotation);
+    SetRenderTransform(position, rotation);
+    SetForward(rotation);
+    if (GameCoreUtil::IsNewSyncMode()) {
+        if (auto* body = entity.rigibodyComponent()) {
+            body->SetPosition(position);
+            body->SetVelocity({});
+        }
+        SetDirectSyncState(position, rotation, timeStamp, viewYRot);
+        if (auto* sent = entity.directSyncObjectStateComponent()) sent->DeltaCompress = false;
+        if (auto* moves = entity.clientMoveListComponent()) {
+            moves->EnablePosDeltaCompression = false;
+            moves->Clear();
+        }
+    }
+    SetPhysicSyncRecive(position, rotation);
+    if (auto* sender = entity.physicSyncSendComponent()) sender->ForgetMotion();
+    SetAI(position);
+}
+
+// A jump, a launch or the way from a pad ends as with a landing; from the new place he falls from rest.
+void InitialPositionComponent::EndFlight() {
+    GameEntity& entity = *GetEntity();
+    auto* body = entity.rigibodyComponent();
+    auto* velocity = entity.velocityComponent();
+    if (!body || !velocity || HasState(entity, State::BattleRoyaleLand)) return;
+    if (velocity->Add_velocity() != Vector3()) {
+        velocity->SetAdd_velocity({});
+        // The dead float until their revival.
+        if (!HasState(entity, State::Dead)) body->SetIsGravity(true);
+    }
+    if (!entity.isLocalPlayer()) return;
+    if (auto* input = entity.inputStateComponent()) input->ClearPendingInsertMove();
+    if (body->SimulateFreeFall) {
+        velocity->SetBase_velocity({});
+        SkillStateModifierLocator::ClearSkillStates(entity, false);
+    }
+    TransferAB::EndFlight(entity);
+}
+
+void InitialPositionComponent::SetOpenShowPositionAndRotation(const Vector3& position, const Vector4& direction) {
+    SetRenderTransform(position, DecodedPlacement(direction).Normalized());
+}
+
+void InitialPositionComponent::SetTransform(const Vector3& position, const Quaternion& rotation) {
+    auto* transform = GetEntity()->transformComponent();
+    if (!transform) return;
+    transform->SetPosition(position);
+    transform->SetRotation(rotation);
+    transform->SetLerpTime(0);
+}
+
+void InitialPositionComponent::SetRenderTransform(const Vector3& position, const Quaternion& rotation) {
+    auto* render = GetEntity()->renderTransformComponent();
+    if (!render) return;
+    render->SetPosition(position);
+    render->SetRotation(rotation);
+}
+
+void InitialPositionComponent::SetForward(const Quaternion& rotation) {
+    auto* forward = GetEntity()->forwardComponent();
+    if (!forward) return;
+    const auto* actor = GetEntity()->actorDataComponent();
+    Vector3 angles = rotation.EulerAngles();
+    if (actor && actor->actorType == PbProtocol::EActorType_Role) angles.x = angles.z = 0;
+    forward->SetEulerAngle(angles);
+    forward->TargetEulerAngle = angles;
+    if (actor && actor->profileData && !actor->profileData->lock_x_axis) forward->constaints = EulerContaints::None;
+}
+
+void InitialPositionComponent::SetDirectSyncState(const Vector3& position, const Quaternion& rotation,
+                                                  int32_t timeStamp, int32_t viewYRot) {
+    auto* snapshots = GetEntity()->netPlayerSnapshotsComponent();
+    if (!snapshots) return;
+    ResetComponent(*snapshots);
+    snapshots->AddSyncState(position, rotation, ToSeconds(timeStamp));
+    snapshots->UpdateLastSyncState(ToUnits(position, 100), timeStamp, viewYRot);
+}
+
+void InitialPositionComponent::SetPhysicSyncRecive(const Vector3& position, const Quaternion& rotation) {
+    auto* receiver = GetEntity()->physicSyncReciveComponent();
+    if (!receiver) return;
+    receiver->DrUtil.Clear();
+    receiver->dontLerp = true;
+    receiver->DrUtil.ResetStartPos(position, rotation);
+}
+
+void InitialPositionComponent::SetAI(const Vector3& position) {
+    const GameEntity& entity = *GetEntity();
+    const bool playedByHand = entity.isLocalPlayer() && !GameCoreUtil::IsAutoBattle();
+    const bool navigates = entity.HasComponent<AgentComponent>();
+    if (!playedByHand && !navigates && !entity.HasComponent<AIBoidsAgentComponent>()) return;
+    if (auto* body = entity.rigibodyComponent()) body->SetVelocity({});
+    const auto* state = entity.stateComponent();
+    if (playedByHand || !navigates || (state && state->HaveState(State::BattleRoyaleLand))) return;
+    if (AIContextOf(entity)) entity.agentComponent()->ChangeToNavMesh(position);
+}
+
+REGISTER_ENTITY_COMPONENT(InitialPositionComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,28 @@
+#include "battle/actors/life/KillInfoComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "protocol/messages/Battle.h"
+
+namespace Quillory {
+
+void KillInfoComponent::SetData(const PbProtocol::Battle2CKillInfoNotify& message) {
+    const GameEntity* victim = GameCoreUtil::FindEntity(message.killed);
+    const auto* actor = victim ? victim->actorDataComponent() : nullptr;
+    kills.push_back({.killer = message.killer,
+                     .killed = message.killed,
+                     .killerWeaponSkinId = message.weaponSkinId,
+                     .killedWeaponSkinId = message.killedWeaponSkinId,
+                     .continuousKillCount = message.continuousKillCount,
+                     .killScoreNum = message.killScore == 0 && actor ? actor->score : message.killScore,
+                     .personalCardId = message.personalCardId,
+                     .weaponOrSkillId = message.weaponOrSkillId,
+                     .deadType = message.deadType,
+                     .part = message.part});
+    auto& helpers = assist[message.killer];
+    helpers.insert(helpers.end(), message.assistKiller.begin(), message.assistKiller.end());
+}
+
+REGISTER_ENTITY_COMPONENT(KillInfoComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,151 @@
+#include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/NotifyEvents.h"
+#include "battle/actors/life/ActorLife.h"
+#include "battle/actors/life/KillInfoComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/rounds/WatchPlayerComponent.h"
+#include "battle/pve/PVE2BattleDataComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+class KillInfoNotifyEvent final : public NotifyEvent<KillInfoNotifyEvent> {
+    void Handle(const Message* message) override {
+        if (!message) return;
+        if (auto* kills = GameCoreUtil::OfScene<KillInfoComponent>()) kills->SetData(*message);
+        if (auto* counts = GameCoreUtil::OfScene<PVE2BattleDataComponent>()) counts->AddKillCount(message->killer);
+    }
+};
+
+/// Lets the killed fall as their killer's weapon says, and tells the HUD.
+class KillInfoSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    KillInfoSystem() : CommonSystem(Matcher::AllOf<KillInfoComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) {
+            KillInfoComponent& queue = *entity.killInfoComponent();
+            if (queue.kills.empty()) continue;
+            // Kills that come meanwhile wait for the next step.
+            const auto assist = std::exchange(queue.assist, {});
+            for (const Kill& kill : std::exchange(queue.kills, {})) {
+                if (kill.isFound) HandleFound(kill);
+                else HandleKill(kill, assist.at(kill.killer));
+            }
+        }
+    }
+
+private:
+    using Kill = KillInfoComponent::Kill;
+
+    static void HandleKill(const Kill& kill, const std::vector<int32_t>& helpers) {
+        GameEntity* victim = GameCoreUtil::FindEntity(kill.killed);
+        GameEntity* killer = GameCoreUtil::FindEntity(kill.killer);
+        // A monster may be gone before the player hears that it has killed him, and he still needs his window.
+        if (!victim || (!killer && !victim->isLocalPlayer())) return;
+        DeadAction(*victim, killer, kill);
+        if (killer) {
+            TriggerKillInfo(*killer, *victim, kill);
+            if (auto* watch = victim->watchPlayerComponent(); watch && !killer->BeDestory())
+                watch->PrepareWatchPlayer(killer);
+            if (!killer->isLocalPlayer()) TriggerAssistKill(kill, helpers);
+        }
+        ShowDeathWindow(*victim);
+    }
+
+    /// Unless he has fallen before the eyes of all, or is back by now.
+    static void HandleFound(const Kill& kill) {
+        GameEntity* victim = GameCoreUtil::FindEntity(kill.killed);
+        const auto* actions = victim ? victim->actionV2Component() : nullptr;
+        if (!actions || !HasState(*victim, State::Dead)) return;
+        if (actions->deadAction != 0 && actions->GetSameActionIdRuningCount(actions->deadAction) != 0) return;
+        DeadAction(*victim, nullptr, kill);
+        if (auto* watch = victim->watchPlayerComponent()) watch->PrepareWatchPlayer(nullptr);
+        ShowDeathWindow(*victim);
+    }
+
+    static void ShowDeathWindow(const GameEntity& victim) {
+        auto* windows = Manager::Get<UIManager>();
+        if (windows && victim.isLocalPlayer()) windows->ShowWindow("IngamePVERebirthWindow", true);
+    }
+
+    static void DeadAction(const GameEntity& victim, const GameEntity* killer, const Kill& kill) {
+        const auto* actor = victim.actorDataComponent();
+        auto* actions = victim.actionV2Component();
+        if (!actor || !actor->profileData || !actions) return;
+        int32_t action = actor->profileData->templateId2, source = 0;
+        if (action == 0 && actor->actorType >= EActorType_Monster && actor->actorType <= EActorType_Boss) return;
+        if (killer && kill.deadType != EdeadType_Fall && kill.deadType != EdeadType_Poison) {
+            const std::optional<int32_t> special = KillersAction(*killer, kill);
+            if (!special) return;
+            if (*special != 0) action = *special;
+            if (actor->actorType == EActorType_SummonRole) action = ActorLife::VisionDeadAction();
+            const bool byRole =
+                killer->actorDataComponent() && killer->actorDataComponent()->actorType == EActorType_Role;
+            source = byRole ? static_cast<int32_t>(killer->Index()) : killer->ownIndex();
+        }
+        actions->deadAction = action;
+        if (action != 0) actions->Add(action).actionRequestData.srcIndex = source;
+    }
+
+    /// The death that his skill or weapon brings: 0 for the victim's own, none for no action at all.
+    static std::optional<int32_t> KillersAction(const GameEntity& killer, const Kill& kill) {
+        auto& tables = Tables();
+        if (kill.deadType == EdeadType_Skill) {
+            const auto* skill = tables.GetSkillInfosDataByID(kill.weaponOrSkillId);
+            return skill ? skill->kill_action : 0;
+        }
+        if (kill.deadType != EdeadType_Shoot) return 0;
+        const WeaponSkinData* skin = tables.GetWeaponSkinDataByID(kill.killerWeaponSkinId);
+        if (!skin && !killer.isAI()) return std::nullopt;
+        if (!skin && killer.initialWeaponComponent()) skin = killer.initialWeaponComponent()->GetWeaponSkinData();
+        if (!skin) return 0;
+        return kill.part == EActorPartType_Head && skin->defeat_Action != 0 ? skin->defeat_Action
+                                                                            : skin->kill_animation;
+    }
+
+    static void TriggerKillInfo(const GameEntity& killer, const GameEntity& victim, const Kill& kill) {
+        auto* weapon = killer.isLocalPlayer() ? killer.initialWeaponComponent() : nullptr;
+        if (weapon && victim.actorDataComponent()) weapon->AddKillInfo(victim.actorDataComponent()->actorType);
+        if (IsPveBattle()) return;
+        RaiseEvent(Quillory_ECS_UI_KillInfo, [&](EvtParam& param) {
+            param.iParam = kill.killer;
+            param.iParam2 = kill.killed;
+            param.iParam3 = kill.killerWeaponSkinId;
+            param.iParam4 = kill.killedWeaponSkinId;
+            param.iParam5 = kill.continuousKillCount;
+            param.iParam6 = kill.killScoreNum;
+            param.fParam = static_cast<float>(kill.personalCardId);
+            param.bParam = GameCoreUtil::GetSceneInfo()->isFirstBlood;
+        });
+    }
+
+    static void TriggerAssistKill(const Kill& kill, const std::vector<int32_t>& helpers) {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!player || std::ranges::count(helpers, static_cast<int32_t>(player->Index())) == 0) return;
+        RaiseEvent(Quillory_ECS_UI_AssistKillTip, [&](EvtParam& param) {
+            param.iParam = static_cast<int32_t>(player->Index());
+            param.iParam2 = kill.killed;
+        });
+    }
+};
+
+REGISTER_NOTIFY_EVENT(KillInfoNotifyEvent)
+REGISTER_SYSTEM(KillInfoSystem)
+
+}  // namespace Quillory

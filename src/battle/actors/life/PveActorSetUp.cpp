@@ -1,0 +1,68 @@
+#include "battle/actors/life/PveActorSetUp.h"
+
+#include "battle/AISwitchComponent.h"
+#include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/rounds/SceneTimeComponent.h"
+#include "battle/pve/ActorBornEffectComponent.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/scene/Routine.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+/// Ends with the switch, and so with its battle.
+Routine HoldBotsForBoss(AISwitchComponent& bots) {
+    bots.Switch = false;
+    co_await Seconds{3};
+    bots.Switch = true;
+}
+
+void PlaceForRunningFight(const FightGame& battle, GameEntity& scene, GameEntity& boss) {
+    ActorBornEffectComponent::SetBossInitPos(scene, boss);
+    for (GameEntity& entity : battle.world().GetEntities()) {
+        const auto* actor = entity.actorDataComponent();
+        if (actor && actor->actorType == EActorType_Role && entity.HasComponent<TransformComponent>() &&
+            entity.HasComponent<RenderTransformComponent>()) {
+            return ActorBornEffectComponent::SetPlayerInitPosAndDir(scene, entity);
+        }
+    }
+}
+
+void OpenBossFight(GameEntity& boss, int32_t actorTblId) {
+    FightGame& battle = need(GameCoreUtil::GetFightGame(), "battle");
+    GameEntity& scene = battle.world().GetSingleEntity();
+    const uint64_t index = boss.Index();
+    if (auto* cameras = scene.sceneComponent()) cameras->cameraTarget = &boss;
+    if (battle.isReconnect) PlaceForRunningFight(battle, scene, boss);
+    else if (auto* bots = battle.aIModule().GetSingleEntity().aiSwtichComponent())
+        battle.StartCoroutine(HoldBotsForBoss(*bots));
+    if (auto* time = scene.sceneTimeComponent()) time->OnBOSSFightStatusChange(true, actorTblId);
+    ActorBornEffectComponent::SetBossFightAirWallActive(true);
+    RaiseEvent(Quillory_ECS_UI_PVE2BossBorn, [&](EvtParam& param) {
+        param.ulParam = index;
+        param.bParam = true;
+    });
+}
+
+}  // namespace
+
+void SetUpPveActor(GameEntity& entity, const ActorBaseData& base) {
+    if (GameCoreUtil::HasLocalPlayerId(entity) && !entity.HasComponent<ActorLocalSkillEffectComponent>()) {
+        if (auto* effects = entity.AddComponent<ActorLocalSkillEffectComponent>()) effects->AddMonsterHitDamgeFilter();
+    }
+    if (base.actorType == EActorType_Elite || base.actorType == EActorType_Boss)
+        entity.AddComponent<ActorLocalSkillEffectComponent>();
+    if (base.actorType == EActorType_Boss) OpenBossFight(entity, base.actorTblId);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,126 @@
+#include "battle/actors/ragdoll/PVE2MonsterFallingComponent.h"
+
+#include "battle/ActorFacts.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/animation/MeshAnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/ragdoll/RagdollComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2Damage.h"
+#include "battle/weapons/grenades/ParabolaComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/ragdoll/Ragdoll.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+bool PVE2MonsterFallingComponent::DirectPath(const Vector3& playerPos) const {
+    return Status == MonsterFallingStatus::Start &&
+           PositionOf(*GetEntity()).y - playerPos.y >= PVE2GamePlayConstant::Get().MonsterFallHeight;
+}
+
+void PVE2MonsterFallingComponent::Enter(MonsterFallingStatus status, const char* clip) {
+    Status = status;
+    if (auto* animator = GetEntity()->meshAnimatorComponent()) animator->Play(clip);
+}
+
+bool PVE2MonsterFallingComponent::Plays(const char* clip) const {
+    const auto* animator = GetEntity()->meshAnimatorComponent();
+    return animator && animator->IsInFirstLap(clip);
+}
+
+void PVE2MonsterFallingComponent::StartFalling() {
+    GameEntity& monster = *GetEntity();
+    if (PVE2GamePlayUtils::IsEntityDead(&monster)) return;
+    const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
+    const auto* shown = monster.renderTransformComponent();
+    if (auto* flight = monster.AddComponent<ParabolaComponent>()) {
+        flight->SetPhysicSim(PositionOf(monster), shown ? shown->GetForward() : Vector3::Forward(),
+                             pve.MonsterFallForce, pve.MonsterFallMass);
+    }
+    Enter(MonsterFallingStatus::FakeFalling, PVE2GamePlayConstant::MeshAnimFall_1);
+    m_fLyingStartTime = 0;
+}
+
+void PVE2MonsterFallingComponent::OnFakeFallUpdate(bool bLow) {
+    const auto* flight = GetEntity()->parabolaComponent();
+    if (flight && !flight->m_bEnd) return;
+    GetEntity()->RemoveComponent<ParabolaComponent>();
+    if (bLow) Status = MonsterFallingStatus::Finish;
+    else Enter(MonsterFallingStatus::FallEnd, PVE2GamePlayConstant::MeshAnimFallEnd_1);
+}
+
+void PVE2MonsterFallingComponent::OnFallEndUpdate() {
+    if (Plays(PVE2GamePlayConstant::MeshAnimFallEnd_1)) return;
+    Enter(MonsterFallingStatus::Lying, PVE2GamePlayConstant::MeshAnimLyingLoop_1);
+    m_fLyingStartTime = Time::FixedNow();
+}
+
+void PVE2MonsterFallingComponent::OnLyingLoopUpdate() {
+    if (Time::FixedNow() - m_fLyingStartTime >= PVE2GamePlayConstant::Get().MeshAnimLyingLoopTime)
+        Enter(MonsterFallingStatus::GetUp, PVE2GamePlayConstant::MeshAnimGetUp_1);
+}
+
+void PVE2MonsterFallingComponent::OnFakeFallGetUpUpdate() {
+    if (!Plays(PVE2GamePlayConstant::MeshAnimGetUp_1)) Status = MonsterFallingStatus::Finish;
+}
+
+void PVE2MonsterFallingComponent::OnFakeFallEnd() {
+    auto* logic = GetEntity()->transformComponent();
+    const auto* shown = GetEntity()->renderTransformComponent();
+    if (!logic || !shown || !shown->GetRoot()) return;
+    logic->SetPosition(shown->GetPosition());
+    logic->SetLerpTime(0);
+}
+
+void PVE2MonsterFallingComponent::OnFinish() {
+    Status = MonsterFallingStatus::Finish;
+    const auto* ragdoll = GetEntity()->ragdollComponent();
+    const Transform* body = ragdoll && ragdoll->Controller() ? ragdoll->Controller()->TargetRoot() : nullptr;
+    if (!body) return;
+    const Vector3 position = body->Position();
+    const Quaternion rotation = body->Rotation();
+    if (auto* logic = GetEntity()->transformComponent()) {
+        logic->SetPosition(position);
+        logic->SetRotation(rotation);
+    }
+    if (auto* shown = GetEntity()->renderTransformComponent()) {
+        shown->RestoreFromOutScreen();
+        shown->SetPosition(position);
+        shown->SetRotation(rotation);
+    }
+}
+
+class AIAgentFallingSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    AIAgentFallingSystem() : CommonSystem(Matcher::AllOf<IdComponent, PVE2MonsterFallingComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& monster : GetEntities()) HandleEntityFalling(monster);
+    }
+
+private:
+    // Only the landing asks for the quality, so that a change of it leaves nobody lying.
+    static void HandleEntityFalling(GameEntity& monster) {
+        PVE2MonsterFallingComponent& falling = *monster.monsterFallingComponent();
+        switch (falling.Status) {
+            case MonsterFallingStatus::FakeFalling:
+                return falling.OnFakeFallUpdate(!PVE2GamePlayConstant::Get().MonsterUseShaderAnimator);
+            case MonsterFallingStatus::FallEnd: return falling.OnFallEndUpdate();
+            case MonsterFallingStatus::Lying: return falling.OnLyingLoopUpdate();
+            case MonsterFallingStatus::GetUp:
+                if (PVE2GamePlayConstant::Get().MonsterUseShaderAnimator) falling.OnFakeFallGetUpUpdate();
+                return;
+            case MonsterFallingStatus::Finish:
+                falling.OnFakeFallEnd();
+                return monster.RemoveComponent<PVE2MonsterFallingComponent>();
+            default: return;
+        }
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(PVE2MonsterFallingComponent)
+REGISTER_SYSTEM(AIAgentFallingSystem)
+
+}  // namespace Quillory

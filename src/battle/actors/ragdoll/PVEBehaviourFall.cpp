@@ -1,0 +1,117 @@
+#include "battle/actors/ragdoll/PVEBehaviourFall.h"
+
+#include "battle/queries/RayQueries.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "engine/physics/Physics.h"
+#include "engine/ragdoll/Ragdoll.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+void PVEBehaviourFall::OnActivate() {
+    forceActive = true;
+    StopAllCoroutines();
+    StartCoroutine(SmoothActivate());
+}
+
+Routine PVEBehaviourFall::SmoothActivate() {
+    OnReactivate();
+    const Ref<Ragdoll> ragdoll = Controller();
+    if (!ragdoll || !ragdoll->IsWhole()) co_return;
+    if (Animator* animator = ragdoll->TargetAnimator()) {
+        if (transitionDuration > 0) animator->CrossFade(stateName, transitionDuration, layer, fixedTime);
+        else animator->SetInteger(TriggerName, 1);
+    }
+    for (Muscle& muscle : ragdoll->Muscles()) {
+        muscle.pinWeightMlp = 0;
+        muscle.body->SetVelocity(muscle.mappedVelocity);
+        muscle.body->SetAngularVelocity(muscle.mappedAngularVelocity);
+    }
+    for (float fade = 0; fade < 1 && ragdoll;) {
+        const float frame = Time::DeltaTime();
+        fade += frame;
+        for (Muscle& muscle : ragdoll->Muscles()) {
+            muscle.pinWeightMlp = Clamp01(muscle.pinWeightMlp - frame);
+            muscle.mappingWeightMlp = Clamp01(muscle.mappingWeightMlp + frame * blendMappingSpeed);
+        }
+        co_await NextFrame{};
+    }
+}
+
+void PVEBehaviourFall::OnReactivate() {
+    timer = 0;
+    endTriggered = false;
+}
+
+float PVEBehaviourFall::GroundHeight(const Vector3& position) const {
+    RaycastHit hit;
+    const bool found = Physics::Raycast(position + Vector3::Up() * 0.5f, Vector3::Down(), 200, {raycastLayers}, &hit);
+    return found ? hit.distance : INFINITY;
+}
+
+void PVEBehaviourFall::OnFixedUpdate(float seconds) {
+    if (raycastLayers == 0) Debug::LogWarning("BehaviourFall has no layers to raycast to.");
+    Ragdoll& ragdoll = *Controller();
+    const Rigidbody& body = *ragdoll.Muscles().front().body;
+    const float height = GroundHeight(body.Position());
+    BlendPose(ragdoll, height, seconds);
+
+    timer += seconds;
+    if (endTriggered || !canEnd || timer < minTime || ragdoll.IsBlending()) return;
+    if (std::isinf(height) || height < 0.5f || body.Velocity().Length() < maxEndVelocity)
+        End(ragdoll, !std::isinf(height));
+}
+
+void PVEBehaviourFall::BlendPose(Ragdoll& ragdoll, float height, float seconds) const {
+    Animator* animator = ragdoll.TargetAnimator();
+    if (!animator) return;
+    const float rising = Dot(ragdoll.Muscles().front().body->Velocity(), ragdoll.TargetRoot()->Up());
+    const float wanted = height > writheHeight || rising > writheYVelocity ? 1 : 0;
+    animator->SetFloat(blendParameter, MoveTowards(animator->GetFloat(blendParameter), wanted, blendSpeed * seconds));
+}
+
+void PVEBehaviourFall::End(Ragdoll& ragdoll, bool overGround) {
+    endTriggered = true;
+    onEnd.Trigger(ragdoll);
+    if (Animator* animator = ragdoll.TargetAnimator()) animator->SetInteger(TriggerName, 0);
+    if (overGround) return;
+
+    Transform& root = *ragdoll.TargetRoot();
+    const Vector3 at = root.Position();
+    Vector3 ground;
+    if (GameCoreUtil::CheckVerticalCollision(at + Vector3::Up() * 100, -100, ground) != 0)
+        return root.SetPosition({at.x, ground.y, at.z});
+    Debug::LogWarning("[Falling][{0}][{1}]PVEBehaviourFall Detect InfiniteHeight , But Can't Find Ground , Pos = {2}",
+                      Time::FrameCount(), actorEntity ? actorEntity->Index() : 0,
+                      Format("({0:F1}, {1:F1}, {2:F1})", at.x, at.y, at.z));
+}
+
+void PVEBehaviourFall::OnLateUpdate(float) {
+    Ragdoll& ragdoll = *Controller();
+    const Muscle& first = ragdoll.Muscles().front();
+    if (first.mappingWeightMlp < 1 || first.body->IsKinematic() || ragdoll.IsBlending()) return;
+    Transform& root = *ragdoll.TargetRoot();
+    root.SetPosition(root.Position() + first.body->Position() - first.target->Position());
+
+    RaycastHit hit;
+    if (!Physics::Raycast(root.Position() + Vector3::Up() * 0.5f, Vector3::Down(), 0.5f, {raycastLayers}, &hit)) return;
+    if (hit.point.Finite()) root.SetPosition(hit.point);
+    else Debug::LogWarning("Raycasting against a large collider has produced a NaN hit point.");
+}
+
+void PVEBehaviourFall::OnResurrect() {
+    for (Muscle& muscle : Controller()->Muscles()) muscle.pinWeightMlp = 0;
+}
+
+void PVEBehaviourFall::OnMuscleReconnected(Muscle& muscle) {
+    muscle.mappingWeightMlp = muscle.muscleWeightMlp = muscle.maxForceMlp = muscle.muscleDamperMlp = 1;
+    muscle.pinWeightMlp = 0;
+}
+
+REGISTER_COMPONENT(PVEBehaviourFall)
+
+}  // namespace Quillory

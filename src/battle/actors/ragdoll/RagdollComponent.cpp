@@ -1,0 +1,241 @@
+#include "battle/actors/ragdoll/RagdollComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/ragdoll/PVE2MonsterFallingComponent.h"
+#include "battle/actors/ragdoll/PVE2SceneRagdollPoolComponent.h"
+#include "battle/actors/ragdoll/PVEBehaviourFall.h"
+#include "battle/actors/ragdoll/RagdollUtility.h"
+#include "battle/queries/RayQueries.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Debug.h"
+#include "engine/math/Numbers.h"
+#include "engine/math/Random.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+#include "engine/tween/Tween.h"
+
+namespace Quillory {
+namespace {
+
+/// So many fixed steps last just longer than that.
+int32_t RagdollStepsOf(float seconds) {
+    return ToInt(std::ceil((seconds + 0.0001f) / Time::FixedDeltaTime()));
+}
+
+/// False for a bone that takes no hits.
+bool HitRagdollBone(const Ref<Rigidbody>& bone, float unpin, const Vector3& force) {
+    auto* receiver = bone ? bone->GetComponent<MuscleHitReceiver>() : nullptr;
+    if (receiver) receiver->Hit(unpin, force, bone->GetTransform().Position());
+    return receiver != nullptr;
+}
+
+}  // namespace
+
+SceneObject* RagdollComponent::Model() const {
+    return ragdollPoolComp && ragdollPoolComp->Clearings() == mBorrowedIn ? modelRoot.Get() : nullptr;
+}
+
+Ragdoll* RagdollComponent::Controller() const {
+    return Model() ? ragdollAnimator.Get() : nullptr;
+}
+
+bool RagdollComponent::InRagdollSim() const {
+    const Ragdoll* ragdoll = Controller();
+    return ragdoll &&
+           (eState != RagdollState::None || ragdoll->Mode() == RagdollMode::Active || ragdoll->IsSwitchingMode());
+}
+
+bool RagdollComponent::SetUp(const Vector3& position, const Quaternion& rotation) {
+    ReturnRagdoll2Pool();
+    ragdollPoolComp = GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>();
+    modelRoot = ragdollPoolComp ? ragdollPoolComp->GetRagdoll(modelPath) : nullptr;
+    if (!modelRoot) return false;
+    mBorrowedIn = ragdollPoolComp->Clearings();
+
+    normalAnimator = modelRoot->GetComponentInChildren<Animator>(true);
+    puppetBehaviour = modelRoot->GetComponentInChildren<PuppetBehaviour>(true);
+    ragdollAnimator = puppetBehaviour ? puppetBehaviour->Controller() : nullptr;
+    if (!normalAnimator || !ragdollAnimator || !ragdollAnimator->TargetRoot()) {
+        Debug::LogError("Ragdoll SetUp Failed , modelPath = {0}", modelPath);
+        ReturnRagdoll2Pool();
+        return false;
+    }
+    fallBehaviour = modelRoot->GetComponentInChildren<PVEBehaviourFall>(true);
+    if (fallBehaviour) fallBehaviour->SetActorEntity(GetEntity());
+    hittableBones = ragdollAnimator->GetComponent<PuppetBoneFinder>();
+    RagdollUtility::SetUpRagdollFromPool(*modelRoot, *normalAnimator, *puppetBehaviour, *ragdollAnimator, position,
+                                         rotation);
+    ShowFlash(false);
+    return true;
+}
+
+bool RagdollComponent::ActiveDeathModel(const Vector3& position, const Quaternion& rotation) {
+    if (!Model()) return false;
+    modelRoot->SetActive(true);
+    modelRoot->GetTransform().SetPositionAndRotation(position, rotation);
+    return true;
+}
+
+void RagdollComponent::ReturnRagdoll2Pool() {
+    SceneObject* model = Model();
+    modelRoot = nullptr;
+    eState = RagdollState::None;
+    if (!model) return;
+    model->SetActive(false);
+    ragdollPoolComp->ReleaseRagdoll(modelPath, model);
+}
+
+void RagdollComponent::DeactiveRagdoll(float resetTime) {
+    if (!Controller() || eState == RagdollState::None) return;
+    Tween::LocalMove(*ragdollAnimator->TargetRoot(), {}, resetTime);
+    Tween::LocalRotate(*ragdollAnimator->TargetRoot(), {}, resetTime);
+    DeactiveRagdollForce();
+}
+
+void RagdollComponent::DeactiveRagdollForce() {
+    if (!Controller()) return;
+    ragdollAnimator->DisableImmediately();
+    eState = RagdollState::None;
+}
+
+void RagdollComponent::InternalDestroy() {
+    DeactiveRagdollForce();
+    ReturnRagdoll2Pool();
+}
+
+// The routines run on the ragdoll, so they end when that is put away.
+void RagdollComponent::Launch(RagdollState state, Routine routine) {
+    eState = state;
+    ragdollAnimator->StopAllCoroutines();
+    ragdollAnimator->StartCoroutine(std::move(routine));
+}
+
+void RagdollComponent::Brace() const {
+    Ragdoll& ragdoll = *ragdollAnimator;
+    ragdoll.Teleport(modelRoot->GetTransform().Position(), modelRoot->GetTransform().Rotation(), true);
+    ragdoll.pinWeight = ragdoll.muscleWeight = 1;
+    ragdoll.blendTime = 0;
+}
+
+void RagdollComponent::HitAllBones(float unpin, const Vector3& force) const {
+    if (!hittableBones) return;
+    for (const Ref<Rigidbody>& bone : hittableBones->rigidbodies) HitRagdollBone(bone, unpin, force);
+}
+
+void RagdollComponent::ShowFlash(bool on) const {
+    for (Renderer* renderer : ragdollAnimator->TargetRoot()->Object().GetComponentsInChildren<Renderer>()) {
+        renderer->properties.SetColor("_FresnalColor", on ? Color::White() : Color::Black());
+        renderer->properties.SetFloat("_FresnalIntensity", on ? 0.85f : 0);
+    }
+}
+
+void RagdollComponent::SwitchPhysicsOff() const {
+    if (puppetBehaviour) puppetBehaviour->SetEnabled(false);
+    ragdollAnimator->SetEnabled(false);
+}
+
+void RagdollComponent::ActivePunchbackRagdoll(const Vector3& hitDir, float force, float duration, float unpin,
+                                              float resetTime) {
+    if (CanPunchBack()) Launch(RagdollState::BeAttack, PunchBack(hitDir * force, duration, unpin, resetTime));
+}
+
+Routine RagdollComponent::PunchBack(Vector3 force, float duration, float unpin, float resetTime) {
+    Brace();
+    ragdollAnimator->SetMode(RagdollMode::Active);
+    co_await FixedStep{};
+    co_await FixedStep{};
+    const auto bones = static_cast<int32_t>(hittableBones ? hittableBones->rigidbodies.size() : 0);
+    if (bones == 0 || !HitRagdollBone(hittableBones->rigidbodies[Random::Range(0, bones)], unpin, force)) {
+        DeactiveRagdollForce();
+        co_return;
+    }
+    for (int32_t steps = RagdollStepsOf(duration); steps > 0; --steps) co_await FixedStep{};
+    DeactiveRagdoll(resetTime);
+}
+
+void RagdollComponent::ActiveDeathRagdoll(const DeathFlight& flight) {
+    if (!Controller()) return;
+    normalAnimator->SetInteger(flight.parameter, 1);
+    puppetBehaviour->canGetUp = false;
+    Launch(RagdollState::DeadFly, Die(flight));
+}
+
+Routine RagdollComponent::Die(DeathFlight flight) {
+    Ragdoll& ragdoll = *ragdollAnimator;
+    RagdollUtility::SwitchBehaviour(ragdoll, RagdollUtility::BehaviourName_Puppet);
+    co_await FixedStep{};
+    co_await FixedStep{};
+    Brace();
+    if (ragdoll.Mode() == RagdollMode::Disabled) {
+        ragdoll.SetMode(RagdollMode::Active);
+        co_await FixedStep{};
+        co_await FixedStep{};
+    }
+    ShowFlash(true);
+    ragdoll.StartCoroutine(Fade(&Ragdoll::pinWeight, 0, flight.pinFadeSpeed));
+    ragdoll.StartCoroutine(Fade(&Ragdoll::muscleWeight, flight.deadMuscleWeight, flight.muscleFadeSpeed));
+    HitAllBones(flight.unpin, flight.direction * flight.impulse);
+    ragdoll.Kill();
+    for (int32_t step = 0; step < RagdollStepsOf(flight.duration); ++step) {
+        if (step == PVE2GamePlayConstant::Get().MonsterHitEffectFrameCount) ShowFlash(false);
+        co_await FixedStep{};
+    }
+
+    SwitchPhysicsOff();
+    Transform& body = *ragdoll.TargetRoot();
+    Tween::Move(body, body.Position() + Vector3::Down() * flight.sinkDistance, flight.sinkTime);
+    for (int32_t steps = RagdollStepsOf(flight.sinkTime); steps > 0; --steps) co_await FixedStep{};
+    ReturnRagdoll2Pool();
+}
+
+Routine RagdollComponent::Fade(float Ragdoll::*weight, float to, float speed) {
+    for (Ragdoll* ragdoll; (ragdoll = Controller()) && ragdoll->*weight > 0;) {
+        ragdoll->*weight = MoveTowards(ragdoll->*weight, to, Time::DeltaTime() * speed);
+        co_await NextFrame{};
+    }
+}
+
+bool RagdollComponent::ActiveFaillingRagdoll(PVE2MonsterFallingComponent& falling) {
+    if (!Controller() || !fallBehaviour) return false;
+    const PVE2GamePlayConstant& tuning = PVE2GamePlayConstant::Get();
+    const Vector3 ahead = modelRoot->GetTransform().Position() + modelRoot->GetTransform().Forward();
+    const Vector3 above = ahead + Vector3::Up() * tuning.MonsterBornHeightSearchOffset;
+    Vector3 ground;
+    if (GameCoreUtil::CheckVerticalCollisionNearPlayerPos(ahead, above, -30, ground) != 1 || ground == Vector3() ||
+        ahead.y - ground.y <= tuning.MonsterFallHeight)
+        return false;
+    puppetBehaviour->canGetUp = true;
+    Launch(RagdollState::Fall, Fall(&falling));
+    return true;
+}
+
+Routine RagdollComponent::Fall(Ref<PVE2MonsterFallingComponent> falling) {
+    Ragdoll& ragdoll = *ragdollAnimator;
+    RagdollUtility::SwitchBehaviour(ragdoll, RagdollUtility::BehaviourName_Falling);
+    while (fallBehaviour && !fallBehaviour->IsActiveAndEnabled()) co_await FixedStep{};
+    Brace();
+    if (ragdoll.Mode() == RagdollMode::Disabled) {
+        ragdoll.SetMode(RagdollMode::Active);
+        co_await FixedStep{};
+    }
+    HitAllBones(5, (modelRoot->GetTransform().Forward() + Vector3::Up()).Normalized() * 1000);
+    while (fallBehaviour && fallBehaviour->IsActiveAndEnabled()) co_await FixedStep{};
+
+    Transform& body = *ragdoll.TargetRoot();
+    const float getUpHeight = body.Position().y;
+    for (const Muscle& muscle : ragdoll.Muscles()) muscle.body->SetVelocity(Scale(muscle.body->Velocity(), {1, 0, 1}));
+    while (puppetBehaviour && puppetBehaviour->State() != PuppetState::Puppet) {
+        body.SetPosition({body.Position().x, getUpHeight, body.Position().z});
+        co_await FixedStep{};
+    }
+    if (puppetBehaviour) SwitchPhysicsOff();
+    else Debug::LogWarning("[Falling][{0}][{1}]puppetBehaviour == null", Time::FrameCount(), OwnerIndex);
+    if (falling) falling->OnFinish();
+    ReturnRagdoll2Pool();
+}
+
+REGISTER_ENTITY_COMPONENT(RagdollComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,70 @@
+#include "battle/actors/animation/MeshAnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/ragdoll/RagdollComponent.h"
+#include "battle/actors/skins/ChangeSkinComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/ragdoll/PuppetBehaviour.h"
+#include "engine/ragdoll/Ragdoll.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+/// Gives actors their bodies.
+class ChangeSkinSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    ChangeSkinSystem() : CommonSystem(Matcher::AllOf<ChangeSkinComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) {
+            ChangeSkinComponent& skin = *entity.changeSkinComponent();
+            if (!skin.IsNewSkin()) continue;
+            skin.SetIsNewSkin(false);
+            HandleSkinData(entity);
+        }
+    }
+
+private:
+    static void HandleSkinData(GameEntity& entity) {
+        auto* shown = entity.renderTransformComponent();
+        const auto* actor = entity.actorDataComponent();
+        if (!shown || !shown->ModelNode || !actor || !actor->profileData) return;
+        if (shown->actorModel) {
+            Debug::LogError("[{0}]ActorModel Duplicated!!! , Entity = {1}", actor->profileData->tblId, entity.Index());
+        } else {
+            shown->SetActorModel(actor->profileData->tblId);
+            if (!shown->actorModel) return;
+            BindBody(entity, *shown, *actor);
+        }
+        PrepareRagdoll(entity, *shown->actorModel, actor->profileData->death_ragdoll_path);
+    }
+
+    static void BindBody(const GameEntity& entity, RenderTransformComponent& shown, const ActorDataComponent& actor) {
+        shown.BindActorSounds();
+        if (entity.HasComponent<AnimatorComponent>()) {
+            shown.BindActorAnimator(actor.actorType == PbProtocol::EActorType_Elite ||
+                                    actor.actorType == PbProtocol::EActorType_Boss);
+            Util::Enable2ndDirlight(shown.actorModel.Get(), true);
+            shown.SetOutlinePVE(entity.Index(), actor.IsEnemy, false);
+        } else if (auto* frames = entity.meshAnimatorComponent()) {
+            frames->SetAnimator(&shown.actorModel->GetTransform());
+            shown.EnableFresnelEffect(false, Color::Black());
+            shown.SetOutlinePVE(entity.Index(), actor.IsEnemy, true);
+        }
+    }
+
+    static void PrepareRagdoll(GameEntity& entity, const SceneObject& body, const std::string& deathRagdollPath) {
+        auto* behaviour = body.GetComponentInChildren<PuppetBehaviour>();
+        if (Ragdoll* puppet = behaviour ? behaviour->Controller() : nullptr) puppet->DisableImmediately();
+        auto* ragdoll = entity.ragdollComponent();
+        if (!ragdoll) return;
+        if (deathRagdollPath.empty()) entity.RemoveComponent<RagdollComponent>();
+        else ragdoll->InitDeathRagdoll(deathRagdollPath);
+    }
+};
+
+REGISTER_SYSTEM(ChangeSkinSystem)
+
+}  // namespace Quillory

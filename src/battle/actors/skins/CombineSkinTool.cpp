@@ -1,0 +1,229 @@
+#include "battle/actors/skins/CombineSkinTool.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/actors/skins/GlobalSkinDataCache.h"
+#include "battle/actors/skins/SkinAttachments.h"
+#include "battle/effects/QualityLevelManager.h"
+#include "core/managers/AppParams.h"
+#include "core/profiling/ProfilerFactory.h"
+#include "core/strings/TextParts.h"
+#include "engine/render/LODGroup.h"
+#include "protocol/messages/TablesQToW.h"
+
+namespace Quillory {
+
+namespace {
+
+const char* NameOf(CombineSkinTool::SkinType kind) {
+    constexpr const char* kNames[] = {"EyeDecoration", "Cloth", "BackDecoration", "Body", "HeadDecoration", "Head"};
+    const auto index = static_cast<size_t>(kind) - 1;
+    return index < std::size(kNames) ? kNames[index] : "";
+}
+
+Texture* MapOf(const Renderer& part, PropertyId map) {
+    return part.SharedMaterial() ? part.SharedMaterial()->GetTexture(map) : nullptr;
+}
+
+void setLayer(SceneObject& object, int32_t playerIndex, bool isFriend) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (isFriend && player && player->Index() == static_cast<uint64_t>(playerIndex)) return;
+    const auto& layers = GameCoreUtil::Layer();
+    object.SetLayer(isFriend ? layers._player_outline_friend_layer : layers._player_outline_enemy_layer);
+}
+
+}  // namespace
+
+/// The active transforms of a character, by the names that they have in all characters of its type.
+class CombineSkinTool::Skeleton {
+public:
+    explicit Skeleton(Transform& root) {
+        Gather(root);
+        GlobalSkinDataCache& cache = GlobalSkinDataCache::Get();
+        const std::string& type = (root.Parent() ? *root.Parent() : root).Object().Name();
+        cache.AddPlayerBoneNames(type, rootNames);
+        if (const auto& known = *cache.GetPlayerBoneNames(type); known.size() == rootNames.size()) rootNames = known;
+    }
+
+    /// The root for one that it lacks, so that the later bones keep their places.
+    Transform* Match(const Ref<Transform>& bone) const {
+        const auto found = bone ? std::ranges::find(rootNames, bone->Object().Name()) : rootNames.end();
+        return rootBones[found == rootNames.end() ? 0 : found - rootNames.begin()];
+    }
+
+private:
+    void Gather(Transform& bone) {
+        rootBones.push_back(&bone);
+        rootNames.push_back(bone.Object().Name());
+        for (Transform* child : bone.Children()) {
+            if (child->Object().ActiveSelf()) Gather(*child);
+        }
+    }
+
+    std::vector<Transform*> rootBones;
+    std::vector<std::string> rootNames;
+};
+
+bool CombineSkinTool::Outfit::Wear(SkinType kind, const std::string& path) {
+    key += path;
+    const SkinnedMeshRenderer* renderer = GlobalSkinDataCache::Get().GetSkinMeshRenderer(path);
+    if (!renderer || !renderer->mesh) return false;
+    if (!parts.empty() && parts.back().kind == kind) parts.pop_back();
+    parts.push_back({kind, path, renderer});
+    return true;
+}
+
+Rect CombineSkinTool::CoordinatesOf(SkinType kind) const {
+    constexpr Rect kPlaces[] = {{0.25f, 0.5f, 0.25f, 0.25f}, {0.5f, 0, 0.5f, 0.5f}, {0.5f, 0.5f, 0.5f, 0.5f},
+                                {0.25f, 0.25f, 0.5f, 0.5f},  {0, 0.5f, 0.5f, 0.5f}, {0, 0, 0.5f, 0.5f}};
+    const auto index = static_cast<size_t>(kind) - 1;
+    return needCombineTexture && index < std::size(kPlaces) ? kPlaces[index] : Rect{0, 0, 1, 1};
+}
+
+void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& root, int32_t playerIndex,
+                                                 bool isFriend) {
+    if (!AppParams::OpenRender) return;
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("CombineSkinTool::CombineSkinnedMeshRenderer");
+    Clear();
+    std::erase(skinDatas, nullptr);
+    std::ranges::stable_sort(skinDatas, {}, &PbProtocol::SkinInfosData::classify);
+    Outfit fine, coarse;
+    for (const auto* row : skinDatas) {
+        const auto kind = static_cast<SkinType>(row->classify);
+        if (row->model_path.empty() || !fine.Wear(kind, row->model_path)) continue;
+        const std::string path = ReplaceAll(row->model_path, "_LOD0", "_LOD1");
+        if (!coarse.Wear(kind, path))
+            Debug::LogError("Skin Model LOD1 has No SkinnedMeshRenderer !!! Model：{0}", path);
+    }
+
+    if (auto* target = root.GetComponent<SkinnedMeshRenderer>()) {
+        targetSkinnedMeshRenderer = target;
+        const Skeleton skeleton(root.GetTransform());
+        SetMaterial(*target, fine);
+        target->SharedMaterial()->SetColor("_ChangeColor", GlobalSkinDataCache::Get().GetColor(playerIndex));
+        Dress(*target, fine, skeleton);
+        setLayer(root, playerIndex, isFriend);
+        SetBlendShape(*target->mesh, fine);
+        if (needCombineTexture &&
+            !(CombineTexture(fine, mBaseAtlas, "_BaseMap") && CombineTexture(fine, mMaskAtlas, "_MaskMap")))
+            return Clear();
+
+        const Transform* node = root.GetTransform().Find("ModelNode_LOD1");
+        if (auto* far = node ? node->Object().GetComponent<SkinnedMeshRenderer>() : nullptr) {
+            setLayer(node->Object(), playerIndex, isFriend);
+            Dress(*far, coarse, skeleton);
+            root.GetOrAddComponent<LODGroup>().SetLODs({{0.2f, {target}}, {0, {far}}});
+            far->materials = target->materials;
+        }
+    }
+    SkinAttachments::CreateAdditionalSkin(skinDatas, root, isFriend);
+    SkinAttachments::CreateSuitSkinGfx(root, skinDatas);
+}
+
+void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, const Skeleton& skeleton) const {
+    GlobalSkinDataCache& cache = GlobalSkinDataCache::Get();
+    std::vector<CombineInstance> combineInstances;
+    target.bones.clear();
+    for (const Part& part : outfit.parts) {
+        const Mesh& mesh = *part.renderer->mesh;
+        const auto& bones = part.renderer->bones;
+        // Each sub-mesh brings all vertices and bind poses of its mesh.
+        for (size_t subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh) {
+            combineInstances.push_back({&mesh, subMesh});
+            for (size_t i = 0; i < mesh.Data().bindPoses.size(); ++i)
+                target.bones.emplace_back(skeleton.Match(i < bones.size() ? bones[i] : nullptr));
+        }
+    }
+    target.bonesPerVertex = 2;
+    target.rootBone = &target.GetTransform();
+    target.mesh = cache.GetMergedSkinMesh(outfit.key, combineInstances);
+
+    if (!cache.GetMergedSkinUV(outfit.key)) {
+        GlobalSkinDataCache::UVs uvs;
+        for (const Part& part : outfit.parts) {
+            const Rect place = CoordinatesOf(part.kind);
+            for (const Vector2 uv : cache.GetSkinUV(part.path, *part.renderer))
+                uvs.push_back({Lerp(place.x, place.XMax(), uv.x), Lerp(place.y, place.YMax(), uv.y)});
+        }
+        cache.AddMergedSkinUV(outfit.key, std::move(uvs));
+    }
+    target.mesh->Edit([&](MeshData& data) {
+        data.uv[0] = *cache.GetMergedSkinUV(outfit.key);
+        data.uv[0].resize(data.vertices.size());
+    });
+}
+
+void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& outfit) {
+    const auto material = std::make_shared<Material>(std::string(GameCoreUtil::GetCharacterShader(false)));
+    target.materials = {material};
+    const bool pipeline = QualityLevelManager::UsingSRP();
+    for (const Part& part : outfit.parts) {
+        const Material* own = part.renderer->SharedMaterial();
+        if (!own) {
+            Debug::LogError("SharedMaterial is null. Please check material in project!");
+            continue;
+        }
+        if (own->GetTexture("_BaseMap")) material->Set("_BaseMap", *own->Find("_BaseMap"));
+        if (!pipeline) continue;
+        material->SetFloat("_Exposure", own->GetFloat("_Exposure"));
+        material->SetFloat("_Exposure_Specular", 0.5f);
+        for (const PropertyId map : {"_MaskMap", "_BumpMap", "_BRDF"}) {
+            if (!material->GetTexture(map) && own->GetTexture(map)) material->Set(map, *own->Find(map));
+        }
+    }
+    if (!pipeline) return;
+    material->SetFloat("_Enable2ndDirLight", 1);
+    material->EnableKeyword("ENABLE_2ND_DIRLIGHT");
+    target.shadowCastingMode = ShadowCastingMode::On;
+}
+
+void CombineSkinTool::SetBlendShape(Mesh& merged, const Outfit& outfit) {
+    std::vector<BlendShape> shapes;
+    size_t meshVertexCount = 0;
+    for (const Part& part : outfit.parts) {
+        const Mesh& mesh = *part.renderer->mesh;
+        for (size_t subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh, meshVertexCount += mesh.VertexCount()) {
+            for (const BlendShape& shape : mesh.Data().blendShapes) {
+                auto& deltas =
+                    shapes.emplace_back(BlendShape{shape.name, std::vector<Vector3>(meshVertexCount)}).deltaVertices;
+                deltas.insert(deltas.end(), shape.deltaVertices.begin(), shape.deltaVertices.end());
+                deltas.resize(merged.VertexCount());
+            }
+        }
+    }
+    if (!shapes.empty()) merged.Edit([&](MeshData& data) { data.blendShapes = std::move(shapes); });
+}
+
+bool CombineSkinTool::CombineTexture(const Outfit& outfit, SkinAtlas& atlas, PropertyId map) const {
+    for (const Part& part : outfit.parts) {
+        const AssetRef<Texture> texture = MapOf(*part.renderer, map);
+        if (!texture) {
+            if (&atlas == &mBaseAtlas) Debug::LogError("{0}{1}", part.renderer->Object().Name(), NameOf(part.kind));
+            return false;
+        }
+        const Rect place = CoordinatesOf(part.kind);
+        atlas.Add(texture.Share(), place.x, place.y);
+    }
+    return true;
+}
+
+void CombineSkinTool::SetTexture(float) {
+    if (!mBaseAtlas.IsCompleted() || !mMaskAtlas.IsCompleted()) return;
+    if (Material* material = targetSkinnedMeshRenderer ? targetSkinnedMeshRenderer->SharedMaterial() : nullptr) {
+        if (auto atlas = mBaseAtlas.Finish()) material->SetTexture("_BaseMap", std::move(atlas));
+        if (auto atlas = mMaskAtlas.Finish()) material->SetTexture("_MaskMap", std::move(atlas));
+    }
+    Clear();
+    if (FightGame* battle = GameCoreUtil::GetFightGame())
+        battle->coreSchedule().RemoveFrameUpdator(Bind<&CombineSkinTool::SetTexture>(this));
+}
+
+void CombineSkinTool::Clear() {
+    targetSkinnedMeshRenderer = nullptr;
+    mBaseAtlas.Finish();
+    mMaskAtlas.Finish();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,166 @@
+#include "battle/actors/skins/CombineSkinTool.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/actors/skins/CreateSkinTool.h"
+#include "battle/actors/skins/GlobalSkinDataCache.h"
+#include "battle/testing/BattleTest.h"
+#include "engine/render/Camera.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+/// A hat and a coat, each a quad that hangs on the second of its two bones. No character has the hat's first.
+class CombineSkinToolTest : public BattleTest {
+protected:
+    static constexpr Color32 kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255};
+
+    void SetUp() override {
+        AddTable(
+            GameConfig{.infos = {{.tblId = 1, .name = "head_decoration_skin_color", .valueStr = "255|0|0&x&0|0|255"},
+                                 {.tblId = 2,
+                                  .name = "skin_suit_gfx",
+                                  .valueStr = "1|2&Aura|0|4|0|0|0|0,1|3&Aura|0|5|0|0|0|0,1&Aura|0"}}});
+        content.Bundle("skins.vessand").Add("Aura", "template", R"({"name": "Aura"})");
+        content.Add("MapInfos/Harbour_dropEntityBornPointInfo", "data", "{}");
+        StartManagers();
+        StartBattle();
+        GameCoreUtil::InitConstants();
+        DefinePart("Hat", "Feather", "Head", kRed);
+        DefinePart("Coat", "Head", "Hips", kBlue);
+    }
+
+    static std::shared_ptr<Texture> Filled(int size, Color32 color) {
+        auto texture = std::make_shared<Texture>(size, size);
+        for (int i = 0; i < size * size; ++i) texture->SetPixel(i % size, i / size, color);
+        return texture;
+    }
+    static void DefinePart(const std::string& name, const std::string& first, const std::string& second,
+                           Color32 color) {
+        MeshData quad = Mesh::BuiltIn("Builtin/Quad")->Data();
+        quad.bindPoses.resize(2);
+        quad.boneWeights.assign(4, {.bones = {1}});
+        quad.blendShapes = {{name, std::vector(4, Vector3::Up())}};
+        AssetPaths::Put(name + "Mesh", std::make_shared<Mesh>(quad));
+        const auto material = std::make_shared<Material>();
+        material->SetTexture("_BaseMap", Filled(16, color));
+        material->SetTexture("_MaskMap", Filled(4, color));
+        AssetPaths::Put(name + "Look", material);
+        const std::string json = Format(R"({{"SkinnedMeshRenderer": {{"mesh": "{0}Mesh", "materials": ["{0}Look"],
+            "bones": ["{1}", "{2}"]}}, "children": [{{"name": "{1}"}}, {{"name": "{2}"}}]}})",
+                                        name, first, second);
+        for (const char* detail : {"_LOD0", "_LOD1"})
+            AssetPaths::Put(name + detail, std::const_pointer_cast<ObjectTemplate>(ObjectTemplate::Parse(json, name)));
+    }
+
+    SkinnedMeshRenderer& Dress(CombineSkinTool& tool, float x, int32_t playerIndex = 3) {
+        SceneObject& root = ObjectTemplate::Parse(R"({"SkinnedMeshRenderer": {}, "children": [
+            {"name": "Hips", "position": [0, 1, 0], "children": [{"name": "Head", "position": [0, 1, 0]}]},
+            {"name": "ModelNode_LOD1", "SkinnedMeshRenderer": {}}]})",
+                                                  "Hero")
+                                ->Instantiate();
+        root.GetTransform().SetPosition({x, 0, 0});
+        CombineSkinTool::Rows rows{&hat, &coat};
+        tool.CombineSkinnedMeshRenderer(rows, root, playerIndex, false);
+        return *root.GetComponent<SkinnedMeshRenderer>();
+    }
+    /// Where the middle of the coat (0) or the hat (1) is drawn.
+    static Vector3 PlaceOf(const SkinnedMeshRenderer& skin, size_t part) {
+        std::vector<Matrix4x4> matrices;
+        skin.AppendSkinMatrices(matrices);
+        return matrices.at(skin.mesh->Data().boneWeights.at(part * 4).bones[0]).MultiplyPoint({});
+    }
+
+    SkinInfosData hat{.tblId = 1, .classify = 5, .model_path = "Hat_LOD0"};
+    SkinInfosData coat{.tblId = 2, .classify = 2, .model_path = "Coat_LOD0"};
+};
+
+TEST_F(CombineSkinToolTest, CharactersShareAMeshAndKeepTheirOwnBones) {
+    CombineSkinTool tool;
+    const SkinnedMeshRenderer &first = Dress(tool, 10), &second = Dress(tool, 20, 2);
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("\"x\"")));
+    EXPECT_EQ(first.mesh.Get(), second.mesh.Get());
+    EXPECT_EQ(PlaceOf(first, 0), (Vector3{10, 1, 0}));
+    EXPECT_EQ(PlaceOf(second, 1), (Vector3{20, 2, 0}));
+    EXPECT_EQ(PlaceOf(*second.GetTransform().Find("ModelNode_LOD1")->Object().GetComponent<SkinnedMeshRenderer>(), 1),
+              (Vector3{20, 2, 0}));
+    const auto& lift = first.mesh->Data().blendShapes.at(first.mesh->BlendShapeIndex("Hat")).deltaVertices;
+    EXPECT_TRUE(lift.at(3) == Vector3() && lift.at(4) == Vector3::Up());
+    EXPECT_EQ(Color32::Of(first.SharedMaterial()->GetColor("_ChangeColor")), kBlue);
+    EXPECT_EQ(second.SharedMaterial()->GetColor("_ChangeColor"), Color::White());
+    EXPECT_EQ(first.Object().Layer(), GameCoreUtil::Layer()._player_outline_enemy_layer);
+
+    AssetPoolManager::Instance()->ReleaseMemory();
+    EXPECT_NE(Dress(tool, 0).mesh.Get(), first.mesh.Get());
+    TakeErrors();
+}
+
+TEST_F(CombineSkinToolTest, EachPartsPixelsLieUnderItsUVsInTheAtlas) {
+    CombineSkinTool tool;
+    tool.needCombineTexture = true;
+    const SkinnedMeshRenderer& skin = Dress(tool, 0);
+    TakeErrors();
+    const auto callback = Bind<&CombineSkinTool::SetTexture>(&tool);
+    battle->coreSchedule().AddFrameUpdator(callback);
+    RunFrames(3);
+    for (const char* map : {"_BaseMap", "_MaskMap"}) {
+        const Texture& atlas = need(skin.SharedMaterial()->GetTexture(map), "atlas");
+        const auto at = [&](Vector2 uv) {
+            return atlas.GetPixel(int(uv.x * atlas.Width()), int(uv.y * atlas.Height()));
+        };
+        for (size_t vertex = 0; vertex < 8; ++vertex) {
+            const auto& uv = skin.mesh->Data().uv[0];
+            const size_t first = vertex / 4 * 4;
+            const Vector2 middle = (uv[first] + uv[first + 1] + uv[first + 2] + uv[first + 3]) / 4;
+            EXPECT_EQ(at(middle + (uv[vertex] - middle) * 0.95f), vertex < 4 ? kBlue : kRed) << map << vertex;
+        }
+        EXPECT_EQ(at({0.25f, 0.25f}).a, 0);
+    }
+
+    // Off the schedule, it hands over no further atlas.
+    const SkinnedMeshRenderer& next = Dress(tool, 0);
+    RunFrames(3);
+    EXPECT_EQ(next.SharedMaterial()->GetTexture("_BaseMap")->Width(), 16);
+}
+
+TEST_F(CombineSkinToolTest, TexturesThatDoNotFitAreLeftOutOfAnAtlas) {
+    SkinAtlas atlas(32, 16);
+    atlas.Add(Filled(32, kRed), 0, 0);
+    atlas.Add(Filled(32, kBlue), 0.5f, 0);
+    atlas.Add(Filled(64, kBlue), 0, 0);
+    atlas.Add(std::make_shared<Texture>(16, 16, GraphicsFormat::BC1), 0, 0);
+    atlas.Add(std::make_shared<Texture>(16, 2), 0, 0);
+    EXPECT_THAT(TakeErrors(), ::testing::SizeIs(4));
+    EXPECT_EQ(atlas.Finish()->GetPixel(20, 1), kRed);
+    atlas.Add(std::make_shared<Texture>(16, 16, GraphicsFormat::ASTC_6x6), 0, 0);
+    EXPECT_TRUE(!atlas.Finish() && TakeErrors().size() == 1);
+}
+
+TEST_F(CombineSkinToolTest, HangsOnWhatRowsAndCompleteSuitsBring) {
+    Manager::RegisterManager<CreateSkinTool>("skins");
+    hat.additional_prefab_info.Make().strlist = {"Aura|Head|1|0|0|0|90|0", "Aura|Head|1|0|0|0|90",
+                                                 "Aura|Tail|0|0|0|0|0|0"};
+    CombineSkinTool tool;
+    const Transform& root = Dress(tool, 0).GetTransform();
+    EXPECT_THAT(TakeErrors(), ::testing::SizeIs(2));
+    EXPECT_EQ(root.Find("Hips/Head")->Children().size(), 1u);
+    EXPECT_EQ(root.Find("Hips/Head")->Children().back()->Position(), (Vector3{1, 2, 0}));
+    EXPECT_EQ(root.Children().size(), 3u);
+    EXPECT_EQ(root.Children().back()->Position().y, 4);
+}
+
+TEST_F(CombineSkinToolTest, ACoarseModelGetsItsTexturesWhenItComesIntoView) {
+    AssetPaths::Put("Bare", std::make_shared<Material>(std::string("Quillory/Lit")));
+    SceneObject::Create("eye").AddComponent<Camera>();
+    const SceneObject& model = ObjectTemplate::Parse(R"({"position": [0, 0, 5],
+        "SkinnedMeshRenderer": {"mesh": "Builtin/Box", "materials": ["Bare"]},
+        "CheckMaterialEmptyTexture": {"smr_lod1": ".", "SkinnedMeshRenderer_lod0_MaterialSource": "Fine"},
+        "children": [{"name": "Fine", "SkinnedMeshRenderer": {"materials": ["HatLook"]}}]})",
+                                                     "model")
+                                   ->Instantiate();
+    RunFrames(2);
+    EXPECT_EQ(need(model.GetComponent<Renderer>()->SharedMaterial()->GetTexture("_MaskMap"), "mask").Width(), 4);
+}
+
+}  // namespace Quillory

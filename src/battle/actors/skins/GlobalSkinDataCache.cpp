@@ -1,0 +1,73 @@
+#include "battle/actors/skins/GlobalSkinDataCache.h"
+
+#include "assets/AssetServices.h"
+#include "battle/actors/skins/SkinTexts.h"
+
+namespace Quillory {
+
+GlobalSkinDataCache& GlobalSkinDataCache::Get() {
+    if (!Instance()) CreateSingleton();
+    return *Instance();
+}
+
+void GlobalSkinDataCache::Awake() {
+    MonoSingletion::Awake();
+    if (Instance() == this) Runtime::State<AssetServices>().clearSkins = Bind<&GlobalSkinDataCache::Clear>(this);
+}
+
+SkinnedMeshRenderer* GlobalSkinDataCache::GetSkinMeshRenderer(const std::string& path) {
+    if (const auto known = m_kSkinMeshCache.find(path); known != m_kSkinMeshCache.end())
+        return known->second.renderer.Get();
+    auto asset = AssetPaths::Load<ObjectTemplate>(path);
+    if (!asset) return nullptr;
+    // The whole copy stays here: its bones carry the names that a character's are found by.
+    const Ref<SceneObject> object = &asset->Instantiate(&GetTransform());
+    auto* renderer = object ? object->GetComponentInChildren<SkinnedMeshRenderer>() : nullptr;
+    if (!object) Debug::LogError("Skin Path is Wrong!!! Path：{0}", path);
+    else if (!renderer) Debug::LogError("Skin Model has No SkinnedMeshRenderer!!! Model：{0}", object->Name());
+    m_kSkinMeshCache[path] = {std::move(asset), object, renderer};
+    if (renderer) renderer->SetEnabled(false);
+    if (object) object->SetActive(false);
+    return renderer;
+}
+
+const GlobalSkinDataCache::UVs& GlobalSkinDataCache::GetSkinUV(const std::string& name,
+                                                               const SkinnedMeshRenderer& renderer) {
+    const auto [entry, isNew] = m_kSkinUVCache.try_emplace(name);
+    if (isNew && renderer.mesh) {
+        entry->second = renderer.mesh->Data().uv[0];
+        entry->second.resize(renderer.mesh->VertexCount());
+    }
+    return entry->second;
+}
+
+std::shared_ptr<Mesh> GlobalSkinDataCache::GetMergedSkinMesh(const std::string& key,
+                                                             std::span<const CombineInstance> entries) {
+    std::shared_ptr<Mesh>& mesh = m_kMergedSkinCache[key];
+    if (!mesh) mesh = std::make_shared<Mesh>(Mesh::Combine(entries));
+    return mesh;
+}
+
+const GlobalSkinDataCache::UVs* GlobalSkinDataCache::GetMergedSkinUV(const std::string& key) const {
+    return m_kMergedSkinUVCache.contains(key) ? &m_kMergedSkinUVCache.at(key) : nullptr;
+}
+
+const GlobalSkinDataCache::Names* GlobalSkinDataCache::GetPlayerBoneNames(const std::string& playerType) const {
+    return m_kPlayerBoneNamesCache.contains(playerType) ? &m_kPlayerBoneNamesCache.at(playerType) : nullptr;
+}
+
+Color GlobalSkinDataCache::GetColor(int32_t playerIndex) {
+    if (m_kColorCache.empty()) m_kColorCache = SkinTexts::Colors(SkinTexts::Config("head_decoration_skin_color"));
+    return playerIndex >= 1 && playerIndex <= std::ssize(m_kColorCache) ? m_kColorCache[playerIndex - 1]
+                                                                        : Color::White();
+}
+
+void GlobalSkinDataCache::Clear() {
+    for (const auto& [path, part] : std::exchange(m_kSkinMeshCache, {})) {
+        if (part.object) part.object->DestroyImmediate();
+    }
+    m_kMergedSkinCache.clear();
+    m_kColorCache.clear();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,51 @@
+#include "battle/actors/state/ActorExpComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/NotifyEvents.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/math/Numbers.h"
+
+namespace Quillory {
+
+void ActorExpComponent::SetData(const PbProtocol::ExpData& data) {
+    expDatas.push_back({data.index, data.curExp, ToInt(data.curLevel + 1.0), data.upExp});
+}
+
+class ActorExpNotifyEvent final : public NotifyEvent<ActorExpNotifyEvent> {
+    void Handle(const Message* message) override {
+        auto* reports = GameCoreUtil::OfScene<ActorExpComponent>();
+        if (!message || !reports) return;
+        for (const PbProtocol::ExpData& data : message->expDatas) reports->SetData(data);
+    }
+};
+
+/// Tells the HUD of each report.
+class PveActorExpSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    PveActorExpSystem() : CommonSystem(Matcher::AllOf<ActorExpComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) TriggerUseExp(entity.actorExpComponent());
+    }
+
+private:
+    static void TriggerUseExp(const Ref<ActorExpComponent>& reports) {
+        for (size_t i = 0; reports && i < reports->expDatas.size(); ++i) {
+            RaiseEvent(Quillory_ECS_UI_PveExp, [&report = reports->expDatas[i]](EvtParam& param) {
+                param.iParam = report.index;
+                param.iParam2 = report.curExp;
+                param.iParam3 = report.curLevel;
+                param.iParam4 = report.upExp;
+            });
+        }
+        if (reports) reports->expDatas.clear();
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(ActorExpComponent)
+REGISTER_NOTIFY_EVENT(ActorExpNotifyEvent)
+REGISTER_SYSTEM(PveActorExpSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,31 @@
+#include "battle/actors/state/EntitySurvivalComponent.h"
+
+#include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/state/ActorGroupComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// Removes whom the server has not named again after a reconnection.
+class EntitySurvivalSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    EntitySurvivalSystem() : CommonSystem(Matcher::AllOf<EntitySurvivalComponent>().NoneOf<DisabledComponent>()) {}
+
+    void FixedExecute() override {
+        const FightGame* battle = GameCoreUtil::GetFightGame();
+        if (!battle || !battle->isStartCheckEntitySurvival) return;
+        for (GameEntity& entity : GetEntities()) {
+            if (entity.entitySurvivalComponent()->GetSurvivalState() != SurvivalState::Nomadic) continue;
+            auto* registry = battle->world().GetSingleEntity().actorGroupComponent();
+            if (registry) registry->RemveActorInfo(static_cast<int32_t>(entity.Index()));
+            entity.Destroy();
+        }
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(EntitySurvivalComponent)
+REGISTER_SYSTEM(EntitySurvivalSystem)
+
+}  // namespace Quillory

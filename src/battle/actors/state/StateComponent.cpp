@@ -1,0 +1,51 @@
+#include "battle/actors/state/StateComponent.h"
+
+#include "actions/runner/InterruptComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+/// False when a listener has ended the actor.
+bool TellStateChange(StateComponent& state, State states, bool added) {
+    const Ref<StateComponent> alive = &state;
+    RaiseEvent(Quillory_ECS_UI_Player_StateChange, [&](EvtParam& param) {
+        param.bParam = added;
+        param.eParam = state.GetEntity();
+        param.iParam = static_cast<int32_t>(states);
+    });
+    return static_cast<bool>(alive);
+}
+
+}  // namespace
+
+void StateComponent::AddState(State states) {
+    if (!HaveState(states) && !TellStateChange(*this, states, true)) return;
+    mCurrentState |= static_cast<uint32_t>(states);
+}
+
+void StateComponent::RemoveState(State states) {
+    if (!HaveState(states)) return;
+    auto* interrupts = GetEntity()->interruptComponent();
+    if (interrupts && states == State::Charge) interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ChargeInterrupt);
+    if (TellStateChange(*this, states, false)) mCurrentState &= ~static_cast<uint32_t>(states);
+}
+
+void StateComponent::SetNewState(int32_t status) {
+    const bool dies = status == PbProtocol::EActorStatus_Dead;
+    // Who is dead dies again only out of a revival that still waits.
+    if (dies && HaveState(State::Dead) && mNewState != PbProtocol::EActorStatus_Normal) return;
+    mNewState = status;
+    if (dies) AddState(State::Dead);
+}
+
+bool GameEntity::CanbeHurt() const {
+    const auto* state = stateComponent();
+    return HasComponent<TagCanBeHurtComponent>() && !(state && state->HaveState(State::Dead));
+}
+
+REGISTER_ENTITY_COMPONENT(StateComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,48 @@
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/life/ActorLife.h"
+#include "battle/actors/state/StateComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Acts on the status that the server has last given each actor.
+class StateSystem final : public CommonSystem<GameEntity>,
+                          public IFixedExecuteSystem,
+                          public IOnPauseFixedUpdateSystem {
+public:
+    StateSystem() : CommonSystem(Matcher::AllOf<StateComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& entity : GetEntities()) {
+            const int32_t status = entity.stateComponent()->GetNewState();
+            if (status == PbProtocol::EActorStatus_None || entity.BeDestory()) continue;
+            // First, so that neither an error repeats it nor a status that comes meanwhile is lost.
+            entity.stateComponent()->SetNewState(PbProtocol::EActorStatus_None);
+            switch (status) {
+                case PbProtocol::EActorStatus_Normal: ActorLife::HandleNormalState(entity); break;
+                case PbProtocol::EActorStatus_Dead: ActorLife::HandleDeadState(entity, reviveTime); break;
+                case PbProtocol::EActorStatus_Destroy: ActorLife::HandleDestroyState(entity); break;
+            }
+        }
+    }
+
+    /// In the monster mode the player's death pauses the battle, and his revival ends that pause.
+    void OnPauseFixedUpdate() override {
+        GameEntity* player = GameCoreUtil::LocalPlayer();
+        StateComponent* state = player ? player->stateComponent() : nullptr;
+        if (!state || GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) return;
+        if (!state->HaveState(State::Dead) || state->GetNewState() != PbProtocol::EActorStatus_Normal) return;
+        state->SetNewState(PbProtocol::EActorStatus_None);
+        ActorLife::HandleNormalState(*player);
+    }
+
+private:
+    float reviveTime = 0;
+};
+
+REGISTER_SYSTEM(StateSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,73 @@
+#include "battle/combat/pickups/DropEntityCountComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/NotifyEvents.h"
+#include "battle/UtilState.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/match/MatchTips.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Battle.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+void DropEntityCountComponent::SetData(const DropEntityInfo& info) {
+    if (!info.entity.empty()) dropEntityInfos.push_back({info.index, info.entity.front()});
+}
+
+class DropEntityNotifyEvent final : public NotifyEvent<DropEntityNotifyEvent> {
+    void Handle(const Message* message) override {
+        auto* counts = GameCoreUtil::OfScene<DropEntityCountComponent>();
+        if (!message || !counts) return;
+        for (const DropEntityInfo& info : message->dropEntityList) counts->SetData(info);
+    }
+};
+
+/// Makes each count the score of its actor, and tells the HUD.
+class DropEntityCountSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    DropEntityCountSystem() : CommonSystem(Matcher::AllOf<DropEntityCountComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& scene : GetEntities()) {
+            const Ref<DropEntityCountComponent> counts(scene.GetComponent<DropEntityCountComponent>());
+            while (counts && !counts->dropEntityInfos.empty()) {
+                const DropEntity held = counts->dropEntityInfos.front();
+                counts->dropEntityInfos.pop_front();
+                Announce(held);
+            }
+        }
+    }
+
+private:
+    static void Announce(DropEntity held) {
+        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const int32_t mode = scene ? scene->gameModeId : 0;
+        const bool fishing = mode == EGameModeType_DropEntity || mode == EGameModeType_NewGuide;
+        GameEntity* actor = fishing || mode == EGameModeType_PVE ? GameCoreUtil::FindEntity(held.index) : nullptr;
+        if (!actor) return;
+        const bool advises =
+            fishing && actor->isLocalPlayer() && Util::Shared().isSceneInitOver && scene->openGuideTips;
+
+        if (ActorDataComponent* data = actor->actorDataComponent()) data->score = held.count;
+        RaiseEvent(Quillory_ECS_UI_DropEntityInfo, [&](EvtParam& param) {
+            param.iParam = held.index;
+            param.eParam = actor;
+            param.iParam2 = held.count;
+        });
+        if (advises)
+            ShowGuideTip(held.count == 0 ? "tutorial_fish_2" : held.count == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(DropEntityCountComponent)
+REGISTER_NOTIFY_EVENT(DropEntityNotifyEvent)
+REGISTER_SYSTEM(DropEntityCountSystem)
+
+}  // namespace Quillory

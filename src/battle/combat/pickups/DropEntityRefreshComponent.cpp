@@ -1,0 +1,120 @@
+#include "battle/combat/pickups/DropEntityRefreshComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/NotifyEvents.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/boards/DropEntityRefreshInfo.h"
+#include "battle/actors/boards/DropEntityRefreshManager.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/match/map/MapMarks.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "engine/content/AssetRef.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/Battle.h"
+
+namespace Quillory {
+
+namespace {
+
+template <class T>
+T* PartOf(const LentObject& object) {
+    return object.Get() ? object->GetComponent<T>() : nullptr;
+}
+
+}  // namespace
+
+void DropEntityRefreshComponent::LoadDropEntityBornPointInfo() {
+    const std::string scene = GameCoreUtil::GetCurrentSceneName();
+    const std::string path = Format(dropEntityBornPointInfoPath, scene);
+    dropEntityBornPointInfo = AssetPaths::Load<DropEntityBornPointInfo>(path);
+    if (!dropEntityBornPointInfo) Debug::LogError("请重新导出场景:{0}DropEntityBornPointInfo ({1})", scene, path);
+}
+
+void DropEntityRefreshComponent::Refresh() {
+    if (!std::exchange(mLoaded, true)) LoadDropEntityBornPointInfo();
+    if (!dropEntityBornPointInfo) return;
+    const std::vector<Vector3>& positions = dropEntityBornPointInfo->positions;
+    const auto now = static_cast<double>(TimeManager::GetServerTime());
+    for (auto& [number, point] : dropEntityRefreshDic) {
+        if (point.due == 0) continue;
+        const auto left = static_cast<float>(static_cast<double>(point.due) - now);
+        if (left <= 0) {
+            DealocateDropEntityRefershAtlas(point);
+            point.due = 0;
+            continue;
+        }
+        if (!point.marker && number >= 1 && number <= std::ssize(positions)) {
+            CreateDropEntityRefreshAtlas(point, positions[number - 1], left);
+        }
+        const auto* marker = PartOf<DropEntityRefreshInfo>(point.marker);
+        DropEntityRefreshAtlas* dial = marker ? marker->dropEntityRefreshAtlas.Get() : nullptr;
+        if (dial) dial->BillboardClip((1 - left / dial->refreshTime) * 360);
+    }
+}
+
+void DropEntityRefreshComponent::CreateDropEntityRefreshAtlas(Point& point, const Vector3& position,
+                                                              float refreshTime) {
+    LentObject object(refreshObjPath);
+    auto* marker = PartOf<DropEntityRefreshInfo>(object);
+    if (!marker) return;
+    marker->Init(refreshTime);
+    object->GetTransform().SetPosition(position);
+    point.marker = std::move(object);
+    CreateRefreshEffect(point, position + Vector3{0, 0.3f, 0});
+}
+
+void DropEntityRefreshComponent::CreateRefreshEffect(Point& point, const Vector3& position) {
+    point.effect = LentObject(refreshEffectPath);
+    if (!point.effect.Get()) return;
+    point.effect->GetTransform().SetPosition(position);
+    if (auto* effect = PartOf<EffectCtrl>(point.effect)) effect->Init("", true);
+}
+
+void DropEntityRefreshComponent::DealocateDropEntityRefershAtlas(Point& point) {
+    if (auto* marker = PartOf<DropEntityRefreshInfo>(point.marker)) marker->Uinit();
+    if (auto* effect = PartOf<EffectCtrl>(point.effect)) effect->Pause();
+    point.marker = {};
+    point.effect = {};
+}
+
+void DropEntityRefreshComponent::InternalDestroy() {
+    for (auto& [number, point] : dropEntityRefreshDic) DealocateDropEntityRefershAtlas(point);
+}
+
+class DropPreEntityNotifyEvent final : public NotifyEvent<DropPreEntityNotifyEvent> {
+    void Handle(const Message* message) override {
+        auto* points = GameCoreUtil::OfScene<DropEntityRefreshComponent>();
+        if (!message || !points) return;
+        for (const auto& coming : message->preEntityList) points->SetRefreshTime(coming.pos, coming.resetTime);
+    }
+};
+
+class DropEntityRefreshSystem final : public CommonSystem<GameEntity>,
+                                      public IInitializeSystem,
+                                      public IFixedExecuteSystem {
+public:
+    DropEntityRefreshSystem() : CommonSystem(Matcher::AllOf<DropEntityRefreshComponent>()) {}
+
+    // Only ahead of the first battle: markers keep their slots in their pool.
+    void Initialize() override {
+        struct Once {
+            bool done = false;
+        };
+        if (!std::exchange(Runtime::State<Once>().done, true)) DropEntityRefreshManager::InitDropEntityRefreshArrary();
+    }
+
+    void FixedExecute() override {
+        DropEntityRefreshManager::SetDropEntityShaderValue();
+        for (GameEntity& scene : GetEntities()) scene.GetComponent<DropEntityRefreshComponent>()->Refresh();
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(DropEntityRefreshComponent)
+REGISTER_NOTIFY_EVENT(DropPreEntityNotifyEvent)
+REGISTER_SYSTEM(DropEntityRefreshSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,93 @@
+#include "battle/crowd/BoidsJob.h"
+
+#include "engine/navigation/Sonar.h"
+
+namespace Quillory {
+
+namespace {
+
+Vector2 SteerTowards(const AIBoidsAgentJobData& agent, Vector2 direction) {
+    return (direction * agent.MaxSpeed - agent.Velocity) * agent.ForceDivSpeed();
+}
+
+Vector2 Seek(const AIBoidsAgentJobData& agent, Vector2 target) {
+    const Vector2 way = target - agent.Position;
+    return way.SquaredLength() > 0 ? SteerTowards(agent, way / way.Length()) : Vector2();
+}
+
+bool FlocksWith(const AIBoidsAgentJobData& agent, const AIBoidsAgentJobData& other) {
+    return agent.CanFlock(other) && Distance(agent.Position, other.Position) < agent.Cohesion();
+}
+
+Vector3 OnFloor(Vector2 level) {
+    return {level.x, 0, level.y};
+}
+
+}  // namespace
+
+void BoidsJob::operator()(size_t i) const {
+    const AIBoidsAgentJobData& agent = Agents[i];
+    if (agent.CanMove()) {
+        Impulses[i] = Seek(agent, agent.Destination) + Alignment(agent) * AlignmentWeight +
+                      Cohesion(agent) * CohesionWeight + Separation(agent) * SeperationWeight +
+                      Avoid(agent) * AvoidanceWeight;
+    } else if (agent.Pushable && PushStanding) {
+        Impulses[i] = Separation(agent) * SeperationWeight;
+    }
+}
+
+Vector2 BoidsJob::Alignment(const AIBoidsAgentJobData& agent) const {
+    Vector2 sum;
+    float count = 0;
+    for (const AIBoidsAgentJobData& other : Agents) {
+        if (other.Velocity.SquaredLength() == 0 || !FlocksWith(agent, other)) continue;
+        sum += other.Velocity.Normalized();
+        ++count;
+    }
+    return count > 0 ? SteerTowards(agent, sum / count) : Vector2();
+}
+
+Vector2 BoidsJob::Cohesion(const AIBoidsAgentJobData& agent) const {
+    Vector2 sum;
+    float count = 0;
+    for (const AIBoidsAgentJobData& other : Agents) {
+        if (!FlocksWith(agent, other)) continue;
+        sum += other.Position;
+        ++count;
+    }
+    return count > 0 ? Seek(agent, sum / count) : Vector2();
+}
+
+Vector2 BoidsJob::Separation(const AIBoidsAgentJobData& agent) const {
+    Vector2 sum;
+    float count = 0;
+    for (const AIBoidsAgentJobData& other : Agents) {
+        const Vector2 away = agent.Position - other.Position;
+        const float distance = away.Length(), touching = agent.Radius + other.Radius;
+        if (!agent.CanSeperate(other) || distance <= 0 || distance >= agent.Separation()) continue;
+        // Beside a much larger one there is no gap over which the push could fade.
+        const float gap = agent.Separation() - touching;
+        sum += away * (gap > 0 ? 1 - (distance - touching) / gap : 1);
+        ++count;
+    }
+    return count > 0 ? sum * (agent.MaxForce / count) : Vector2();
+}
+
+Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
+    constexpr float kFarthest = 6, kBehind = 2.3561945f;
+    const Vector2 way = agent.Destination - agent.Position, wish = way.Normalized();
+    if (wish.SquaredLength() == 0) return {};
+    Sonar sonar(OnFloor(agent.Position), OnFloor(wish), agent.Radius, std::min(way.Length(), kFarthest));
+    const Vector2 next = agent.Position + wish * (agent.Velocity.Length() * DeltaTime);
+    bool touches = false;
+    for (const AIBoidsAgentJobData& other : Agents) {
+        if (!agent.CanAvoid(other)) continue;
+        sonar.AddNeighbour(OnFloor(other.Position), other.Radius);
+        touches |= Distance(next, other.Position) < agent.Radius + other.Radius;
+    }
+    sonar.BlockCone(OnFloor(-agent.Velocity), kBehind);
+    const Vector3 free = sonar.FreeDirection().value_or(TightFormation && !touches ? OnFloor(wish) : Vector3());
+    return SteerTowards(agent, {free.x, free.z});
+}
+
+}  // namespace Quillory

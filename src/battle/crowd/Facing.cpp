@@ -1,0 +1,35 @@
+#include "battle/crowd/Facing.h"
+
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/crowd/MassAgent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+
+namespace Quillory {
+
+static Vector3 LevelDirection(const Vector3& source, const Vector3& target) {
+    return Vector3{target.x - source.x, 0, target.z - source.z}.Normalized();
+}
+
+void PVE2GamePlayUtils::Face2Position(GameEntity& entity, const Vector3& source, const Vector3& target) {
+    const Vector3 direction = LevelDirection(source, target);
+    auto* facing = entity.forwardComponent();
+    if (facing && direction != Vector3()) facing->SetEulerAngle(Quaternion::LookRotation(direction).EulerAngles());
+}
+
+void PVE2GamePlayUtils::Face2PositionNow(GameEntity& entity, const Vector3& source, const Vector3& target) {
+    const Vector3 direction = LevelDirection(source, target);
+    if (direction == Vector3()) return;
+    Face2Position(entity, source, target);
+    if (auto* shown = entity.renderTransformComponent()) shown->SetForward(direction);
+    if (auto* logic = entity.transformComponent()) logic->SetForward(direction);
+    MassAgent* agent = Crowd::AgentOf(entity);
+    auto* velocity = entity.velocityComponent();
+    if (!agent || !velocity) return;
+    agent->Velocity = direction * agent->Speed;
+    velocity->SetBase_velocity(agent->Velocity);
+}
+
+}  // namespace Quillory

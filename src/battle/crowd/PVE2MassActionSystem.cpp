@@ -1,0 +1,119 @@
+#include "battle/BattleWorld.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/animation/MeshAnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/crowd/AIMassAgentComponent.h"
+#include "battle/crowd/PVE2MassActionComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+/// Lets the monsters of the crowd flash and slide backwards, and then walk on or die.
+class PVE2MassActionSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    PVE2MassActionSystem() : CommonSystem(Matcher::AllOf<PVE2MassActionComponent>()) {}
+
+    void FixedExecute() override {
+        for (const GameEntity& scene : GetEntities()) {
+            const Ref<PVE2MassActionComponent> crowd = scene.massActionComponent();
+            UpdateMassAction(crowd, crowd->HitEffectMonsterList);
+            if (crowd) UpdateMassAction(crowd, crowd->DeadActionMonsterList);
+        }
+    }
+
+private:
+    void UpdateMassAction(const Ref<PVE2MassActionComponent>& crowd, std::vector<EntityRef>& list) {
+        std::erase_if(list, [](const EntityRef& monster) { return !monster; });
+        mTurns = list;
+        for (size_t i = 0; crowd && i < mTurns.size(); ++i) {
+            GameEntity* monster = mTurns[i].Get();
+            if (monster && monster->aiMassAgentComponent()) Advance(*crowd, *monster, *monster->aiMassAgentComponent());
+        }
+    }
+
+    static void Advance(PVE2MassActionComponent& crowd, GameEntity& monster, AIMassAgentComponent& agent) {
+        const bool dies = agent.massActionType == MassActionType::DEAD;
+        const bool pushed = dies || agent.EnablePunckBack;
+        switch (agent.massActionState) {
+            case MassActionState::NONE: return;
+            case MassActionState::START:
+                agent.MassActionElapsedTime = 0;
+                agent.massActionState = MassActionState::UPDATE;
+                if (pushed) BeginPush(monster, agent);
+                return BeginFlash(monster, agent);
+            case MassActionState::UPDATE:
+                agent.MassActionElapsedTime += Time::FixedDeltaTime();
+                if (agent.MassActionElapsedTime >= PVE2GamePlayConstant::Get().MonsterPunchBackTime)
+                    agent.massActionState = MassActionState::END;
+                if (pushed) Push(monster, agent);
+                return Flash(monster, agent);
+            case MassActionState::END:
+                if (dies) return Die(crowd, monster);
+                if (pushed) Freeze(monster, false);
+                return crowd.RemoveHitEffectMonster(monster);
+        }
+    }
+
+    static void Freeze(const GameEntity& monster, bool frozen) {
+        if (auto* frames = monster.meshAnimatorComponent()) frames->PauseAnimator(frozen);
+    }
+
+    static void BeginPush(const GameEntity& monster, AIMassAgentComponent& agent) {
+        const auto* place = monster.transformComponent();
+        const auto* actor = monster.actorDataComponent();
+        const float distance = actor && actor->profileData ? actor->profileData->punch_back_distance : 0;
+        agent.PunchBackPos =
+            PVE2GamePlayUtils::GetPunchBackPos(monster, place ? -place->GetForward() : Vector3(), distance);
+        Freeze(monster, true);
+        Push(monster, agent);
+    }
+
+    /// From where it stands now, so it slows down towards the end.
+    static void Push(const GameEntity& monster, const AIMassAgentComponent& agent) {
+        auto* place = monster.transformComponent();
+        if (!place) return;
+        const float time = PVE2GamePlayConstant::Get().MonsterPunchBackTime;
+        place->SetLerpTime(Time::FixedDeltaTime());
+        place->SetPosition(
+            Lerp(place->GetPosition(), agent.PunchBackPos, time > 0 ? agent.MassActionElapsedTime / time : 1));
+    }
+
+    static void BeginFlash(const GameEntity& monster, AIMassAgentComponent& agent) {
+        agent.FresnelActionCurentFrame = 0;
+        auto* shown = monster.renderTransformComponent();
+        if (!shown) return;
+        shown->GetCharacterMaterial();
+        shown->EnableFresnelEffect(true, Color::White());
+        shown->SetFresnelProperty(Color::White(), 1, 0.85f);
+    }
+
+    static void Flash(const GameEntity& monster, AIMassAgentComponent& agent) {
+        auto* shown = monster.renderTransformComponent();
+        if (!shown) return;
+        if (++agent.FresnelActionCurentFrame < PVE2GamePlayConstant::Get().MonsterHitEffectFrameCount)
+            shown->SetFresnelProperty(Color::White(), 1, 0.9f);
+        else shown->EnableFresnelEffect(false, Color::Black());
+    }
+
+    static void Die(PVE2MassActionComponent& crowd, GameEntity& monster) {
+        const EntityRef dead = &monster;
+        crowd.RemoveDeadActionMonster(monster);
+        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, GameCoreUtil::LocalPlayer(), {}, 1, 0, 0.5f, 0.2f,
+                                                           10);
+        PVE2GamePlayUtils::PlayDeadEffect(monster);
+        PVE2GamePlayUtils::OnDeadCleanActionAndAI(monster);
+        if (dead) dead->DestroyFast();
+    }
+
+    std::vector<EntityRef> mTurns;
+};
+
+REGISTER_SYSTEM(PVE2MassActionSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,242 @@
+#include "battle/effects/EffectCtrl.h"
+
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/effects/EffectLevelManager.h"
+#include "battle/pve/skills/PVE2ParticleBulletTrigger.h"
+#include "core/profiling/ProfilerFactory.h"
+#include "engine/base/Debug.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/time/Time.h"
+#include "render/effects/BatchedParticleEmitter.h"
+#include "render/effects/EffectRandom.h"
+#include "render/effects/MotionCurve.h"
+#include "render/effects/TimelineOperation.h"
+#include "render/paint/SplatManager.h"
+#include "render/paint/SplatParticlePainter.h"
+
+namespace Quillory {
+
+namespace {
+
+constexpr const char* kCurveProfiler = "FrameUpdate:EffectCtrl_Curve";
+
+template <class T, class Call>
+void ForPresent(const std::vector<Ref<T>>& parts, Call&& call) {
+    for (const Ref<T>& part : parts) {
+        if (part) call(*part);
+    }
+}
+
+void Extinguish(ParticleSystem& system) {
+    system.Clear();
+    system.Stop();
+}
+
+void SetEmitting(const std::vector<Ref<TrailRenderer>>& trails, bool emitting) {
+    ForPresent(trails, [&](TrailRenderer& trail) {
+        trail.Clear();
+        trail.emitting = emitting;
+    });
+}
+
+}  // namespace
+
+bool EffectCtrlData::IsComplete(float time) {
+    if (!systems) systems = GetComponent<ParticleSystem>();
+    if (!systems) return true;
+    if (!isPlayed && time >= delayTime) {
+        if (systems->IsPlaying()) Extinguish(*systems);
+        systems->Play();
+        isPlayed = true;
+    }
+    return isPlayed && systems->IsStopped();
+}
+
+void EffectCtrlData::CleanUp() {
+    if (systems) Extinguish(*systems);
+    isPlayed = false;
+}
+
+const FieldList& EffectCtrl::Fields() {
+    // Here, so that the header needs none of the parts' classes.
+    struct Stored {
+        FIELDS(EffectCtrl, lifetime, bPlayChildPS, bSupportChangeColor, systems, animations, emitters, trailRenderers,
+               syncParticleSystems, timelineOperation)
+    };
+    return Stored::Fields();
+}
+
+void EffectCtrl::Init(const std::string& path, bool bAddUpdate) {
+    if (m_bInit) return;
+    if (!followTransform) followPosition = followRotation = false;
+    if (!bAddUpdate) Schedule(EffectUpdateType::NONE, "");
+    else if (followTransform) Schedule(EffectUpdateType::Frame, "FrameUpdate:EffectCtrl:");
+    else Schedule(EffectUpdateType::Fixed, "FixedUpdate:EffectCtrl:");
+    if (!path.empty()) mPath = path;
+
+    PlaySystems();
+    startTime = Time::Now();
+    ForPresent(emitters, [](BatchedParticleEmitter& emitter) {
+        if (!emitter.IsEnabled) return;
+        emitter.IsActive = true;
+        emitter.Reset();
+        emitter.StartEmit();
+    });
+    ForPresent(animations, [](Animation& animation) {
+        animation.Stop();
+        animation.Play();
+    });
+    mTimed = lifetime > 0;
+    if (mTimed) Invoke("Destroy", lifetime);
+    m_bInit = true;
+    if (timelineOperation) timelineOperation->Play(EOperationType::EOT_GFX, {});
+}
+
+void EffectCtrl::PlaySystems() {
+    ForPresent(systems, [&](ParticleSystem& system) {
+        if (system.IsPlaying()) Extinguish(system);
+        system.Play(bPlayChildPS);
+    });
+    if (!systems.empty() || effectCtrlDatas) return;
+    const auto found = Object().GetComponentsInChildren<EffectCtrlData>(true);
+    effectCtrlDatas.emplace(found.begin(), found.end());
+}
+
+void EffectCtrl::Schedule(EffectUpdateType type, const char* profilerName) {
+    if (!fightGame && type != EffectUpdateType::NONE) fightGame = GameCoreUtil::GetFightGame();
+    if (!fightGame) return;
+    GameCoreSchedule& schedule = fightGame->coreSchedule();
+    const auto onUpdateCB = Bind<&EffectCtrl::onUpdate>(this);
+    if (updateType == EffectUpdateType::Frame) schedule.RemoveFrameUpdator(onUpdateCB);
+    if (updateType == EffectUpdateType::Fixed) schedule.RemoveFixedUpdator(onUpdateCB);
+    updateType = type;
+    ProfilerName = profilerName;
+    if (type == EffectUpdateType::Frame) schedule.AddFrameUpdator(onUpdateCB);
+    if (type == EffectUpdateType::Fixed) schedule.AddFixedUpdator(onUpdateCB);
+}
+
+void EffectCtrl::InitLogicData(int32_t nInkChannel, bool bChangedColor, float fBrushScale) {
+    if (const SplatManager* ink = SplatManager::Instance()) {
+        ForPresent(systems, [&](ParticleSystem& system) {
+            if (system.collision.enabled) {
+                splatPainter = system.GetComponent<SplatParticlePainter>();
+                if (splatPainter) splatPainter->SetPaintData(nInkChannel, fBrushScale);
+            }
+            if (!bChangedColor || !bSupportChangeColor) return;
+            system.colorOverLifetime = {true, nInkChannel == 0 ? ink->SplatChannel1 : ink->SplatChannel2};
+        });
+    }
+    if (!systems.empty() && systems.front()) bulletTrigger = systems.front()->GetComponent<PVE2ParticleBulletTrigger>();
+    if (syncParticleSystems.empty()) return;
+    const auto seed = static_cast<uint32_t>(EffectRandom().Range(0, 100000));
+    ForPresent(syncParticleSystems, [&](ParticleSystem& system) {
+        system.main.seed = seed;
+        system.main.autoSeed = false;
+    });
+}
+
+void EffectCtrl::UnInitLogicData() {
+    if (splatPainter) splatPainter->OnRemoveEffect();
+}
+
+void EffectCtrl::InitCurveData(std::shared_ptr<MotionCurve> _curve) {
+    curve = std::move(_curve);
+    Schedule(EffectUpdateType::Frame, kCurveProfiler);
+}
+
+void EffectCtrl::EmittingTrail() {
+    SetEmitting(trailRenderers, true);
+}
+
+void EffectCtrl::UpdateEmitParams(float speed, float distance) {
+    if (!(speed > 0)) return;
+    ForPresent(emitters, [&](BatchedParticleEmitter& emitter) {
+        if (!emitter.IsEnabled || !emitter.IsActive) return;
+        emitter.EmitSpeed = speed;
+        emitter.StartLifeTime = distance / speed;
+    });
+}
+
+void EffectCtrl::onUpdate(float time) {
+    if (fightGame && fightGame->Pause()) return;
+    const auto profiler = ProfilerFactory::GetAndStartProfiler(
+        ProfilerName, ProfilerName == kCurveProfiler ? std::string_view() : Object().Name());
+    if (const std::shared_ptr<MotionCurve> flown = curve) {
+        const bool goesOn = flown->MoveTargetOnCurve(time) && flown->ValidCurve();
+        // Whoever hears of the arrival may have given the effect back, and the next one taken it.
+        if (!Alive() || curve != flown) return;
+        if (!goesOn) return Destroy();
+    }
+    if (followTransform) Follow();
+    CheckFinish();
+}
+
+void EffectCtrl::Follow() {
+    const Transform& target = *followTransform;
+    if (followPosition) {
+        const Vector3 shift = GameCoreUtil::GetRealOffset(&target, offset), place = target.Position();
+        GetTransform().SetPosition(followGround ? Vector3{place.x, shift.y + GroundY, place.z} : place + shift);
+    }
+    if (followRotation) GetTransform().SetLocalRotation(target.LocalRotation());
+}
+
+void EffectCtrl::CheckFinish() {
+    if (!effectCtrlDatas || effectCtrlDatas->empty()) return;
+    const auto time = static_cast<float>(Time::Now() - startTime);
+    bool complete = true;
+    ForPresent(*effectCtrlDatas, [&](EffectCtrlData& data) { complete &= data.IsComplete(time); });
+    if (complete) Destroy();
+}
+
+void EffectCtrl::Pause() {
+    if (updateType != EffectUpdateType::NONE) Schedule(EffectUpdateType::NONE, "");
+    if (std::exchange(mTimed, false)) CancelInvoke("Destroy");
+    ForPresent(systems, [](ParticleSystem& system) {
+        if (system.IsPlaying()) Extinguish(system);
+    });
+    ForPresent(animations, [](Animation& animation) { animation.Stop(); });
+    if (effectCtrlDatas) ForPresent(*effectCtrlDatas, [](EffectCtrlData& data) { data.CleanUp(); });
+    if (!emitters.empty()) StopAllCoroutines();
+    // Also one that the quality has switched off since its start.
+    ForPresent(emitters, [](BatchedParticleEmitter& emitter) {
+        if (emitter.IsEnabled || emitter.IsActive) emitter.OnPause();
+    });
+    SetEmitting(trailRenderers, false);
+    followTransform = nullptr;
+    curve = nullptr;
+    m_bInit = false;
+    if (timelineOperation) timelineOperation->Stop(EOperationType::EOT_GFX);
+    if (bulletTrigger) bulletTrigger->OnStop();
+}
+
+void EffectCtrl::Destroy() {
+    Pause();
+    auto* effects = EffectLevelManager::sharedInstance();
+    if (!effects || !Alive() || effects->RemoveEffect(mPath, &Object())) return;
+    const auto* pools = AssetPoolManager::Instance();
+    if (pools && pools->IsObjectInPool(AssetPool::GameObject, mPath, Object())) {
+        Debug::LogWarning("[GC]EffectCtrl生命期管理不规范，请检查代码，所有Effect对象都需要用EffectLevelManager管理");
+    }
+}
+
+void EffectCtrl::ResetForReuse() {
+    // One that went to its pool past the manager may still be started.
+    if (m_bInit) Pause();
+    lifetime = mTemplateLifetime.value_or(lifetime);
+    mTemplateLifetime = lifetime;
+    static_cast<EffectFollowing&>(*this) = {};
+}
+
+bool EffectCtrl::IsPlaying() const {
+    if (timelineOperation && timelineOperation->IsPlaying(EOperationType::EOT_GFX)) return true;
+    return std::ranges::any_of(systems,
+                               [](const Ref<ParticleSystem>& system) { return system && system->IsPlaying(); });
+}
+
+REGISTER_COMPONENT(EffectCtrl)
+REGISTER_COMPONENT(EffectCtrlData)
+
+}  // namespace Quillory

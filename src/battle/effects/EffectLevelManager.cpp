@@ -1,0 +1,213 @@
+#include "battle/effects/EffectLevelManager.h"
+
+#include <set>
+
+#include "assets/pools/AssetPoolManager.h"
+#include "battle/BattleWorld.h"
+#include "battle/UtilState.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/movement/TransformComponent.h"
+#include "core/managers/AppParams.h"
+#include "core/managers/GlobalConst.h"
+#include "core/managers/Manager.h"
+#include "core/profiling/ProfilerFactory.h"
+#include "engine/base/Debug.h"
+#include "engine/base/Runtime.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory {
+
+namespace {
+
+struct MissingEffects {
+    std::set<std::string> paths;
+};
+
+std::optional<EffectQualityInfo> UpdateEffectInfoByQuality(const std::string& path) {
+    auto* tables = Manager::Get<ProfileManager>();
+    const auto* row = tables ? tables->GetEffectTypeData(path) : nullptr;
+    if (!row) return std::nullopt;
+    const QualityEnum quality = Runtime::State<GlobalConst>().CurQuality;
+    const auto& rule = quality >= QualityEnum::HIGH     ? row->highQuality
+                       : quality == QualityEnum::MIDDLE ? row->middleQuality
+                                                        : row->lowQuality;
+    if (!rule || rule->values.size() < 4) return std::nullopt;
+    const auto& values = rule->values;
+    return EffectQualityInfo{values[0] != 0, values[1] != 0, static_cast<float>(values[2]), values[3]};
+}
+
+void UpdateTransformInfo(Transform& effect, Transform& parent, const Vector3& position, const Vector3& scale,
+                         const Vector3& rotation) {
+    effect.SetParent(&parent, false);
+    effect.SetLocalPose(position, Quaternion::Euler(rotation), scale);
+}
+
+}  // namespace
+
+EffectLevelManager* EffectLevelManager::sharedInstance() {
+    return Manager::Get<EffectLevelManager>();
+}
+
+bool EffectLevelManager::CheckEffectVisible(const std::string& path, const Vector3& effectPos,
+                                            const GameEntity* owner) {
+    if (!AppParams::OpenRender || Util::IsOnlyScene()) return false;
+    const auto rule = UpdateEffectInfoByQuality(path);
+    if (!rule || (rule->maxEffectsNum >= 1 && LiveCount(path) >= size_t(rule->maxEffectsNum))) return false;
+    const GameEntity* player = owner ? GameCoreUtil::LocalPlayer() : nullptr;
+    const auto* place = player ? player->transformComponent() : nullptr;
+    if (!place || effectPos == Vector3()) return true;
+    return (owner->isLocalPlayer() ? rule->selfVisible : rule->otherVisible) &&
+           (place->GetPosition() - effectPos).Length() <= rule->maxDistance;
+}
+
+SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* owner, const Vector3& position,
+                                     bool autoDeallocate, EffectInfo info) {
+    auto* pools = AssetPoolManager::Instance();
+    if (path.empty() || !pools || !CheckEffectVisible(path, position, owner)) return nullptr;
+    SceneObject* effect = pools->Allocated(AssetPool::GameObject, path).Object();
+    if (!effect) {
+        if (Runtime::State<MissingEffects>().paths.insert(path).second)
+            Debug::LogWarning("There is no effect {0}", path);
+        return nullptr;
+    }
+    if (auto* ctrl = effect->GetComponent<EffectCtrl>()) {
+        ctrl->ResetForReuse();
+        if (!autoDeallocate) ctrl->lifetime = 0;
+        info.effectCtrl = ctrl;
+    }
+    info.effect = effect;
+    info.use = ++mUses;
+    info.rotation = effect->GetTransform().LocalRotation();
+    info.scale = effect->GetTransform().LocalScale();
+    // An entry is left where the object went to its pool past the manager.
+    EffectInfo* stale = Find(path, effect);
+    (stale ? *stale : _currentEffects[path].emplace_back()) = info;
+    return effect;
+}
+
+SceneObject* EffectLevelManager::AddEffect(const std::string& path, const GameEntity* owner, Transform& parent,
+                                           const Vector3& localPos, const Vector3& localScale,
+                                           const Vector3& localRotation, bool autoDeallocate, int32_t nInkChannel,
+                                           bool bChangeEffectColor, float fScale) {
+    SceneObject* effect =
+        Add(path, owner, parent.Position(), autoDeallocate,
+            {.nInkChannel = nInkChannel, .changeEffectColor = bChangeEffectColor, .fSplatScale = fScale});
+    if (effect) UpdateTransformInfo(effect->GetTransform(), parent, localPos, localScale, localRotation);
+    return effect;
+}
+
+SceneObject* EffectLevelManager::AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
+                                           const Vector3& forward, bool autoDeallocate) {
+    SceneObject* effect = AddEffect(path, owner, worldPos, autoDeallocate, -1, false, 1, false);
+    if (effect) effect->GetTransform().SetForward(forward);
+    return effect;
+}
+
+SceneObject* EffectLevelManager::AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
+                                           bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
+                                           bool addFrameUpdate) {
+    SceneObject* effect = Add(path, owner, worldPos, autoDeallocate,
+                              {.nInkChannel = nInkChannel,
+                               .changeEffectColor = changeColor,
+                               .fSplatScale = fScale,
+                               .bAddFrameUpdate = addFrameUpdate});
+    if (effect) effect->GetTransform().SetPosition(worldPos);
+    return effect;
+}
+
+bool EffectLevelManager::RemoveEffect(const std::string& path, SceneObject* effect) {
+    const EffectInfo* found = Find(path, effect);
+    if (!found) return false;
+    const EffectInfo info = *found;
+    auto& [ownPath, lent] = *_currentEffects.find(path);
+    lent.erase(lent.begin() + (found - lent.data()));
+    effect->GetTransform().SetParent(nullptr, false);
+    effect->GetTransform().SetLocalRotation(info.rotation);
+    effect->GetTransform().SetLocalScale(info.scale);
+    if (info.effectCtrl) info.effectCtrl->Pause();
+    if (auto* pools = AssetPoolManager::Instance())
+        pools->Deallocated(AssetPool::GameObject, ownPath, info.effect.Get());
+    return true;
+}
+
+void EffectLevelManager::UpdateEffectInfo(const std::string& path, SceneObject* effect, Transform& parent,
+                                          const Vector3& localPos, const Vector3& localScale,
+                                          const Vector3& localRotation) {
+    EffectInfo* info = Find(path, effect);
+    if (!info) return;
+    info->isActive = false;
+    UpdateTransformInfo(effect->GetTransform(), parent, localPos, localScale, localRotation);
+}
+
+void EffectLevelManager::UpdateEffectInfo(const std::string& path, SceneObject* effect, const Vector3& worldPos) {
+    EffectInfo* info = Find(path, effect);
+    if (!info) return;
+    info->isActive = false;
+    effect->GetTransform().SetPosition(worldPos);
+}
+
+void EffectLevelManager::LetRest(const std::string& path, const SceneObject& effect) {
+    EffectInfo* info = Find(path, &effect);
+    if (!info || !info->effectCtrl) return;
+    info->isActive = true;
+    info->effectCtrl->InitLogicData(info->nInkChannel, info->changeEffectColor, info->fSplatScale);
+    info->effectCtrl->Pause();
+}
+
+void EffectLevelManager::Update() {
+    const auto profiler = ProfilerFactory::GetAndStartProfiler("FrameUpdate.EffectLevelManager");
+    for (auto& [path, lent] : _currentEffects) {
+        std::erase_if(lent, [](const EffectInfo& info) { return !info.effect; });
+        for (size_t i = lent.size(); i-- > 0;) {
+            if (i >= lent.size() || lent[i].isActive || !lent[i].effectCtrl) continue;
+            lent[i].isActive = true;
+            const EffectInfo info = lent[i];
+            info.effectCtrl->InitLogicData(info.nInkChannel, info.changeEffectColor, info.fSplatScale);
+            info.effectCtrl->Init(path, info.bAddFrameUpdate);
+        }
+    }
+}
+
+void EffectLevelManager::ClearExitBattle() {
+    for (auto& [path, lent] : _currentEffects) lent.clear();
+}
+
+EffectLevelManager::EffectInfo* EffectLevelManager::Find(const std::string& path, const SceneObject* effect) {
+    const auto lent = _currentEffects.find(path);
+    if (!effect || lent == _currentEffects.end()) return nullptr;
+    const auto found =
+        std::ranges::find_if(lent->second, [&](const EffectInfo& info) { return info.effect == effect; });
+    return found == lent->second.end() ? nullptr : &*found;
+}
+
+uint64_t EffectLevelManager::UseOf(const std::string& path, const SceneObject* effect) {
+    const EffectInfo* info = Find(path, effect);
+    return info ? info->use : 0;
+}
+
+size_t EffectLevelManager::LiveCount(const std::string& path) {
+    const auto lent = _currentEffects.find(path);
+    if (lent == _currentEffects.end()) return 0;
+    return std::ranges::count_if(lent->second, [](const EffectInfo& info) { return bool(info.effect); });
+}
+
+EffectHandle::EffectHandle(std::string path, SceneObject* effect) : mPath(std::move(path)), mEffect(effect) {
+    if (auto* effects = EffectLevelManager::sharedInstance()) mUse = effects->UseOf(mPath, effect);
+}
+
+SceneObject* EffectHandle::Get() const {
+    auto* effects = mUse != 0 ? EffectLevelManager::sharedInstance() : nullptr;
+    return effects && effects->UseOf(mPath, mEffect.Get()) == mUse ? mEffect.Get() : nullptr;
+}
+
+EffectCtrl* EffectHandle::Ctrl() const {
+    const SceneObject* effect = Get();
+    return effect ? effect->GetComponent<EffectCtrl>() : nullptr;
+}
+
+void EffectHandle::Remove() {
+    if (SceneObject* effect = Get()) EffectLevelManager::sharedInstance()->RemoveEffect(mPath, effect);
+}
+
+}  // namespace Quillory

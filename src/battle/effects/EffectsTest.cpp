@@ -1,0 +1,393 @@
+#include "actions/nodes/testing/NodeTest.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/effects/FootprintManager.h"
+#include "core/managers/GlobalConst.h"
+#include "engine/content/ObjectTemplate.h"
+#include "engine/testing/Allocations.h"
+#include "protocol/messages/TablesAToF.h"
+#include "render/effects/BatchedParticleEmitter.h"
+#include "render/effects/BatchedParticleSystem.h"
+#include "render/effects/EffectBehaviours.h"
+#include "render/effects/GlobalParticlePoolManager.h"
+#include "render/effects/MotionCurve.h"
+#include "render/paint/SplatManager.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+using ::testing::SizeIs;
+
+/// A battle with effects. Those of `Define` are always shown; "Capped" has a rule for each level.
+class EffectsTest : public NodeTest {
+protected:
+    /// A frame of this length is one update of the batched systems.
+    static constexpr float kUpdate = 0.05f;
+    static constexpr const char* kPuff = R"("ParticleSystem": {"emission": {"bursts": [{"count": 1}]},
+        "main": {"playOnAwake": false, "duration": 0.05, "startLifetime": 0.2}})";
+
+    EffectsTest() {
+        EffectType types{.infos = {{.tblId = 1}, {.tblId = 2}}};
+        types.infos[0].lowQuality.Make().values = {1, 1, 1000, 0};
+        types.infos[1].lowQuality.Make().values = {1, 0, 30, 3};
+        types.infos[1].middleQuality.Make().values = {1, 1, 30};
+        types.infos[1].highQuality.Make().values = {0, 1, 50, 0};
+        AddTable(types);
+        content.Bundle("effects.vessand");
+        DefineEffect("Capped", R"("EffectCtrl": {"lifetime": 0.5})", 2);
+        for (const auto& [path, fields] : {std::pair("Free", ""), {"Tied", R"("_enableAutoTransformSync": true)"}}) {
+            content.Add(path, "template",
+                        R"({"ParticleSystem": {"emission": {"enabled": false}, "shape": {"radius": 0},
+                "main": {"space": "world", "playOnAwake": false, "startSpeed": 0, "maxParticles": 5000}},
+                "BatchedParticleSystem": {)" +
+                            std::string(fields) + "}}");
+        }
+    }
+
+    void DefineEffect(const std::string& path, const std::string& members, int32_t type = 1) {
+        content.Add(path, "template", "{" + members + "}");
+        rows.infos.Add() = {.tblId = int32_t(rows.infos.size()) + 1, .effectName = path, .typeId = type};
+    }
+    void DefineEmitter(const std::string& path, const std::string& system, const std::string& fields) {
+        DefineEffect(path, R"("EffectCtrl": {"emitters": ["."]}, "BatchedParticleEmitter": {"_duration": 100,
+            "_applyEmitterShape": false, "_startLifetime": {"enabled": true, "value": 50}, "_parentSystemName": ")" +
+                               system + "\", " + fields + "}");
+    }
+
+    void Enter() {
+        AddTable(rows);
+        Begin();
+        Manager::RegisterManager<EffectLevelManager>("effects");
+        Manager::RegisterManager<FootprintManager>("effects");
+        Manager::Init("effects");
+        GlobalParticlePoolManager::CreateSingleton();
+        effects = EffectLevelManager::sharedInstance();
+        RunFrames(1, kUpdate);
+    }
+
+    SceneObject* Add(const std::string& path, const Vector3& place = {}, bool timed = true,
+                     const GameEntity* owner = nullptr) {
+        return effects->AddEffect(path, owner, place, timed, -1, false, 1, true);
+    }
+    static EffectCtrl& CtrlOf(const SceneObject* effect) {
+        return need(need(effect, "effect").GetComponent<EffectCtrl>(), "controller");
+    }
+    static ParticleSystem& Shared(const std::string& path) {
+        return *need(GlobalParticlePoolManager::Instance()->GetPSTemplate(path), "system")
+                    .GetComponent<ParticleSystem>();
+    }
+    /// How many particles of the system stand there.
+    static ptrdiff_t CountAt(const std::string& path, const Vector3& place) {
+        return std::ranges::count_if(Shared(path).Particles(),
+                                     [&](const Particle& one) { return Distance(one.position, place) < 0.01f; });
+    }
+
+    EffectLevel rows;
+    EffectLevelManager* effects = nullptr;
+};
+
+TEST_F(EffectsTest, RefusesByLevelDistanceAndCap) {
+    rows.infos.Add() = {.tblId = 99, .effectName = "Lost", .typeId = 1};
+    Enter();
+    const GameEntity *own = &AddActor(1, Who::Local, {100, 0, 0}), *other = &AddActor(2, Who::Remote);
+    using enum QualityEnum;
+    const std::tuple<QualityEnum, const GameEntity*, float, bool> cases[] = {
+        {LOW, own, 130, true},  {LOW, own, 130.01f, false}, {LOW, other, 101, false},  {LOW, nullptr, 900, true},
+        {LOW, other, 0, true},  {MIDDLE, own, 101, false},  {HIGH, own, 101, false},   {HIGH, other, 150, true},
+        {NONE, own, 130, true}, {ULTRA, other, 150, true},  {ULTRA, other, 151, false}};
+    for (const auto& [quality, owner, x, shown] : cases) {
+        Runtime::State<GlobalConst>().CurQuality = quality;
+        SceneObject* effect = Add("Capped", {x, 0, 0}, true, owner);
+        EXPECT_EQ(effect != nullptr, shown) << int(quality) << " at " << x;
+        effects->RemoveEffect("Capped", effect);
+    }
+
+    Runtime::State<GlobalConst>().CurQuality = LOW;
+    SceneObject* first = Add("Capped");
+    EXPECT_TRUE(first && Add("Capped") && Add("Capped"));
+    EXPECT_FALSE(Add("Capped"));
+    first->DestroyImmediate();
+    EXPECT_TRUE(Add("Capped"));
+
+    EXPECT_FALSE(Add("Unlisted"));
+    EXPECT_THAT(TakeErrors(), IsEmpty());
+    TakeWarnings();
+    EXPECT_FALSE(Add("Lost") || Add("Lost") || Add("Lost"));
+    EXPECT_EQ(TakeErrors().size() + TakeWarnings().size(), 1u);
+}
+
+TEST_F(EffectsTest, StartsAFrameLaterFollowsAndEndsByItsLifetime) {
+    Enter();
+    Transform& target = SceneObject::Create("target").GetTransform();
+    EffectCtrl& ctrl = CtrlOf(Add("Capped"));
+    ctrl.followTransform = &target;
+    ctrl.offset = {1, 2, 3};
+    EXPECT_FALSE(ctrl.IsStarted());
+    RunFrames(1);
+    EXPECT_TRUE(ctrl.IsStarted());
+
+    target.SetPositionAndRotation({10, 5, 10}, Quaternion::Euler(0, 90, 0));
+    RunFrames(2);
+    EXPECT_LT(Distance(ctrl.GetTransform().Position(), {13, 7, 9}), 1e-4f);
+    ctrl.followGround = true;
+    ctrl.GroundY = 0.5f;
+    RunFrames(1);
+    EXPECT_LT(Distance(ctrl.GetTransform().Position(), {10, 2.5f, 10}), 1e-4f);
+    RunFrames(10);
+    EXPECT_EQ(effects->LiveCount("Capped"), 1u);
+    RunFrames(4);
+    EXPECT_EQ(effects->LiveCount("Capped"), 0u);
+}
+
+TEST_F(EffectsTest, OneInstanceServesOneUserAfterAnother) {
+    Enter();
+    SceneObject* instance = Add("Capped");
+    const EffectHandle early("Capped", instance);
+    RunFrames(10);
+    effects->RemoveEffect("Capped", instance);
+
+    // The first use's delayed end must not reach the held one, nor that one's lifetime the timed one.
+    ASSERT_EQ(Add("Capped", {}, false), instance);
+    EXPECT_FALSE(early);
+    RunFrames(40);
+    EXPECT_TRUE(CtrlOf(instance).IsStarted());
+    effects->RemoveEffect("Capped", instance);
+    ASSERT_EQ(Add("Capped"), instance);
+    RunFrames(20);
+    EXPECT_EQ(effects->LiveCount("Capped"), 0u);
+
+    for (int i = 0; i < 100; ++i) {
+        SceneObject* effect = Add("Capped", {}, i % 3 != 0);
+        RunFrames(i % 4);
+        if (i % 3 == 0) effects->RemoveEffect("Capped", effect);
+    }
+    RunFrames(20);
+    EXPECT_EQ(effects->LiveCount("Capped"), 0u);
+    EXPECT_THAT(SceneObject::FindObjectsOfType<EffectCtrl>(), SizeIs(::testing::Le(3)));
+    EXPECT_THAT(TakeWarnings(), ::testing::Not(::testing::Contains(::testing::HasSubstr("GC"))));
+}
+
+TEST_F(EffectsTest, EndsWithItsCurveOrItsLastDelayedPart) {
+    DefineEffect("Late",
+                 R"("EffectCtrl": {}, "children": [{"EffectCtrlData": {"delayTime": 1}, )" + std::string(kPuff) + "}]");
+    Enter();
+    SceneObject* effect = Add("Late");
+    const auto& part = *effect->GetComponentInChildren<ParticleSystem>();
+    Transform& goal = SceneObject::Create("goal").GetTransform();
+    goal.SetPosition({0, 0, 10});
+    const auto curve = std::make_shared<MotionCurve>();
+    curve->InitCurve(goal, effect->GetTransform(), 0, 0.5f, 1, 0.6f);
+    CtrlOf(effect).InitCurveData(curve);
+    RunFrames(6);
+    EXPECT_GT(effect->GetTransform().Position().z, 1);
+    RunFrames(15);
+    EXPECT_EQ(effects->LiveCount("Late"), 0u);
+
+    ASSERT_EQ(Add("Late"), effect);
+    RunFrames(28);
+    EXPECT_FALSE(part.IsPlaying());
+    RunFrames(7);
+    EXPECT_TRUE(part.IsPlaying());
+    RunFrames(10);
+    EXPECT_EQ(effects->LiveCount("Late"), 0u);
+}
+
+TEST_F(EffectsTest, BatchedParticlesFollowTheirOwnEmitterAndVanishWithIt) {
+    DefineEmitter("Smoke", "Tied", R"("EmissionRate": 21)");
+    Enter();
+    SceneObject *left = Add("Smoke", {-5, 0, 0}), *right = Add("Smoke", {5, 0, 0});
+    RunFrames(10, kUpdate);
+    EXPECT_THAT(SceneObject::FindObjectsOfType<ParticleSystem>(), SizeIs(1));
+
+    battle->SetPause(true);
+    const auto each = std::ssize(Shared("Tied").Particles()) / 2;
+    ASSERT_GE(each, 4);
+    RunFrames(10, kUpdate);
+    EXPECT_EQ(CountAt("Tied", {5, 0, 0}), each);
+    battle->SetPause(false);
+
+    left->GetTransform().SetPosition({-5, 9, 0});
+    effects->RemoveEffect("Smoke", right);
+    RunFrames(1, kUpdate);
+    EXPECT_GE(CountAt("Tied", {-5, 9, 0}), each);
+    EXPECT_EQ(CountAt("Tied", kHiddenParticle), each);
+
+    const ptrdiff_t before = CountAt("Tied", {-5, 9, 0});
+    effects->RemoveEffect("Smoke", left);
+    for (SceneObject* again : {Add("Smoke", {1, 0, 0}), Add("Smoke", {1, 0, 0})}) {
+        if (again == left) CtrlOf(again).Init("Smoke", false);
+        else effects->RemoveEffect("Smoke", again);
+    }
+    RunFrames(10, kUpdate);
+    EXPECT_GE(CountAt("Tied", {1, 0, 0}), before + 4);
+}
+
+TEST_F(EffectsTest, EmitsByTimeBurstsAndDistance) {
+    DefineEmitter("Time", "Free", R"("EmissionRate": 10)");
+    DefineEmitter("Flood", "Free", R"("EmissionRate": 1e30)");
+    DefineEmitter("Burst", "Free", R"("BurstConfigSize": 9, "BurstStartTime": [0.075], "BurstInterval": [0.1],
+        "BurstCount": [3], "BurstCycles": [2])");
+    DefineEmitter("Way", "Free", R"("RateOverDistance": 2)");
+    Enter();
+    const auto counts = [&](const char* path, int updates, const Vector3& step = {}) {
+        Shared("Free").Clear();
+        SceneObject* effect = Add(path, {0, 1, 0});
+        CtrlOf(effect).Init(path, false);
+        std::vector<size_t> seen;
+        for (int i = 0; i < updates; ++i) {
+            effect->GetTransform().Translate(step);
+            GlobalParticlePoolManager::Instance()->UpdateInEditorMode(kUpdate);
+            seen.push_back(Shared("Free").ParticleCount());
+        }
+        effects->RemoveEffect(path, effect);
+        return seen;
+    };
+    EXPECT_THAT(counts("Time", 6), ElementsAre(0, 0, 1, 1, 1, 2));
+    EXPECT_THAT(counts("Flood", 3), ElementsAre(0, 100, 100));
+    EXPECT_THAT(counts("Burst", 8), ElementsAre(0, 0, 3, 3, 6, 6, 6, 6));
+    EXPECT_THAT(counts("Way", 1, {0, 0, 3.6f}), ElementsAre(7));
+    for (int i = 0; i < 7; ++i) EXPECT_EQ(CountAt("Free", {0, 1, 0.6f * float(i)}), 1) << i;
+}
+
+TEST_F(EffectsTest, AStoppedDelayIsForgottenAndTheSharedShapeIsPutBack) {
+    DefineEmitter("Wait", "Free", R"("_startDelay": {"enabled": true, "value": 0.5}, "StaticEmitMode": true,
+        "BurstConfigSize": 1, "BurstStartTime": [0], "BurstInterval": [0], "BurstCount": [3], "BurstCycles": [1])");
+    Enter();
+    SceneObject* effect = Add("Wait", {7, 0, 0});
+    RunFrames(8, kUpdate);
+    effects->RemoveEffect("Wait", effect);
+    Add("Wait", {7, 0, 0});
+    RunFrames(8, kUpdate);
+    EXPECT_EQ(Shared("Free").ParticleCount(), 0u);
+    RunFrames(6, kUpdate);
+    EXPECT_EQ(CountAt("Free", {7, 0, 0}), 3);
+    EXPECT_EQ(Shared("Free").shape.position, Vector3());
+}
+
+TEST_F(EffectsTest, EmitsAgainInTheNextBattle) {
+    DefineEmitter("Smoke", "Tied", R"("EmissionRate": 21)");
+    Enter();
+    for (int round = 0; round < 2; ++round) {
+        Add("Smoke", {5, 0, 0});
+        RunFrames(10, kUpdate);
+        EXPECT_THAT(CountAt("Tied", {5, 0, 0}), ::testing::AnyOf(4, 5)) << round;
+        effects->ClearExitBattle();
+        AssetPoolManager::Instance()->ReleaseMemory();
+        RunFrames(1, kUpdate);
+    }
+}
+
+TEST_F(EffectsTest, TwoHundredRunningEffectsAllocateNothing) {
+    DefineEffect("Busy", R"("EffectCtrl": {"lifetime": 60, "emitters": ["."], "systems": ["."]},
+        "ParticleSystem": {"main": {"loop": true, "startLifetime": 0.3}, "emission": {"rate": 10}},
+        "BatchedParticleEmitter": {"_parentSystemName": "Tied", "_loop": true, "_duration": 1, "EmissionRate": 21,
+                                   "_startLifetime": {"enabled": true, "value": 0.3}})");
+    Enter();
+    RunFrames(10, kUpdate);
+    const size_t withoutEffects = AllocationsOf([&] { RunFrames(20, kUpdate); });
+    Transform& target = SceneObject::Create("target").GetTransform();
+    for (int i = 0; i < 200; ++i) CtrlOf(Add("Busy")).followTransform = i % 2 ? &target : nullptr;
+    RunFrames(40, kUpdate);
+    EXPECT_GE(Shared("Tied").ParticleCount(), 200u);
+    EXPECT_LE(AllocationsOf([&] { RunFrames(20, kUpdate); }), withoutEffects);
+}
+
+TEST_F(EffectsTest, FootprintsAreFewTakeTheInksColourAndGoAgain) {
+    const std::string splash = FootprintManager::inkMoveDustPath, dust = FootprintManager::Path;
+    DefineEffect(dust, R"("EffectCtrl": {"lifetime": 0.1})");
+    DefineEffect(splash, R"("EffectCtrl": {"systems": ["."], "bSupportChangeColor": true}, )" + std::string(kPuff));
+    Enter();
+    const auto& ink = SceneObject::Create("ink").AddComponent<SplatManager>();
+    FootprintManager& prints = *FootprintManager::Instance();
+    prints.CreateFootprint({}, {}, nullptr);
+    EXPECT_EQ(effects->LiveCount(dust), 0u);
+    for (int i = 0; i < 6; ++i) prints.CreateFootprint({}, Vector3::Forward(), nullptr);
+    prints.CreateInkFootprint(Ink_Channel_2, {}, Vector3::Forward(), nullptr);
+    RunFrames(3);
+    std::vector<DrawnParticle> drawn;
+    SceneObject::FindObjectOfType<ParticleSystem>()->AppendDrawn(drawn);
+    ASSERT_THAT(drawn, SizeIs(1));
+    EXPECT_EQ(Color32::Of(drawn[0].color), Color32::Of(ink.SplatChannel2));
+    RunFrames(18);
+    EXPECT_EQ(effects->LiveCount(dust), 5u);
+    RunFrames(18);
+    EXPECT_EQ(effects->LiveCount(dust) + effects->LiveCount(splash), 0u);
+}
+
+TEST_F(EffectsTest, PartsAreSwitchedByTheQuality) {
+    DefineEffect("Rich", R"("QualityLevel": {"gameObjects": [{"quality": [4, 8], "gameObject": "Fine"},
+        {"quality": [16], "gameObject": "Never"}]}, "children": [{"name": "Fine"}, {"name": "Never"}])");
+    Enter();
+    const Transform& effect = Add("Rich")->GetTransform();
+    EXPECT_FALSE(effect.Find("Fine")->Object().ActiveSelf());
+    Runtime::State<GlobalConst>().CurQuality = QualityEnum::ULTRA;
+    Manager::Get<EventManager>()->Dispatch(Quillory_ECS_UI_SettingGraphChange);
+    EXPECT_TRUE(effect.Find("Fine")->Object().ActiveSelf());
+    EXPECT_FALSE(effect.Find("Never")->Object().ActiveSelf());
+}
+
+TEST(ParticleJobsTest, NewSpeedsKeepTheDirectionAndTheRange) {
+    std::vector<Particle> particles;
+    for (const uint32_t seed : {7, 7, 8, 7}) particles.push_back({.velocity = {0, 0, 1}, .randomSeed = seed});
+    ParticleUpdateJob_Speed firstRun;
+    firstRun.m_kRandomSpeedMap.Add(7, {2, 3});
+    firstRun.Execute(particles);
+    ParticleDebugJob().Execute(particles);
+    const auto fast = [&] {
+        std::string marks;
+        for (const Particle& one : particles) marks += one.velocity.z >= 2 && one.velocity.z < 3 ? 'x' : '.';
+        return marks;
+    };
+    EXPECT_EQ(fast(), "xx..");
+    EXPECT_NE(particles[0].velocity, particles[1].velocity);
+    ParticleUpdateJob all{.bEnableSpeedJob = true};
+    all.kRandomSpeedMap.Add(7, {2, 3});
+    all.Execute(particles);
+    EXPECT_EQ(fast(), "xx.x");
+}
+
+using EffectBehavioursTest = GameTest;
+
+TEST_F(EffectBehavioursTest, FlickerEndAndPlayInTheirOrder) {
+    const auto make = [](std::string_view json) { return Ref(&ObjectTemplate::Parse(json, "test")->Instantiate()); };
+    const auto flicker = make(R"({"position": [2, 1, 5], "RandomPosChange": {}, "RepeatRotation": {"rotSpeed_y": 9},
+                                  "LifeTime": {"m_LifeTime": 2}})");
+    std::set<std::tuple<float, float, float>> places;
+    for (int i = 0; i < 55; ++i) {
+        RunFrames(1);
+        const Vector3 place = flicker->GetTransform().Position();
+        places.emplace(place.x, place.y, place.z);
+    }
+    EXPECT_EQ(places, (decltype(places){{1, 1, 4}, {1, 1, 5}, {2, 1, 4}, {2, 1, 5}}));
+    RunFrames(7);
+    EXPECT_FALSE(flicker);
+
+    const auto row = make(R"({"AnimationControl": {"playerAwake": true, "anim": [{"Animations": "A"},
+        {"Animations": "B", "DelayTime": 120}]}, "children": [
+        {"name": "A", "Animation": {"clips": [{"length": 9}], "playAutomatically": false}},
+        {"name": "B", "Animation": {"clips": [{"length": 9}], "playAutomatically": false}}]})");
+    const auto players = row->GetComponentsInChildren<Animation>();
+    const auto playing = [&](int frames) {
+        RunFrames(frames, 0.05f);
+        const int which = players[0]->IsPlaying() * 10 + players[1]->IsPlaying();
+        for (Animation* player : players) player->Stop();
+        return which;
+    };
+    EXPECT_EQ(playing(2), 10);
+    EXPECT_EQ(playing(2), 1);
+    auto& control = *row->GetComponent<AnimationControl>();
+    control.Play(3);
+    EXPECT_EQ(playing(9), 0);
+    control.Play(2);
+    EXPECT_EQ(playing(1), 1);
+    control.PlayByTime(100);
+    EXPECT_EQ(playing(1), 1);
+    AnimationExtensions::PlayInEditor(*players[0]);
+    EXPECT_EQ(playing(1), 10);
+    auto& system = *make(R"({"ParticleSystem": {"main": {"playOnAwake": false}}})")->GetComponent<ParticleSystem>();
+    ParticlesExtensions::PlayInEditor(system, true);
+    EXPECT_TRUE(system.IsPlaying());
+}
+
+}  // namespace Quillory

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "battle/effects/EffectLevelManager.h"
+#include "protocol/messages/Forward.h"
+
+namespace Quillory {
+
+/// Shows dust, or a splash of ink, where an actor puts a foot down.
+class FootprintManager final : public Component, public IManager {
+public:
+    static constexpr const char* Path = "Prefab/GFX/Game/GFX_Common_FootDust_001";
+    static constexpr const char* inkMoveDustPath = "PrefabManagement/High/AmmoNew/GFX_PS_Run";
+
+    static FootprintManager* Instance();
+
+    bool Init() override;
+    void Terminate() override { ReleaseMemory(); }
+
+    /// Nothing without a direction, or while five footprints of either kind are there.
+    void CreateFootprint(const Vector3& position, const Vector3& forward, const GameEntity* gameEntity);
+    void CreateInkFootprint(PbProtocol::EInkCellState nChannel, const Vector3& position, const Vector3& forward,
+                            const GameEntity* owner);
+    /// Lets all of them age by one tick now, and by another with the next frame.
+    void ClearFootprints();
+    /// Gives all back at once.
+    void ReleaseMemory();
+
+protected:
+    void Update() override;
+
+private:
+    struct FootprintGfxInfo {
+        EffectHandle effect;
+        Ref<SceneObject> gameObject;
+        float leftTime = 0;
+    };
+
+    void FootprintCountDown();
+
+    std::vector<FootprintGfxInfo> FootprintList;
+    double LastUpdateTime = 0;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,252 @@
+#include "battle/effects/QualityLevelManager.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/TimeManager.h"
+#include "battle/match/SceneComponent.h"
+#include "core/lua/binding/ScriptExport.h"
+#include "core/managers/Manager.h"
+#include "engine/application/Application.h"
+#include "engine/base/Debug.h"
+#include "engine/content/Scenes.h"
+#include "engine/files/Preferences.h"
+#include "engine/render/Camera.h"
+#include "engine/render/materials/ShaderGlobals.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scenery/BoneCloth.h"
+#include "engine/scenery/SkyManager.h"
+#include "engine/shapes/ShapePass.h"
+#include "engine/time/Time.h"
+#include "render/cameras/URPCamera.h"
+#include "render/quality/RenderPipelineAssetRef.h"
+#include "ui/framework/stages/StageManager.h"
+
+namespace Quillory {
+
+namespace {
+
+/// With both alike a frame makes at most one fixed step; a slower device plays in slow motion.
+constexpr float kStep = 1.0f / 15;
+constexpr int32_t kWeakDeviceHeight = 480;
+
+struct LevelLook {
+    const char* name;
+    /// 0 leaves the shaders as they are.
+    int32_t shaderDetail;
+    int32_t bloomSkips;
+    bool fogScattering;
+    bool weatherAndCloth;
+};
+
+LevelLook LookOf(QualityEnum quality) {
+    switch (quality) {
+        case QualityEnum::LOW: return {"LOW", 100, 0, false, false};
+        case QualityEnum::MIDDLE: return {"MIDDLE", 100, 6, true, false};
+        case QualityEnum::HIGH: return {"HIGH", 300, 5, true, true};
+        case QualityEnum::ULTRA: return {"ULTRA", 300, 4, true, true};
+        default: return {"NONE", 0, 0, false, false};
+    }
+}
+
+GlobalConst& Chosen() {
+    return Runtime::State<GlobalConst>();
+}
+
+void _enforceShaderRestriction(GlobalConst& settings) {
+    if (settings.CurQuality != QualityEnum::ULTRA) settings.CurFSR = settings.CurSSAO = 0;
+    if (settings.CurQuality < QualityEnum::HIGH) settings.CurPP = 0;
+}
+
+void SetPostProcessing(Camera& camera, int32_t bloomSkips) {
+    camera.postProcessing = Chosen().CurPP != 0;
+    if (auto* bloom = camera.GetComponent<Bloom>()) {
+        bloom->SetEnabled(camera.postProcessing);
+        bloom->skipIterations = bloomSkips;
+    }
+    const int32_t fsr = Chosen().CurFSR;
+    if (fsr != 0 && fsr != 1) return;
+    camera.upscaling = fsr == 1;
+    ShaderGlobals::Values().SetKeyword("_AMD_FSR", camera.upscaling);
+}
+
+void SetBattleScenery(bool weatherAndCloth) {
+    const SceneObject* sky = SceneObject::Find("SkyManager");
+    if (auto* weather = sky ? sky->GetComponent<SkyManager>() : nullptr) weather->SetEffectsAllowed(weatherAndCloth);
+    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->SetSceneLodGroup(Chosen().CurQuality);
+    ClothManager::SetActive(weatherAndCloth);
+}
+
+}  // namespace
+
+bool& QualityLevelManager::EnableStaticCombine() {
+    return Runtime::State<Switches>().EnableStaticCombine;
+}
+
+bool QualityLevelManager::Init() {
+    using enum QualityEnum;
+    NativeResolution = Screen::DisplaySize();
+    if (const auto* kRPAssets = SceneObject::FindObjectOfType<RenderPipelineAssetRef>()) {
+        m_kRPAList = {{ULTRA, kRPAssets->RPAsset_Ultra},
+                      {HIGH, kRPAssets->RPAsset_High},
+                      {MIDDLE, kRPAssets->RPAsset_Med},
+                      {LOW, kRPAssets->RPAsset_Low}};
+        ForwardRendererData = kRPAssets->scriptableRenderer;
+    }
+    m_kLobbyResolutionMap = {{ULTRA, 1080}, {HIGH, 1080}, {MIDDLE, 900}, {LOW, 720}};
+    m_kBattleResolutionMap = {{ULTRA, 1080}, {HIGH, 900}, {MIDDLE, 720}, {LOW, 640}};
+    return true;
+}
+
+void QualityLevelManager::SetQuality(int32_t level, int32_t fpsIndex, int32_t shadow, int32_t pp, int32_t ssao,
+                                     int32_t fsr) {
+    Runtime::State<Switches>().IsSuperLowDevice = level == -1;
+    SetQuality(GlobalConst::GetQualityEnumFromLv(level), GlobalConst::GetFPSEnumFromInt(fpsIndex), shadow, pp, ssao,
+               fsr);
+}
+
+void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp, int32_t ssao,
+                                     int32_t fsr) {
+    GlobalConst& settings = Chosen();
+    settings.CurQuality = quality;
+    Time::SetFixedDeltaTime(kStep);
+    Time::SetMaximumDeltaTime(kStep);
+    const auto pipeline = m_kRPAList.find(quality);
+    if (pipeline == m_kRPAList.end() || !pipeline->second)
+        return Debug::LogError("Can't find pipeline asset for {0}", LookOf(quality).name);
+    Quality::Current().SetPipeline(pipeline->second);
+
+    settings.CurFPS = fps;
+    settings.CurShadow = shadow;
+    settings.CurPP = pp;
+    settings.CurSSAO = ssao;
+    settings.CurFSR = fsr;
+    _enforceShaderRestriction(settings);
+    settings.SetGraphicsSettingsToPerfData();
+    Preferences::Save();
+    settings.EnableMonsterBornEffect = quality != QualityEnum::LOW;
+
+    Application::Current().verticalSync = 0;
+    Application::Current().targetFrameRate = static_cast<int>(fps);
+    UpdateSceneRelatedEffects(quality);
+    Quality::Current().SetLevel(GlobalConst::GetQualityLvFromEnum(quality));
+    const auto* stages = Manager::Get<StageManager>();
+    SetSkinWeigth(stages ? stages->GetCurrentStageName() : settings.LobbyStage.StageName, quality);
+    SetScreenResolution();
+}
+
+void QualityLevelManager::UpdateSceneRelatedEffects(QualityEnum quality) {
+    const LevelLook look = LookOf(quality);
+    if (look.shaderDetail != 0) {
+        SetGlobalShaderEffectLevel(quality >= QualityEnum::HIGH, quality == QualityEnum::MIDDLE,
+                                   quality == QualityEnum::LOW);
+        ShaderGlobals::Current().maximumLOD = look.shaderDetail;
+    }
+    const std::string scene = Scenes::Active().Name();
+    const bool lobby = scene == "Lobby" || scene == "Entry";
+    if (lobby) SetGlobalShaderEffectLevel(true, false, false);
+    else SetBattleScenery(look.weatherAndCloth);
+    if (auto* pipeline = Quality::Current().Pipeline(); pipeline && (lobby || Chosen().CurFSR == 0)) pipeline->msaa = 1;
+    if (Camera* camera = lobby ? URPCamera::BaseCamera() : Camera::Main()) SetPostProcessing(*camera, look.bloomSkips);
+    _UpdateRenderFeature("FogScatteringFeature", look.fogScattering && !lobby);
+    _UpdateRenderFeature("SSAO", false);
+    RenderSettings::Current().fog = false;
+}
+
+void QualityLevelManager::SetGlobalShaderEffectLevel(bool bEnableHigh, bool bEnableMed, bool bEnableLow) {
+    ShaderGlobals::Values().SetKeyword("G_EFFECT_HIGH", bEnableHigh);
+    ShaderGlobals::Values().SetKeyword("G_EFFECT_MED", bEnableMed);
+    ShaderGlobals::Values().SetKeyword("G_EFFECT_LOW", bEnableLow);
+}
+
+void QualityLevelManager::SetSkinWeigth(const std::string& curStage, QualityEnum quality) {
+    Quality::Current().bonesPerVertex = curStage != Chosen().BattleStage.StageName ? 4
+                                        : quality >= QualityEnum::HIGH             ? 2
+                                                                                   : 1;
+}
+
+void QualityLevelManager::SetMaxAllowedTimestep(float seconds) {
+    Time::SetMaximumDeltaTime(seconds);
+}
+
+void QualityLevelManager::SetScreenResolution() {
+    const FightGame* battle = GameCoreUtil::GetFightGame();
+    SetResolution(battle && battle->isRuning() ? m_kBattleResolutionMap : m_kLobbyResolutionMap);
+}
+
+void QualityLevelManager::SetResolution(const Heights& heights) {
+    TimeManager::ChangeLogicFrameTime(TimeManager::NewSyncFixedUpdateMode::NormalMode);
+    const QualityEnum quality = Chosen().CurQuality;
+    int32_t height = heights.contains(quality) ? std::min(NativeResolution.height, heights.at(quality)) : 0;
+    if (quality == QualityEnum::LOW && Runtime::State<Switches>().fpsSuperLowDevice)
+        height = std::min(height, kWeakDeviceHeight);
+    if (height > 0 && EnableScreenScale())
+        Screen::SetResolution(NativeResolution.width * height / NativeResolution.height, height);
+    GameCoreUtil::Values().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
+}
+
+void QualityLevelManager::UpdateResolutionConfig(QualityEnum quality, bool bIsLobby, int32_t height) {
+    (bIsLobby ? m_kLobbyResolutionMap : m_kBattleResolutionMap)[quality] = height;
+}
+
+void QualityLevelManager::SetRenderScale(float high, float middle, float low) {
+    Preferences::SetFloat(GlobalConst::PLAYER_PREFS_RENDERSCALE1, high);
+    Preferences::SetFloat(GlobalConst::PLAYER_PREFS_RENDERSCALE2, middle);
+    Preferences::SetFloat(GlobalConst::PLAYER_PREFS_RENDERSCALE3, low);
+}
+
+void QualityLevelManager::SetEnableScreenScale(int32_t value) {
+    Preferences::SetInt(GlobalConst::PLAYER_PREFS_ENABLE_SCREENSCALE, value);
+}
+
+bool QualityLevelManager::EnableScreenScale() const {
+    return Preferences::GetInt(GlobalConst::PLAYER_PREFS_ENABLE_SCREENSCALE, 1) == 1;
+}
+
+void QualityLevelManager::_UpdateRenderFeature(std::string_view name, bool active) {
+    RenderFeature* feature = ForwardRendererData ? ForwardRendererData->Find(name) : nullptr;
+    if (!feature) return;
+    feature->active = active;
+    if (active && name == "SSAO") feature->downsample = Chosen().CurSSAO == 1;
+}
+
+void QualityLevelManager::SetOutlineActive(bool bActive) {
+    if (!ForwardRendererData) return;
+    for (const char* name : {"OutlineEnemyMask", "OutlineEnemy", "OutlineFriendMask", "OutlineFriend"})
+        _UpdateRenderFeature(name, bActive);
+    Debug::LogWarning("Set Outline Active to {0}", bActive ? "True" : "False");
+}
+
+void QualityLevelManager::SetOutlineActivePVE(bool bActive) {
+    if (!ForwardRendererData) return;
+    const bool enemies = bActive && !PVE2GamePlayConstant::Get().MonsterUseShaderAnimator;
+    for (const char* name : {"OutlineEnemyMask", "OutlineEnemy"}) _UpdateRenderFeature(name, enemies);
+    for (const char* name : {"OutlineFriendMask", "OutlineFriend", "OutlineMineMask", "OutlineMine"})
+        _UpdateRenderFeature(name, bActive);
+    Debug::LogWarning("PVE Set Outline Active to {0}", bActive ? "True" : "False");
+}
+
+void QualityLevelManager::ConfigRenderFeature(bool bInLobby) {
+    if (bInLobby) SetGlobalShaderEffectLevel(true, false, false);
+    if (!ForwardRendererData) return Debug::LogError("ForwardRendererData is null");
+    _UpdateRenderFeature(ShapePass::kFeature, !bInLobby);
+}
+
+REGISTER_COMPONENT(RenderPipelineAssetRef)
+
+SCRIPT_CLASS(QualityLevelManager) {
+    exports.Function<Overload<void(int32_t, int32_t, int32_t, int32_t, int32_t, int32_t)>(
+        &QualityLevelManager::SetQuality)>("SetQuality");
+    exports.Function<&QualityLevelManager::SetRenderScale>();
+    exports.Function<&QualityLevelManager::SetEnableScreenScale>();
+    exports.Function<&QualityLevelManager::UpdateResolutionConfig>();
+    exports.Function<&QualityLevelManager::SetSkinWeigth>();
+    exports.Function<&QualityLevelManager::SetMaxAllowedTimestep>();
+    exports.Function<&QualityLevelManager::SetOutlineActive>();
+    exports.Function<&QualityLevelManager::ConfigRenderFeature>();
+    exports.StateProperty<&QualityLevelManager::Switches::IsSuperLowDevice>();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,75 @@
+#include "battle/GameCoreUtil.h"
+#include "battle/match/BattleEmojiDataConfig.h"
+#include "battle/match/SelectAreaInfo.h"
+#include "core/managers/Manager.h"
+#include "core/strings/ParseNumber.h"
+#include "engine/base/Format.h"
+#include "engine/base/Runtime.h"
+#include "engine/content/AssetRef.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/ProfileManager.h"
+
+namespace Quillory::GameCoreUtil {
+
+namespace {
+
+constexpr const char* SelectAraeFilePath = "MapInfos/{0}_selectArea";
+
+/// What was loaded for a battle and stays.
+struct LoadedData {
+    /// The asset at `areaPath`; none when there is no such one.
+    std::shared_ptr<const SelectAreaInfo> area;
+    std::string areaPath;
+    std::shared_ptr<const BattleEmojiDataConfig> emojis;
+    std::map<int32_t, int32_t> passiveReleatedIds;
+};
+
+LoadedData& Loaded() {
+    return Runtime::State<LoadedData>();
+}
+
+/// A row's text "12|30" says that skill 12 leads to it; the first row of a skill counts.
+std::map<int32_t, int32_t> ReadPassiveReleatedIds() {
+    std::map<int32_t, int32_t> ids;
+    auto* profiles = Manager::Get<ProfileManager>();
+    if (!profiles) return ids;
+    for (const auto& row : profiles->GetPassiveSkillInfosInfos()) {
+        const std::string_view text = row.surviorSkillId;
+        const size_t end = text.find('|');
+        if (end == text.npos) continue;
+        const int32_t id = ParseInteger<int32_t>(text.substr(0, end)).value_or(0);
+        if (id != 0) ids.emplace(id, row.tblId);
+    }
+    return ids;
+}
+
+}  // namespace
+
+const SelectAreaInfo* GetSelectAreaInfo() {
+    LoadedData& loaded = Loaded();
+    const std::string path = Format(SelectAraeFilePath, GetCurrentSceneName());
+    if (path != loaded.areaPath) {
+        loaded.areaPath = path;
+        loaded.area = AssetPaths::Load<SelectAreaInfo>(path);
+    }
+    return loaded.area.get();
+}
+
+int32_t battleRoyaleLandActionId() {
+    return Loaded().area ? Loaded().area->landActionId : 0;
+}
+
+const BattleEmojiDataConfig* GetBattleEmojiConfigInfo() {
+    auto& emojis = Loaded().emojis;
+    if (!emojis) emojis = AssetPaths::Load<BattleEmojiDataConfig>("Data/battleEmoji");
+    return emojis.get();
+}
+
+int32_t GetPassiveReleatedId(int32_t passiveId) {
+    auto& ids = Loaded().passiveReleatedIds;
+    if (ids.empty()) ids = ReadPassiveReleatedIds();
+    const auto found = ids.find(passiveId);
+    return found == ids.end() ? 0 : found->second;
+}
+
+}  // namespace Quillory::GameCoreUtil

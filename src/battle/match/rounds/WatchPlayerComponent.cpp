@@ -1,0 +1,182 @@
+#include "battle/match/rounds/WatchPlayerComponent.h"
+
+#include "assets/pools/AssetPool.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/Hanging.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/ActorGroupComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/math/Random.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "ui/framework/windows/UIManager.h"
+#include "ui/framework/windows/WindowHelpers.h"
+
+namespace Quillory {
+
+namespace {
+
+bool IsWatchable(const GameEntity* actor) {
+    return actor && !actor->BeDestory() && actor->stateComponent() && !HasState(*actor, State::Dead);
+}
+
+int32_t CampOfWatched(const GameEntity& actor) {
+    return actor.actorDataComponent() ? actor.actorDataComponent()->Camp : -1;
+}
+
+void TellWatching(bool watching) {
+    RaiseEvent(Quillory_ECS_UI_EnterWatchPlayer, [&](EvtParam& param) { param.bParam = watching; });
+}
+
+}  // namespace
+
+void WatchPlayerComponent::Reactivate(Entity&) {
+    auto* tables = Manager::Get<ProfileManager>();
+    const auto* row = tables ? tables->GetGameConfigDataByName("watch_player_waiting_time") : nullptr;
+    if (row) waitingTime = static_cast<float>(row->valueInt);
+}
+
+void WatchPlayerComponent::PrepareWatchPlayer(GameEntity* player) {
+    prepareObservedPlayer = player;
+    isWaiting = true;
+    isWatching = false;
+    startPrepareTime = Time::RealtimeSinceStartup() - (player ? 0 : waitingTime);
+    Util::MoveIngameWindowsOutScreen(AssetPool::OutScreenPosition);
+}
+
+void WatchPlayerComponent::SetObservedPlayer() {
+    const Ref<WatchPlayerComponent> self = this;
+    isWatching = true;
+    isWaiting = false;
+    ObservedPlayerRemoveComponent();
+    ConfirmObservedPlayer(prepareObservedPlayer.Get());
+    WatchPlayerRemoveComponent();
+    ObservedPlayerAddComponent();
+    LockCamera();
+    ShowCoolDownWindow();
+    if (self) TriggerChangeCamera();
+}
+
+void WatchPlayerComponent::ResetObservedPlayer() {
+    ObservedPlayerRemoveComponent();
+    ConfirmObservedPlayer(nullptr);
+    ObservedPlayerAddComponent();
+    LockCamera();
+    TriggerChangeCamera();
+}
+
+void WatchPlayerComponent::CancelWatchPlayer() {
+    FreeCamera();
+    WatchPlayerAddComponent();
+    ObservedPlayerRemoveComponent();
+    observedPlayer = nullptr;
+    isWaiting = isWatching = false;
+    HideCoolDownWindow();
+}
+
+bool WatchPlayerComponent::HasLostObservedPlayer() const {
+    return observedPlayer != EntityRef() && !IsWatchable(observedPlayer.Get());
+}
+
+void WatchPlayerComponent::ConfirmObservedPlayer(GameEntity* player) {
+    using namespace PbProtocol;
+    const GameEntity& watcher = *GetEntity();
+    observedPlayer = IsWatchable(player) ? player : nullptr;
+    const GameEntity* scene = GameCoreUtil::SceneEntity();
+    if (!scene || !scene->sceneInfo()) return;
+
+    const int32_t mode = scene->sceneInfo()->gameModeId;
+    const bool friendsFirst =
+        mode == EGameModeType_PVE || mode == EGameModeType_BattleRoyaleMulti || mode == EGameModeType_CowBoyMulti;
+    if (observedPlayer && !friendsFirst) return;
+    observedPlayer = GetPlayer(*scene, watcher, true);
+    if (!observedPlayer && mode != EGameModeType_PVE) observedPlayer = GetPlayer(*scene, watcher, false);
+}
+
+GameEntity* WatchPlayerComponent::GetPlayer(const GameEntity& sceneEntity, const GameEntity& watcher,
+                                            bool isGetFriend) {
+    const auto* group = sceneEntity.actorGroupComponent();
+    if (!group) return nullptr;
+    GameEntity* choice = nullptr;
+    for (const auto& [index, data] : group->actors) {
+        GameEntity* candidate = GameCoreUtil::FindEntity(index);
+        if (candidate == &watcher || !IsWatchable(candidate)) continue;
+        if (choice && Random::Range(0, 2) == 1) break;
+        if ((CampOfWatched(*candidate) == CampOfWatched(watcher)) == isGetFriend) choice = candidate;
+    }
+    return choice;
+}
+
+void WatchPlayerComponent::LockCamera() {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    const Camera* camera = scene ? scene->mainCamera() : nullptr;
+    const auto* shown = observedPlayer ? observedPlayer->renderTransformComponent() : nullptr;
+    if (!camera || !shown || !shown->BehindCameraPosition) return;
+    mLockedCamera = &camera->GetTransform();
+    HangOn(*mLockedCamera, *shown->BehindCameraPosition);
+    mLockedCamera->SetLocalRotation({});
+}
+
+void WatchPlayerComponent::FreeCamera() {
+    if (const auto camera = std::exchange(mLockedCamera, nullptr)) TakeOff(*camera);
+}
+
+void WatchPlayerComponent::TriggerChangeCamera() const {
+    if (GameEntity* observed = observedPlayer.Get())
+        RaiseEvent(Quillory_ECS_UI_ChangeCamera, [&](EvtParam& param) { param.eParam = observed; });
+}
+
+void WatchPlayerComponent::ShowCoolDownWindow() {
+    if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) TellWatching(true);
+}
+
+void WatchPlayerComponent::HideCoolDownWindow() {
+    Util::MoveIngameWindowsOutScreen({});
+    if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow("IngamePVERebirthWindow", true);
+    TellWatching(false);
+}
+
+void WatchPlayerComponent::WatchPlayerAddComponent() const {
+    GetEntity()->AddComponent(IndexOf<OcclusionCullingComponent>);
+}
+
+void WatchPlayerComponent::WatchPlayerRemoveComponent() const {
+    if (observedPlayer) GetEntity()->RemoveComponent(IndexOf<OcclusionCullingComponent>);
+}
+
+void WatchPlayerComponent::ObservedPlayerAddComponent() const {
+    if (observedPlayer) observedPlayer->AddComponent(IndexOf<OcclusionCullingComponent>);
+}
+
+void WatchPlayerComponent::ObservedPlayerRemoveComponent() const {
+    if (observedPlayer) observedPlayer->RemoveComponent(IndexOf<OcclusionCullingComponent>);
+}
+
+class WatchPlayerSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    WatchPlayerSystem() : CommonSystem(Matcher::AllOf<WatchPlayerComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& player : GetEntities()) {
+            WatchPlayerComponent& watch = *player.watchPlayerComponent();
+            const double waitsUntil = watch.GetStartPrepareTime() + watch.GetWaitingTime();
+            if (watch.IsWaiting() && Time::RealtimeSinceStartup() >= waitsUntil) watch.SetObservedPlayer();
+            else if (watch.IsWatching() && watch.HasLostObservedPlayer()) watch.ResetObservedPlayer();
+        }
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(WatchPlayerComponent)
+REGISTER_SYSTEM(WatchPlayerSystem)
+
+}  // namespace Quillory

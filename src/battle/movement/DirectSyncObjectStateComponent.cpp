@@ -1,7 +1,0 @@
-#include "battle/movement/DirectSyncObjectStateComponent.h"
-
-namespace Quillory {
-
-REGISTER_ENTITY_COMPONENT(DirectSyncObjectStateComponent)
-
-}  // namespace Quillory

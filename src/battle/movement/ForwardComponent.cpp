@@ -1,7 +1,0 @@
-#include "battle/movement/ForwardComponent.h"
-
-namespace Quillory {
-
-REGISTER_ENTITY_COMPONENT(ForwardComponent)
-
-}  // namespace Quillory

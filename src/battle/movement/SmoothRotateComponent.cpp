@@ -1,7 +1,0 @@
-#include "battle/movement/SmoothRotateComponent.h"
-
-namespace Quillory {
-
-REGISTER_ENTITY_COMPONENT(SmoothRotateComponent)
-
-}  // namespace Quillory

@@ -1,0 +1,196 @@
+#include "battle/movement/simulation/BodyStep.h"
+
+#include "actions/runner/ActionV2Component.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/crowd/AIBoidsAgentComponent.h"
+#include "battle/match/royale/BattleRoyaleFollowComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/movement/simulation/MoveProbes.h"
+#include "battle/movement/sync/PhysicSyncSendComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "protocol/messages/TablesQToW.h"
+
+namespace Quillory {
+
+namespace {
+
+/// A barrier ray rises by so much over a step; as far it looks for a ceiling.
+constexpr float kBarrierRise = 0.8f;
+/// Metres a second upwards from which on a launch carries him.
+constexpr float kLeastLaunch = 1e-5f;
+constexpr int32_t kParkourWallAction = 235;
+
+bool HasLevelPart(const Vector3& v) {
+    return v.x != 0 || v.z != 0;
+}
+
+/// None when no ground is that near.
+const RaycastHit* NearestGround(const Vector3& from, const Vector3& direction, float length) {
+    int32_t index = -1;
+    GameCoreUtil::IsRaycastGround(from, direction, length, index, true);
+    return index < 0 ? nullptr : &GameCoreUtil::Found().raycastHits[index];
+}
+
+}  // namespace
+
+BodyStep::BodyStep(GameEntity& entity)
+    : entity(entity),
+      body(*entity.rigibodyComponent()),
+      velocity(*entity.velocityComponent()),
+      transform(*entity.transformComponent()),
+      frameTime(TimeManager::LogicFrameDeltaTime()),
+      delta(velocity.Velocity() * frameTime) {}
+
+void BodyStep::Run(bool controlled) {
+    const EntityRef alive = &entity;
+    SlowBackwardStep();
+    body.moveDir = delta;
+    if (delta != Vector3()) TellLocalPlayerMoves(entity);
+    if (!alive || !transform.GetRoot()) return;
+    if (!body.IsUseGravity()) body.SetVelocity({});
+    transform.AddLogicFrameToLerpTime();
+    position = transform.GetPosition();
+
+    if (!controlled) {
+        DrivenStep();
+    } else if (delta != Vector3()) {
+        ControlledStep();
+    }
+    if (alive && !entity.HasComponent<AIBoidsAgentComponent>()) Rise();
+}
+
+void BodyStep::SlowBackwardStep() {
+    const Vector3 forward = transform.GetForward();
+    const float back = -Dot(delta, forward) / forward.Length();
+    const auto* weapon = entity.initialWeaponComponent();
+    const auto* row = weapon ? weapon->GetWeaponInfosData() : nullptr;
+    if (back <= 0.001f || !row) return velocity.RemoveBackEffect();
+    const float percent = row->back_speedratio == 0 ? 100 : static_cast<float>(row->back_speedratio);
+    delta += forward * back * (100 - percent) / 100;
+    velocity.AddBackEffect();
+}
+
+void BodyStep::ControlledStep() {
+    FollowSlope();
+    const Vector3 rising = delta + Vector3::Up() * kBarrierRise;
+    const float maxDist = rising.Length();
+    const bool parkour = GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour;
+    if (parkour && BreakThroughParkourWall()) {
+        body.MovePosition(position + delta);
+    } else if (parkour) {
+        StepFreely(0);
+    } else if (HasState(entity, State::Fly) || !GameCoreUtil::IsRaycastBarrier(position, rising, maxDist)) {
+        StepFreely(HasState(entity, State::Fly) ? maxDist : 0);
+    } else {
+        StepBlocked();
+    }
+    FindLandingGround();
+}
+
+void BodyStep::FollowSlope() {
+    Vector3 normal;
+    if (delta.y == 0 && HasState(entity, State::OnGrounded) &&
+        GameCoreUtil::GetVerticalCollisionSurfaceNormal(position, 1, normal)) {
+        delta = MoveProbes::AlongSurface(delta, normal) * delta.Length();
+    }
+}
+
+bool BodyStep::BreakThroughParkourWall() {
+    const RaycastHit* wall = NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 0.35f);
+    if (!wall) return false;
+    if (Angle(wall->normal, Vector3::Left()) >= 5) return true;
+    if (entity.isLocalPlayer()) {
+        wall->Object()->SetActive(false);
+    } else {
+        wall->collider->SetTrigger(true);
+    }
+    if (auto* actions = entity.actionV2Component()) actions->Add(kParkourWallAction).isInterrupt = false;
+    return true;
+}
+
+void BodyStep::StepFreely(float lookAhead) {
+    const float radius = body.collider ? body.collider->Radius() : 0;
+    if (lookAhead > 0 && GameCoreUtil::IsRaycastBarrier(position + Vector3::Up() * radius, delta, lookAhead)) return;
+    if (entity.isAI()) {
+        const Vector3 probe = delta + Vector3{delta.x, 0, delta.z}.Normalized() * 0.4f;
+        if (GameCoreUtil::IsRaycastBarrier(position, probe, probe.Length())) delta.x = delta.z = 0;
+    }
+    if (position.y + delta.y > MaxHeight()) delta.y = MaxHeight() - position.y;
+    body.MovePosition(position + delta);
+    if (!entity.isAI()) return;
+    transform.SetPosition(position + delta);
+    if (auto* render = entity.renderTransformComponent()) render->SetPosition(position + delta);
+}
+
+void BodyStep::StepBlocked() {
+    if (HasLevelPart(velocity.Add_velocity())) {
+        EndLaunch();
+        RaiseEvent(Quillory_ECS_GamePlay_SuperJump, [&](EvtParam& param) { param.eParam = &entity; });
+    } else if (velocity.Add_velocity().y != 0) {
+        RaycastHit ground;
+        if (!GameCoreUtil::IsOnGrounded(position, ground)) return;
+        EndLaunch();
+        RequestLanding(entity);
+    } else if (delta.y == 0 && GameCoreUtil::IsRaycastBarrier(position, Vector3::Up(), kBarrierRise)) {
+        body.MovePosition(position + delta);
+    }
+}
+
+void BodyStep::EndLaunch() {
+    body.SetIsGravity(true);
+    velocity.SetAdd_velocity({});
+}
+
+void BodyStep::FindLandingGround() {
+    auto* follow = entity.battleRoyaleFollowComponent();
+    if (!follow || !HasState(entity, State::BattleRoyaleLand) || !HasLevelPart(delta) || !transform.GetRoot()) return;
+    if (const RaycastHit* ground = NearestGround(transform.MiddleNode()->Position(), Vector3::Down(), 100)) {
+        follow->SetNewGroundY(ground->point.y);
+    }
+}
+
+void BodyStep::DrivenStep() {
+    Vector3 target = position + delta;
+    if (const auto* flocking = entity.aiBoidsAgentComponent()) {
+        if (delta != Vector3()) FaceDestination(target, flocking->Destination());
+        Vector3 ground;
+        GameCoreUtil::CheckVerticalCollision(target + Vector3::Up() * 10.3f, -30, ground);
+        if (ground != Vector3()) target.y = ground.y;
+    }
+    target.y = std::min(target.y, MaxHeight());
+    body.MovePosition(target);
+}
+
+void BodyStep::FaceDestination(const Vector3& from, Vector2 destination) {
+    const Vector3 direction{destination.x - from.x, 0, destination.y - from.z};
+    if (direction.SquaredLength() <= std::numeric_limits<float>::min()) return;
+    const Quaternion rotation = Quaternion::LookRotation(direction / direction.Length());
+    if (auto* forward = entity.forwardComponent()) forward->SetEulerAngle(rotation.EulerAngles());
+    body.SetRotation(rotation);
+    body.SetKinematic(false);
+    body.SetIsGravity(false);
+}
+
+// The way up is ours, the way down that of the physics.
+void BodyStep::Rise() {
+    if (velocity.Add_velocity().y <= kLeastLaunch) return;
+    Vector3 launch = velocity.Add_velocity() + body.GetRealGravity() * frameTime;
+    const bool spent = launch.y < kLeastLaunch;
+    if (spent) launch.y = 0;
+    velocity.SetAdd_velocity(launch);
+    body.SetIsGravity(false);
+    if (spent) body.SetIsGravity(true);
+    if (auto* sender = entity.physicSyncSendComponent())
+        sender->mCurAccumulatedAcceleration = spent ? Vector3() : body.GetRealGravity();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,141 @@
+#include "battle/BattleWorld.h"
+#include "battle/GameLayers.h"
+#include "battle/GameValues.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/ragdoll/PVE2MonsterFallingComponent.h"
+#include "battle/actors/ragdoll/RagdollComponent.h"
+#include "battle/crowd/AIMassAgentComponent.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/simulation/MoveProbes.h"
+#include "battle/movement/sync/PhysicSyncSendComponent.h"
+#include "core/profiling/ProfilerFactory.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/physics/Physics.h"
+
+namespace Quillory {
+
+/// Keeps the states `OnGrounded` and `Jump`, and finds the monsters above a pit. A fixed step casts below all actors at
+/// once; a later frame applies what was found.
+class CheckGroundSystem final : public CommonSystem<GameEntity>,
+                                public IFixedExecuteSystem,
+                                public IExecuteSystem,
+                                public ITearDownSystem {
+public:
+    CheckGroundSystem()
+        : CommonSystem(Matcher::AllOf<RenderTransformComponent, TransformComponent, StateComponent, VelocityComponent>()
+                           .AnyOf<AnimatorComponent, MeshAnimatorComponent>()
+                           .NoneOf<ParabolaComponent>()) {}
+
+    void FixedExecute() override {
+        if (!mJob && count() > 0 && GameCoreUtil::LocalPlayer()) StartBatch();
+    }
+
+    void Execute() override {
+        if (!mJob || !mJob.IsCompleted()) return;
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("CGS.CleanUp");
+        std::exchange(mJob, {}).Complete();
+        for (size_t k = 0; k < entities.size(); ++k) {
+            if (GameEntity* entity = entities[k].Get())
+                HandleEntityState(*entity, m_BatchRayHitResults[k], m_BatchRayHitResultsFallingArea[k]);
+        }
+    }
+
+    void TearDown() override { mJob.Complete(); }
+
+private:
+    void StartBatch() {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("CGS.CheckGround");
+        entities.clear();
+        m_BatchRayCastCommands.clear();
+        m_BatchRayCastCommandsFallingArea.clear();
+        for (GameEntity& entity : GetEntities()) AddCasts(entity);
+        m_BatchRayHitResults.resize(entities.size());
+        m_BatchRayHitResultsFallingArea.resize(entities.size());
+        Physics::CastBatch(m_BatchRayCastCommandsFallingArea, m_BatchRayHitResultsFallingArea).Complete();
+        mJob = Physics::CastBatch(m_BatchRayCastCommands, m_BatchRayHitResults);
+    }
+
+    void AddCasts(GameEntity& entity) {
+        const auto down = [feet = entity.transformComponent()->GetPosition()](float lift, float radius,
+                                                                              uint32_t layers) {
+            return CastCommand{feet + Vector3{0, lift, 0}, Vector3::Down(), GameCoreUtil::_maxRayDist, radius, layers};
+        };
+        const auto& layers = GameCoreUtil::Layer();
+        const auto& pve = PVE2GamePlayConstant::Get();
+        constexpr float radius = MoveProbes::ACTOR_SPHERE_CAST_RADIUS;
+        const bool inCrowd = entity.HasComponent<AIMassAgentComponent>();
+        entities.emplace_back(&entity);
+        m_BatchRayCastCommands.push_back(inCrowd ? down(1.3f, pve.MonsterFallRadiusCheck, layers._barrierMask)
+                                                 : down(0.3f, radius, layers._obstacleMask));
+        // Pits concern only a crowd; a command without a length costs nothing.
+        m_BatchRayCastCommandsFallingArea.push_back(
+            inCrowd ? down(pve.MonsterFallHeightDetectOffset, radius, layers._sceneFallingBoxMask) : CastCommand());
+    }
+
+    static bool CheckIsOnGround(const GameEntity& entity, const RaycastHit& ground) {
+        const auto* transform = entity.transformComponent();
+        return transform && transform->GetRoot() && ground.collider &&
+               transform->GetPosition().y - ground.point.y <= GameCoreUtil::_isInAirHeight;
+    }
+
+    static void HandleEntityState(GameEntity& entity, const RaycastHit& ground, const RaycastHit& pit) {
+        const bool onGround = CheckIsOnGround(entity, ground);
+        if (entity.HasComponent<AIMassAgentComponent>()) return HandleMassAgent(entity, onGround, bool(pit.collider));
+        if (onGround == HasState(entity, State::OnGrounded)) return;
+        if (onGround) return Land(entity);
+        RequestLanding(entity);
+        SwapState(entity, State::OnGrounded, State::Jump);
+    }
+
+    static void Land(GameEntity& entity) {
+        if (auto* sender = entity.physicSyncSendComponent()) sender->ResetThreshold();
+        if (entity.HasComponent<InputStateComponent>()) {
+            const auto* body = entity.rigibodyComponent();
+            if (body && body->ActiveActionId != PbProtocol::ESAT_Normal &&
+                body->ActiveActionId != PbProtocol::ESAT_Transfer)
+                return;
+            if (HasState(entity, State::Jump)) RequestLanding(entity);
+        } else if (entity.HasComponent<ParabolaComponent>()) {
+            return;
+        }
+        SwapState(entity, State::Jump, State::OnGrounded);
+    }
+
+    static void HandleMassAgent(GameEntity& entity, bool onGround, bool abovePit) {
+        if (const auto* ragdoll = entity.ragdollComponent(); ragdoll && ragdoll->InRagdollSim()) return;
+        auto* falling = entity.monsterFallingComponent();
+        if (falling && !falling->CanUpdateHeight()) return;
+        if (!abovePit) {
+            if (falling) entity.RemoveComponent<PVE2MonsterFallingComponent>();
+            return;
+        }
+        if (!falling) falling = BeginToFall(entity);
+        if (falling && !onGround) falling->StartFalling();
+    }
+
+    /// He leaves his path for the straight way to the player, over the edge.
+    static PVE2MonsterFallingComponent* BeginToFall(GameEntity& entity) {
+        entity.AddComponent<PVE2MonsterFallingComponent>();
+        auto* falling = entity.monsterFallingComponent();
+        if (!falling) return nullptr;
+        falling->Status = MonsterFallingStatus::Start;
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (const auto* target = player ? player->transformComponent() : nullptr) {
+            entity.aiMassAgentComponent()->HeadStraightFor(target->GetPosition());
+        }
+        return falling;
+    }
+
+    /// While a batch is in flight. The lists run side by side, and keep their memory.
+    JobHandle mJob;
+    std::vector<EntityRef> entities;
+    std::vector<CastCommand> m_BatchRayCastCommands, m_BatchRayCastCommandsFallingArea;
+    std::vector<RaycastHit> m_BatchRayHitResults, m_BatchRayHitResultsFallingArea;
+};
+
+REGISTER_SYSTEM(CheckGroundSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,180 @@
+#include "battle/movement/simulation/SkillStateModifierLocator.h"
+
+#include "battle/TimeManager.h"
+#include "battle/movement/MovementHelpers.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/movement/input/InputComponent.h"
+#include "battle/movement/input/InputStateComponent.h"
+#include "battle/movement/simulation/ClientMoveListComponent.h"
+
+namespace Quillory {
+
+namespace SkillStateModifierLocator {
+
+namespace {
+
+using enum ProcessMoveCmdStatus;
+
+/// One move, and the parts of the player on which its kind acts.
+struct SkillStateModifier {
+    GameEntity& entity;
+    Move& move;
+    bool bPredict;
+    RigibodyComponent& body;
+    VelocityComponent& velocity;
+    InputStateComponent& input;
+
+    void TakeOver() {
+        CheckActorActiveSkillAction(entity, move.ActiveActionID);
+        input.ActiveSimCmdSend = true;
+    }
+
+    void Launch() {
+        velocity.SetAdd_velocity(move.Add_Vel);
+        body.SimulateFreeFall = true;
+        input.ActiveSimCmdSend = true;
+    }
+
+    /// A replay runs at the speed of the first run; who replays puts the present one back.
+    void Normal() {
+        if (!bPredict) {
+            move.CurrentMulVel = velocity.Multiply_velocity();
+        } else if (move.CurrentMulVel != Vector3()) {
+            velocity.PredictTmpMultiply_velocity = velocity.Multiply_velocity();
+            velocity.SetMultiply_velocity(move.CurrentMulVel);
+        }
+    }
+
+    /// Its base velocity is in metres a second, whatever his speed.
+    void JumpBoard() {
+        CheckActorActiveSkillAction(entity, move.ActiveActionID);
+        velocity.InAirTime = 0;
+        body.SimulateFreeFall = true;
+        velocity.SetAdd_velocity(move.Add_Vel);
+        for (const int axis : {0, 2}) {
+            const float speed = velocity.Multiply_velocity()[axis];
+            move.Base_Vel[axis] = speed == 0 ? 0 : move.Base_Vel[axis] / speed;
+        }
+        velocity.SetBase_velocity(move.Base_Vel);
+    }
+
+    void Fly() {
+        body.ActorSimState = PbProtocol::EASST_Fly;
+        body.ActiveActionId = move.ActiveActionID;
+        Launch();
+    }
+
+    void SkillSpeed() {
+        TakeOver();
+        velocity.SetSkill_velocity(velocity.Skill_velocity() + move.SkillSpeed);
+    }
+
+    void Jump() {
+        if (body.ActorSimState != PbProtocol::EASST_Fly) {
+            body.ActiveActionId = move.ActiveActionID;
+            velocity.InAirTime = move.DeltaTime;
+        }
+        Launch();
+        if (!bPredict && HasState(entity, State::OnGrounded)) SwapState(entity, State::OnGrounded, State::Jump);
+    }
+
+    void SuperJump() {
+        SkillSpeed();
+        Launch();
+        velocity.InAirTime = move.DeltaTime;
+    }
+
+    void JumpAndFloat() {
+        TakeOver();
+        Fly();
+        body.SimulateFreeFall = move.Add_Vel != Vector3();
+    }
+};
+
+}  // namespace
+
+ProcessMoveCmdStatus ProcessMoveCmd(GameEntity& entity, Move& pendingMove, bool bPredict) {
+    auto* body = entity.rigibodyComponent();
+    auto* velocity = entity.velocityComponent();
+    auto* input = entity.inputStateComponent();
+    if (!body || !velocity || !input) return PMCS_NORMAL;
+    SkillStateModifier modifier{entity, pendingMove, bPredict, *body, *velocity, *input};
+    switch (pendingMove.ActiveActionID) {
+        case PbProtocol::ESAT_Normal: modifier.Normal(); break;
+        case PbProtocol::ESAT_JumpBoard: modifier.JumpBoard(); return PMCS_SKIP_BASE_VEL;
+        case PbProtocol::ESAT_ExitSkillSim:
+            if (!bPredict) break;
+            ClearSkillStates(entity, true);
+            return PMCS_SKIP_CMD;
+        case PbProtocol::ESAT_FreeFall: HandleFreeFall(entity); break;
+        case PbProtocol::ESAT_Land:
+        case PbProtocol::ESAT_FlyDirection: modifier.Fly(); break;
+        case PbProtocol::ESAT_SkillSpeed: modifier.SkillSpeed(); break;
+        case PbProtocol::ESAT_Jump: modifier.Jump(); break;
+        case PbProtocol::ESAT_Transfer: modifier.TakeOver(); break;
+        case PbProtocol::ESAT_Confirm: return PMCS_SKIP_CMD;
+        case PbProtocol::ESAT_SuperJump: modifier.SuperJump(); break;
+        case PbProtocol::ESAT_JumpAndFloat: modifier.JumpAndFloat(); break;
+        default: break;
+    }
+    return PMCS_NORMAL;
+}
+
+void HandleFreeFall(GameEntity& entity) {
+    if (auto* body = entity.rigibodyComponent()) body->SimulateFreeFall = true;
+    if (auto* velocity = entity.velocityComponent()) {
+        velocity->SetAdd_velocity({});
+        velocity->InAirTime = TimeManager::LogicFrameDeltaTime();
+    }
+}
+
+namespace {
+
+void DropFromRest(GameEntity& entity) {
+    HandleFreeFall(entity);
+    if (auto* velocity = entity.velocityComponent()) velocity->InAirTime = 0;
+}
+
+}  // namespace
+
+void CheckActorActiveSkillAction(GameEntity& entity, PbProtocol::ESkillActionType eActiveID) {
+    auto* body = entity.rigibodyComponent();
+    if (body && std::exchange(body->ActiveActionId, eActiveID) == PbProtocol::ESAT_Jump) DropFromRest(entity);
+}
+
+void ClearSkillStates(GameEntity& entity, bool bClearDirType) {
+    auto* body = entity.rigibodyComponent();
+    if (!body) return;
+    DropFromRest(entity);
+    body->ActiveActionId = PbProtocol::ESAT_Normal;
+    body->ActorSimState = PbProtocol::EASST_Normal;
+    if (auto* state = entity.inputStateComponent()) {
+        state->ActiveActionID = PbProtocol::ESAT_Normal;
+        state->PendingSkillSpeed = state->PendingAddVel = {};
+        state->ActiveSimCmdSend = false;
+    }
+    if (auto* input = entity.inputComponent(); input && bClearDirType) input->MoveType = PbProtocol::Normal;
+}
+
+void ExistSkillSim(GameEntity& entity, int32_t exitActionId, bool bClearDirType) {
+    ClearSkillStates(entity, bClearDirType);
+    auto* moves = entity.clientMoveListComponent();
+    if (!moves) return;
+    moves->AddMove(Move{.ActiveActionID = PbProtocol::ESAT_ExitSkillSim,
+                        .Timestamp = TimeManager::GetSimulationTime(),
+                        .ExitActionId = exitActionId});
+}
+
+void ConfirmAppendStatus(GameEntity& entity, PbProtocol::ESkillActionType skillActionType,
+                         int32_t propertyBufferIndex) {
+    auto* moves = entity.clientMoveListComponent();
+    if (!moves || !entity.inputStateComponent() || !entity.inputComponent()) return;
+    moves->AddMove(Move{.ActiveActionID = skillActionType,
+                        .Timestamp = TimeManager::GetSimulationTime(),
+                        .PropertyBufferIndex = propertyBufferIndex});
+}
+
+}  // namespace SkillStateModifierLocator
+
+}  // namespace Quillory

@@ -1,0 +1,156 @@
+#include "battle/movement/sync/NetPlayerSnapshotsComponent.h"
+
+#include <algorithm>
+
+#include "battle/GameValues.h"
+#include "battle/movement/sync/NetPlayerDebugConfig.h"
+#include "core/log/GameDebug.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/base/Debug.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+void NetPlayerSnapshotsComponent::AddSyncState(const Vector3& position, Quaternion rotation, float time) {
+    if (!position.Finite() || !std::isfinite(time)) return;
+    if (!rotation.Finite()) {
+        GameDebug::Log(Format("Found NaN Rot , rot = {0} ", rotation.x));
+        rotation = {};
+    }
+    SyncStateEntry pose{position, rotation, GameCoreUtil::RoundTimeStamp(time)};
+    if (pose.fTimeStamp == 0 || Count() == 0) {
+        SyncPos = position;
+        SyncedRotInEulerAngle = rotation.EulerAngles();
+        pose.bInterp = true;
+        pose.fLerpValue = 1;
+    }
+    m_kSyncStateHistoryBuffer.reserve(size_t(SyncBufferSize));
+    // So many wait that the ring is full: playback gives way, or it would run on into older poses.
+    if (Count() == SyncBufferSize && m_nCurrentSyncedFrameIdx == m_nCurrentSimulatedFrame) PassSegment();
+    if (Count() < SyncBufferSize) m_kSyncStateHistoryBuffer.emplace_back();
+    m_kSyncStateHistoryBuffer[size_t(m_nCurrentSyncedFrameIdx)] = pose;
+    m_nCurrentSyncedFrameIdx = (m_nCurrentSyncedFrameIdx + 1) % SyncBufferSize;
+    ++m_nUnInterpFrameCount;
+}
+
+void NetPlayerSnapshotsComponent::UpdateLastSyncState(const Vector3Int& position, int32_t timeStamp, int32_t viewYRot) {
+    LastServerPos = position;
+    LastTimeStamp = timeStamp;
+    LastViewYRot = viewYRot;
+}
+
+void NetPlayerSnapshotsComponent::SetSyncBufferSize(int32_t size) {
+    ResetComponent(*this);
+    SyncBufferSize = std::max(size, 1);
+}
+
+void NetPlayerSnapshotsComponent::SetInterpParameters(int32_t bufferCount, float logicFrameDeltaTime) {
+    InterpBufferCount = bufferCount;
+    m_fLogicFrameDeltaTime = logicFrameDeltaTime;
+}
+
+bool NetPlayerSnapshotsComponent::Play() {
+    if (!CheckSingleFrameReceiveCount()) {
+        UpdateSimFrame();
+        Interpolate();
+        if (SyncPos == Vector3()) return false;
+        if (NeedReSimulate) {
+            UpdateSimFrame();
+            Interpolate();
+        }
+    }
+    return SyncPos != Vector3();
+}
+
+bool NetPlayerSnapshotsComponent::CheckSingleFrameReceiveCount() {
+    if (m_nUnInterpFrameCount <= GameCoreUtil::Values().EntityInterpMaxSkipFrameCount) return false;
+    m_bSkipMode = true;
+    for (int32_t step = 0; step < m_nUnInterpFrameCount; ++step) {
+        UpdateSimFrame();
+        Interpolate();
+    }
+    m_bSkipMode = false;
+    return true;
+}
+
+bool NetPlayerSnapshotsComponent::_IsInterpBufferReady() const {
+    return Count() > InterpBufferCount && m_nUnInterpFrameCount >= InterpBufferCount;
+}
+
+void NetPlayerSnapshotsComponent::UpdateSimFrame() {
+    if (Count() < 3 || (m_bCheckBufferSize && !_IsInterpBufferReady())) return;
+    const bool ranOut =
+        Count() == SyncBufferSize ? !Pose(1).bInterp && Pose(2).bInterp : m_nCurrentSimulatedFrame + 2 >= Count();
+    if (ranOut) return _handle3PStopFrame();
+    if (std::exchange(m_bLerp, true)) return;
+    m_bCheckBufferSize = false;
+    if (std::exchange(NeedReSimulate, false)) ServerPlayerLerpTime -= TimeManager::RenderFrameDeltaTime();
+}
+
+void NetPlayerSnapshotsComponent::_handle3PStopFrame() {
+    if (Pose(1).fClientWallClockTime != 0) return;
+    Pose(1).fClientWallClockTime = TimeManager::GetSimulationTime();
+    m_nUnInterpFrameCount = 0;
+    m_bCheckBufferSize = true;
+}
+
+float NetPlayerSnapshotsComponent::SegmentDuration(float frameTime) {
+    float duration = Pose(2).fTimeStamp - Pose(1).fTimeStamp;
+    if (duration < 0) {
+        Debug::LogWarning("[EntityInterp]Sync Local Prediction Frame Time to Real 3P ClientTime ，Diff = {0}",
+                          duration);
+        duration = m_fLogicFrameDeltaTime;
+        Pose(1).fTimeStamp = Pose(2).fTimeStamp - duration;
+    }
+    if (duration > 10 * m_fLogicFrameDeltaTime) duration = m_fLogicFrameDeltaTime;
+    if (duration < frameTime || m_bSkipMode) duration = frameTime;
+    return std::max(0.1f, m_kDebugConfig ? m_kDebugConfig->m_fNetSyncTimeScale : 1) * duration;
+}
+
+void NetPlayerSnapshotsComponent::PassSegment() {
+    Pose(0).bInterp = Pose(1).bInterp = true;
+    --m_nUnInterpFrameCount;
+    m_nCurrentSimulatedFrame = (m_nCurrentSimulatedFrame + 1) % SyncBufferSize;
+}
+
+void NetPlayerSnapshotsComponent::Interpolate() {
+    if (!m_bLerp) {
+        MoveDir = {};
+        return;
+    }
+    const float frameTime = TimeManager::RenderFrameDeltaTime();
+    const float duration = SegmentDuration(frameTime);
+    if (duration <= 0) return;
+    ServerPlayerLerpTime += frameTime;
+    const float t = ServerPlayerLerpTime / duration;
+    SyncStateEntry &before = Pose(0), &from = Pose(1), &to = Pose(2);
+    if (t >= 1) {
+        PassSegment();
+        NeedReSimulate = true;
+        ServerPlayerLerpTime = std::fmod(ServerPlayerLerpTime, duration);
+        m_bLerp = false;
+        return;
+    }
+    MoveDir = (to.kPos - from.kPos).Normalized();
+    to.fLerpValue = t;
+    SyncPos = LerpFunctions::Hermite2(t, before.kPos, from.kPos, to.kPos);
+    const Vector3 angles = Slerp(from.kRot, to.kRot, t).Normalized().EulerAngles();
+    SyncedRotInEulerAngle = angles.Finite() ? angles : Vector3();
+}
+
+void NetPlayerSnapshotsComponent::GetCurrentLerpFrameInfo(float& time, float& fraction) const {
+    if (Count() == 0) return;
+    const bool filling = Count() <= InterpBufferCount;
+    const bool waiting = !filling && !Pose(1).bInterp && Pose(2).bInterp;
+    const SyncStateEntry& shown = Pose(filling ? 0 : waiting ? 1 : 2);
+    time = shown.fTimeStamp;
+    fraction = shown.fLerpValue;
+    if (waiting && shown.fClientWallClockTime != 0)
+        time += TimeManager::GetSimulationTime() - shown.fClientWallClockTime;
+}
+
+REGISTER_ENTITY_COMPONENT(NetPlayerSnapshotsComponent)
+
+REGISTER_COMPONENT(NetPlayerDebugConfig)
+
+}  // namespace Quillory

@@ -1,0 +1,360 @@
+#include "battle/pve/ActorBornEffectComponent.h"
+
+#include "battle/AISwitchComponent.h"
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/FightGame.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameLayers.h"
+#include "battle/TimeManager.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/ai/AIUtilities.h"
+#include "battle/ai/AgentComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/scenery/AnimatorHelpers.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/weapons/camera/CameraHelper.h"
+#include "core/events/RaiseEvent.h"
+#include "core/strings/ParseNumber.h"
+#include "core/tasks/CoroutineManager.h"
+#include "core/util/StringToColorArray.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/animation/Animator.h"
+#include "engine/scenery/MeshCombiner.h"
+#include "engine/time/Time.h"
+#include "engine/timeline/CameraBrain.h"
+#include "engine/ui/Canvas.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesGToP.h"
+#include "protocol/profile/TableValues.h"
+#include "render/audio/AudioManager.h"
+#include "render/cameras/TimeLineSceneHelper.h"
+#include "ui/framework/localization/LocalizationManager.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+namespace {
+
+/// "name|description|colour|scale"; the first two are keys of the texts of actors.
+std::optional<BossCutSceneConfig> ParseBossEntrance(std::string_view text) {
+    const auto fields = SplitFields(text, '|');
+    const auto scale = fields.size() == 4 ? ParseDecimal<float>(fields[3]) : std::nullopt;
+    if (!scale) return std::nullopt;
+    const auto* texts = Manager::Get<LocalizationManager>();
+    const auto told = [&](std::string_view key) {
+        return texts ? texts->Get(std::string(key), "Actor") : std::string(key);
+    };
+    try {
+        return BossCutSceneConfig{.m_kBossName = told(fields[0]),
+                                  .m_kBossDescription = told(fields[1]),
+                                  .m_kScale = Vector3::One() * *scale,
+                                  .m_kBossBGColor = StringToColorArray::HexToColor32(fields[2]),
+                                  .isStaged = true};
+    } catch (const Error&) {
+        return std::nullopt;
+    }
+}
+
+SceneComponent& BossStage() {
+    return need(GameCoreUtil::OfScene<SceneComponent>(), "scene");
+}
+
+TimeLineSceneHelper* BossHelperOf(const GameEntity* scene) {
+    return scene && scene->sceneComponent() ? scene->sceneComponent()->sceneBossCutSceneHelper.Get() : nullptr;
+}
+
+bool IsOpenOverEntrance(const char* window) {
+    const auto* windows = Manager::Get<UIManager>();
+    return windows && windows->ContainWindow(window);
+}
+
+void ShowActorOnStage(const GameEntity* actor, bool shown) {
+    if (actor && actor->renderTransformComponent()) actor->renderTransformComponent()->SetActive(shown);
+}
+
+void ShowMonstersOnStage(bool shown) {
+    Camera* camera = BossStage().mainCamera();
+    if (!camera) return;
+    const auto& layers = GameCoreUtil::Layer();
+    const uint32_t mask = 1u << layers._player_outline_enemy_layer | 1u << layers._player_outline_friend_layer |
+                          1u << layers.SceneItemLayer_;
+    camera->cullingMask = shown ? camera->cullingMask | mask : camera->cullingMask & ~mask;
+}
+
+void AimCameraForBoss() {
+    const auto* helper = BossHelperOf(GameCoreUtil::SceneEntity());
+    if (helper && helper->BossCameraOffset != Vector3() && BossStage().cameraHelper())
+        BossStage().cameraHelper()->cameraOffset = helper->BossCameraOffset;
+}
+
+GameEntity* PlayerOnStage() {
+    if (GameEntity* player = GameCoreUtil::LocalPlayer()) return player;
+    for (GameEntity& entity : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+        if (ActorTypeOf(entity) == PbProtocol::EActorType_Role && entity.transformComponent() &&
+            entity.renderTransformComponent())
+            return &entity;
+    }
+    return nullptr;
+}
+
+void PutOnStage(const GameEntity& actor, const Vector3& position, const Vector3& forward) {
+    if (auto* logic = actor.transformComponent()) {
+        logic->SetPosition(position);
+        logic->SetForward(forward);
+    }
+    if (auto* shown = actor.renderTransformComponent()) {
+        shown->SetPosition(position);
+        shown->SetForward(forward);
+    }
+}
+
+/// Only a control track takes it.
+void _bindGO2TrackClip(PlayableDirector& director, std::string_view trackName, SceneObject* target) {
+    if (!director.timeline || !target) return;
+    for (const TimelineTrack& track : director.timeline->tracks) {
+        if (track.name != trackName || track.kind != TrackKind::Control) continue;
+        for (const TimelineClip& clip : track.clips) director.SetClipBinding(track.name, clip.name, target);
+    }
+}
+
+}  // namespace
+
+void ActorBornEffectComponent::InitLevelCutsceneConfig(int32_t pveId) {
+    const auto* level = Tables().GetPveInfoDataByID(pveId);
+    if (!level) return;
+    const auto bosses = ValuesOf(level->boss_id_array);
+    const auto texts = ValuesOf(level->boss_cutscene_config);
+    m_kLevelBossCount = static_cast<int32_t>(bosses.size());
+    m_kBossCutSceneConfigList.clear();
+    if (bosses.size() != texts.size())
+        return Debug::LogError("PveInfo BossCutSceneConfig error! {0} ！= {1}", bosses.size(), texts.size());
+    for (size_t i = 0; i < texts.size(); ++i) {
+        const auto config = ParseBossEntrance(texts[i]);
+        if (!config) Debug::LogError("BossCutSceneConfig error! {0}", texts[i].size());
+        m_kBossCutSceneConfigList.emplace_back(config.value_or(BossCutSceneConfig())).m_kBossActorTblId = bosses[i];
+    }
+}
+
+void ActorBornEffectComponent::SetBossBornLogicTime(int32_t place, int32_t seconds) {
+    if (place < 0 || place >= std::ssize(m_kBossCutSceneConfigList)) {
+        return Debug::LogError("PVE2BOSS SetBossBornLogicTime Error! {0} - {1} , Count = {2}", place, seconds,
+                               m_kBossCutSceneConfigList.size());
+    }
+    m_kBossCutSceneConfigList[place].m_kBossBornLogicTime = seconds;
+}
+
+int32_t ActorBornEffectComponent::GetBossBornLogicTime(int32_t bossActorId) const {
+    const auto found =
+        std::ranges::find(m_kBossCutSceneConfigList, bossActorId, &BossCutSceneConfig::m_kBossActorTblId);
+    return found == m_kBossCutSceneConfigList.end() ? 0 : found->m_kBossBornLogicTime;
+}
+
+void ActorBornEffectComponent::SetBossIndex(int32_t curBossIndex) {
+    if (curBossIndex >= 0 && curBossIndex < m_kLevelBossCount) m_kCurrentBossIndex = curBossIndex;
+}
+
+void ActorBornEffectComponent::InitBossCutscene(uint64_t entityIndex, int32_t bossIndex) {
+    if (m_kLevelBossCount == 0) return;
+    if (GameCoreUtil::GetCurrentSceneName().empty()) return Debug::LogError("SceneInfo is null!");
+    SetBossIndex(bossIndex);
+    const TimeLineSceneHelper* helper = BossHelperOf(GetEntity());
+    if (!helper || !helper->BossShowDirector)
+        return Debug::LogWarning("BOSS出场Timeline没有找到，请检查场景脚本TimeLineSceneHelper!!");
+    if (helper->OpenShowDirector) helper->OpenShowDirector->Object().SetActive(false);
+    if (m_kCurrentBossIndex >= std::ssize(m_kBossCutSceneConfigList)) return;
+    const BossCutSceneConfig& config = m_kBossCutSceneConfigList[m_kCurrentBossIndex];
+    if (!config.isStaged) return;
+
+    StopEntrance();
+    _unloadCurrentBossModel();
+    m_kBossEntityIndex = entityIndex;
+    m_kBossCurrentCutScene = helper->BossShowDirector;
+    _loadCurrentBossModel(*helper, config);
+    _updateTimelineBinding(*helper, config);
+    m_kBossShowCo = need(Manager::Get<CoroutineManager>(), "routines")
+                        .StartCoroutine(_playTimeline(helper->BossTimelinePlayDelayTime));
+}
+
+void ActorBornEffectComponent::_loadCurrentBossModel(const TimeLineSceneHelper& helper,
+                                                     const BossCutSceneConfig& config) {
+    const std::string path = Util::GetModelPathFromActorId(config.m_kBossActorTblId, false);
+    m_kCurrentBossActorGO = path.empty() ? LentObject() : LentObject(path);
+    SceneObject* model = m_kCurrentBossActorGO.Get();
+    if (!model) return;
+    Util::PlaceActorModel(*model, helper.BossStartPosNode.Get(), "ModelLODGroup");
+    model->SetActive(true);
+    model->GetTransform().SetLocalScale(config.m_kScale);
+}
+
+void ActorBornEffectComponent::_unloadCurrentBossModel() {
+    m_kBossEntity = nullptr;
+    m_kBossEntityIndex = 0;
+    // A control track has switched it off, and the pool serves the fight's models too.
+    if (SceneObject* model = m_kCurrentBossActorGO.Get()) model->SetActive(true);
+    m_kCurrentBossActorGO = {};
+}
+
+void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper& helper,
+                                                      const BossCutSceneConfig& config) const {
+    PlayableDirector& director = *m_kBossCurrentCutScene;
+    SceneObject* model = m_kCurrentBossActorGO.Get();
+    if (auto* receiver = dynamic_cast<TimelineAnimatorSignalManager*>(helper.BossAnimatorSignalReceiver.Get()))
+        receiver->animator = model ? model->GetComponentInChildren<Animator>(true) : nullptr;
+    const MeshCombiner* combiner = BossStage().m_kMCSRootComp.Get();
+    _bindGO2TrackClip(director, "ActorTrack_BOSS", model);
+    _bindGO2TrackClip(director, "SceneMeshRoot", SceneObject::Find("MeshRender"));
+    _bindGO2TrackClip(director, "SceneStaticCombineMeshRoot", combiner ? &combiner->Object() : nullptr);
+
+    if (helper.BossNameTxt) helper.BossNameTxt->SetText(config.m_kBossName);
+    if (helper.BossDescTxt) helper.BossDescTxt->SetText(config.m_kBossDescription);
+    if (helper.BossIndexTxt)
+        helper.BossIndexTxt->SetTextFormat("BOSS:{0}/{1}", m_kCurrentBossIndex + 1, m_kLevelBossCount);
+    const Transform* title = director.GetTransform().Find("BossCutSence");
+    if (auto* canvas = title ? title->Object().GetComponent<Canvas>() : nullptr)
+        canvas->SetWorldCamera(BossStage().mainCamera());
+}
+
+Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
+    // Listeners of the events may end the battle.
+    const Ref<ActorBornEffectComponent> self = this;
+    const auto isOver = [] { return IsOpenOverEntrance("NewGameOverWindow"); };
+    // A pause holds the warning, since the stage takes away the windows that could end it. Who comes during the
+    // entrance of another has the stage at once.
+    while (!m_kUICamera && (delayTime > 0 || GameCoreUtil::GetFightGame()->Pause())) {
+        co_await NextFrame{};
+        if (!GameCoreUtil::GetFightGame()->Pause()) delayTime -= Time::DeltaTime();
+    }
+    TimeManager::PauseFightGameClient(true);
+    if (!self) co_return;
+    ClearTheStage();
+    if (!m_kBossCurrentCutScene) co_return;
+    m_kBossCurrentCutScene->Object().SetActive(true);
+    m_kBossCurrentCutScene->Play();
+
+    bool reconnects = false;
+    while (m_kBossEntityIndex != 0 && !isOver()) {
+        reconnects = IsOpenOverEntrance("ConnectionPopup");
+        if (FindAndHideBoss() || reconnects) break;
+        co_await EndOfFrame{};
+        TimeManager::KeepPaused(false);
+        if (!self) co_return;
+    }
+    while (!reconnects && m_kBossCurrentCutScene && !isOver() &&
+           m_kBossCurrentCutScene->CurrentTime() < m_kBossCurrentCutScene->Duration()) {
+        co_await EndOfFrame{};
+        TimeManager::KeepPaused(false);
+        if (!self) co_return;
+    }
+    if (!m_kBossCurrentCutScene || isOver()) {
+        ShowWindows();
+        co_return;
+    }
+
+    TimeManager::PauseFightGameClient(false);
+    if (self) RaiseEvent(Quillory_ECS_GamePlay_BossCutSceneOver);
+    if (!self) co_return;
+    ResumeBattle();
+    co_await EndOfFrame{};
+    BeginFight();
+}
+
+void ActorBornEffectComponent::ClearTheStage() {
+    ShowMonstersOnStage(false);
+    if (GameEntity* player = PlayerOnStage()) {
+        SetPlayerInitPosAndDir(*GetEntity(), *player);
+        ShowActorOnStage(player, false);
+    }
+    if (CameraBrain* brain = BossStage().cameraBrain()) brain->SetEnabled(true);
+    const SceneObject* windows = SceneObject::FindWithTag("StageCamera");
+    m_kUICamera = windows ? windows->GetComponent<Camera>() : nullptr;
+    if (m_kUICamera) m_kUICamera->SetEnabled(false);
+    BossStage().SetCameraView();
+}
+
+bool ActorBornEffectComponent::FindAndHideBoss() {
+    m_kBossEntity = GameCoreUtil::FindEntity(static_cast<int64_t>(m_kBossEntityIndex));
+    if (!m_kBossEntity) return false;
+    ShowActorOnStage(m_kBossEntity.Get(), false);
+    mHiddenBosses.push_back(m_kBossEntity);
+    return true;
+}
+
+void ActorBornEffectComponent::ResumeBattle() {
+    if (m_kBossCurrentCutScene) {
+        m_kBossCurrentCutScene->Stop();
+        m_kBossCurrentCutScene->Object().SetActive(false);
+    }
+    if (CameraBrain* brain = BossStage().cameraBrain()) brain->SetEnabled(false);
+    ShowWindows();
+    // All at once, or a frame would show an empty hall.
+    for (const EntityRef& boss : std::exchange(mHiddenBosses, {})) ShowActorOnStage(boss.Get(), true);
+    ShowActorOnStage(GameCoreUtil::LocalPlayer(), true);
+    ShowMonstersOnStage(true);
+    if (auto* bots = GameCoreUtil::GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent())
+        bots->Switch = true;
+}
+
+void ActorBornEffectComponent::BeginFight() {
+    if (m_kBossEntity) SetBossInitPos(*GetEntity(), *m_kBossEntity);
+    AimCameraForBoss();
+    _unloadCurrentBossModel();
+    if (auto* audio = Manager::Get<AudioManager>()) audio->RestoreBGM();
+}
+
+void ActorBornEffectComponent::ShowWindows() {
+    if (const Ref<Camera> camera = std::exchange(m_kUICamera, {})) camera->SetEnabled(true);
+}
+
+void ActorBornEffectComponent::StopEntrance() {
+    if (auto* routines = Manager::Get<CoroutineManager>(); routines && m_kBossShowCo)
+        routines->StopCoroutine(std::exchange(m_kBossShowCo, {}));
+    if (m_kBossCurrentCutScene) m_kBossCurrentCutScene->Stop();
+}
+
+void ActorBornEffectComponent::InternalDestroy() {
+    StopEntrance();
+    ShowWindows();
+    _unloadCurrentBossModel();
+}
+
+void ActorBornEffectComponent::RestoreBossCutscene(uint64_t) {
+    SetBossFightAirWallActive(true);
+    AimCameraForBoss();
+}
+
+void ActorBornEffectComponent::SetBossFightAirWallActive(bool bActive) {
+    const auto* helper = BossHelperOf(GameCoreUtil::SceneEntity());
+    if (helper && helper->BossFightAirWallRoot) helper->BossFightAirWallRoot->Object().SetActive(bActive);
+}
+
+void ActorBornEffectComponent::SetBossInitPos(GameEntity& scene, GameEntity& boss) {
+    const auto* helper = BossHelperOf(&scene);
+    if (!helper || !helper->BossFinalPosNode) return;
+    Vector3 place;
+    AIUtilities::SamplePostionInNavMesh(helper->BossFinalPosNode->Position(), 3, place);
+    place.y = PVE2GamePlayUtils::_checkGroundPos(place).y;
+    PutOnStage(boss, place, helper->BossFinalPosNode->Forward());
+    if (const auto* bot = boss.agentComponent(); bot && bot->agent) bot->agent->Warp(place);
+}
+
+void ActorBornEffectComponent::SetPlayerInitPosAndDir(GameEntity& scene, GameEntity& player) {
+    const auto* helper = BossHelperOf(&scene);
+    if (!helper || !helper->PlayerFinalPosNode || !player.transformComponent()) return;
+    const Transform& node = *helper->PlayerFinalPosNode;
+    if (!helper->BossFinalPosNode)
+        return PutOnStage(player, node.Position(), player.transformComponent()->GetForward());
+    const Vector3 forward = Scale(node.Forward(), {1, 0, 1});
+    PutOnStage(player, node.Position(), forward);
+    if (auto* facing = player.forwardComponent()) {
+        facing->TargetEulerAngle = {0, SignedAngle(Vector3::Forward(), forward, Vector3::Up()), 0};
+        facing->SetEulerAngle(facing->TargetEulerAngle);
+    }
+}
+
+REGISTER_ENTITY_COMPONENT(ActorBornEffectComponent)
+
+}  // namespace Quillory

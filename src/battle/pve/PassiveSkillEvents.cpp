@@ -1,0 +1,123 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/NotifyEvents.h"
+#include "battle/TimeManager.h"
+#include "battle/UtilState.h"
+#include "battle/combat/skills/HasPassiveSkillsNotify.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "battle/match/loading/InitBattleComponent.h"
+#include "battle/pve/PartsInfoComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "engine/base/Debug.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+namespace {
+
+/// The `chooseType` of offers and answers; in an offer every other value is a wheel too.
+constexpr int32_t kChoosePart = 1, kLuckyWheel = 2, kAllOwnedParts = 3;
+
+/// Made when first needed; none for another actor than the local player.
+PartsInfoComponent* PartsOfLocalPlayer(int32_t actorIndex) {
+    GameEntity* player = GameCoreUtil::FindLocalPlayer(actorIndex);
+    if (!player) return nullptr;
+    PartsInfoComponent* parts = player->AddComponent<PartsInfoComponent>();
+    parts->Init(need(GameCoreUtil::GetSceneInfo(), "scene info").CurPveId());
+    return parts;
+}
+
+}  // namespace
+
+/// Shows an offer of passive skills and pauses the battle for it; in an automatic battle answers it at once.
+class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
+    void Handle(const Message* message) override {
+        PartsInfoComponent* parts = message ? PartsOfLocalPlayer(message->actorIndex) : nullptr;
+        if (!parts) return;
+        if (message->chooseType == kChoosePart) {
+            parts->SetNeedSelectParts(*message);
+            Offer(*parts);
+        } else if (message->chooseType == kAllOwnedParts) {
+            parts->SetAllParts(*message);
+            RaiseEvent(Quillory_ECS_GamePlay_RefreshAllSkillInfos);
+        } else {
+            parts->SetLucyWheelSkills(*message);
+            Spin(*parts);
+        }
+    }
+
+    static void Offer(const PartsInfoComponent& parts) {
+        const PartsList* offer = parts.GetCurSelectParts();
+        if (!offer) return Debug::LogError("PartsList = 0!");
+        const PartInfo& first = offer->parts.front();
+        if (GameCoreUtil::IsAutoBattle()) return Answer(parts, kChoosePart, first.timeStamp, first.PartId);
+        if (HoldBack(Quillory_ECS_UI_PartsOnGet)) return;
+        RaiseEvent(Quillory_ECS_UI_PartsOnGet, [](EvtParam& param) { param.bParam = true; });
+        // A listener may have answered, and a server inside the process have confirmed already.
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (player && player->partsInfoComponent() && player->partsInfoComponent()->GetCurSelectParts()) {
+            TimeManager::PauseFightGameClient(true);
+        }
+    }
+
+    static void Spin(const PartsInfoComponent& parts) {
+        if (!GameCoreUtil::IsAutoBattle()) {
+            if (!HoldBack(Quillory_ECS_UI_PVE2ShowLuckyWheel)) RaiseEvent(Quillory_ECS_UI_PVE2ShowLuckyWheel);
+        } else if (!parts.LuckyWheelList.empty()) {
+            Answer(parts, kLuckyWheel, parts.LuckyWheelList.front().timeStamp, 0);
+        }
+    }
+
+    /// Until the opening is over; false when it is.
+    static bool HoldBack(EventDefine event) {
+        if (Util::Shared().isSceneInitOver) return false;
+        if (auto* start = GameCoreUtil::OfScene<InitBattleComponent>()) start->AddPendingChooseSkillEvent(event);
+        return true;
+    }
+
+    static void Answer(const PartsInfoComponent& parts, int32_t chooseType, int64_t timeStamp, int32_t partId) {
+        auto answer = ProtoFactory::Get<PbProtocol::C2BattlePassiveSkillChooseReq>();
+        answer->chooseType = chooseType;
+        answer->timeStamp = timeStamp;
+        answer->choosePassiveSkillId = partId;
+        answer->actorIndex = ActorIndex(*parts.GetEntity());
+        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ, std::move(answer),
+                                           PbProtocol::BattleService);
+    }
+};
+
+/// The server has taken the choice: the battle goes on.
+class PassiveSkillChooseEvent final : public NotifyEvent<PassiveSkillChooseEvent> {
+    void Handle(const Message* message) override {
+        const GameEntity* player = message ? GameCoreUtil::FindLocalPlayer(message->actorIndex) : nullptr;
+        if (!player) return;
+        auto* parts = player->partsInfoComponent();
+        if (parts && message->chooseType != kLuckyWheel) parts->DropOffer(message->timeStamp);
+        RaiseEvent(Quillory_ECS_UI_PartsOnSelect);
+        TimeManager::PauseFightGameClient(false);
+    }
+};
+
+int32_t HasPassiveSkillsNotify::MsgID() const {
+    return PbProtocol::MSGID_BATTLE2C_HASSCENEITEM_NOTIFY;
+}
+
+const MessageType& HasPassiveSkillsNotify::MsgType() const {
+    return PbProtocol::Battle2CHasPassiveSkillsNotify::Schema;
+}
+
+void HasPassiveSkillsNotify::MsgHandle(PbProtocol::EServiceType, const AnyMessage& any) {
+    const auto* message = any.As<PbProtocol::Battle2CHasPassiveSkillsNotify>();
+    PartsInfoComponent* parts = message ? PartsOfLocalPlayer(message->actorIndex) : nullptr;
+    if (!parts) return;
+    parts->SetAllParts(message->hasPassiveSkills);
+    RaiseEvent(Quillory_ECS_UI_PartsOnGet);
+    RaiseEvent(Quillory_ECS_UI_AllPartsInfoGot);
+}
+
+REGISTER_NOTIFY_EVENT(ChooseSkillNotify)
+REGISTER_NOTIFY_EVENT(PassiveSkillChooseEvent)
+
+}  // namespace Quillory

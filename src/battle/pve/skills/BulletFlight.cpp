@@ -1,0 +1,260 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/pve/skills/BulletKindComponents.h"
+#include "battle/pve/skills/PVE2BulletContainer.h"
+#include "battle/pve/skills/SkillGeometry.h"
+#include "battle/pve/skills/SkillShow.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/weapons/bullets/BulletTags.h"
+#include "engine/render/Quality.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesAToF.h"
+
+namespace Quillory {
+
+using namespace PVE2GamePlayUtils;
+
+/// One fixed step of one bullet.
+class PVE2BulletContainer::Flight {
+public:
+    Flight(PVE2BulletContainer& container, uint32_t key, PVE2BulletRenderData& bullet, const Vector3& centerPos)
+        : mContainer(container),
+          mKey(key),
+          mBullet(bullet),
+          mEntity(*bullet.entity),
+          mPlace(*mEntity.transformComponent()),
+          mRow(*bullet.configData),
+          mCentre(centerPos) {}
+
+    /// False when its flight has ended.
+    bool Step() {
+        if (SideTagOf(mEntity)->isDestroy || (mBullet.isTargetExplore && mBullet.IsNearTarget(kArrived))) return false;
+        const float length = Steer() * mSeconds;
+        const Vector3 next = KeptOnLeg(mBullet.Position() + mBullet.Velocity() * length);
+        mBullet.lifeTime += mSeconds;
+        if (Is(PVEBulletType::TurnBack)) updateTurnBackBulletScaleAndVelocity();
+        if (Ends(next, length)) return false;
+        if (length > 0) {
+            MoveTo(next);
+            mBullet.state = BulletState::Flying;
+        }
+        if (Is(PVEBulletType::ChargeMissible)) SlideAlongWall();
+        return !Is(PVEBulletType::Bounce) || !mBullet.IsOverTarget(kLanded) || BounceOff(next);
+    }
+
+private:
+    /// Metres.
+    static constexpr float kArrived = 0.05f, kTurns = 0.1f, kLanded = 0.03f, kSpikeProbe = 99;
+
+    bool Is(PVEBulletType type) const { return mBullet.bulletType == type; }
+
+    void MoveTo(const Vector3& position) const {
+        mPlace.SetPosition(position);
+        mPlace.SetLerpTime(mSeconds);
+    }
+
+    void Reverse() const { mBullet.Head(-mEntity.velocityComponent()->Base_velocity()); }
+
+    /// Gives the speed of this step.
+    float Steer() {
+        if (auto* track = mEntity.bulletTrackComponent()) updateTrackBulletTargetAndVelocity(*track);
+        else if (Is(PVEBulletType::Around)) updateAroundBulletForward();
+        else if (Is(PVEBulletType::Spike)) updateSpikeBulletVelocity();
+        else if (auto* flight = mEntity.bulletBounceComponent()) return updateBounceBulletForward(*flight);
+        else if (auto* charge = mEntity.bulletChargeMissibleComponent()) return updateChargeMissibleBullet(*charge);
+        return mBullet.bulletSpeed;
+    }
+
+    Vector3 KeptOnLeg(Vector3 next) const {
+        if (Is(PVEBulletType::Around)) {
+            const Vector3 hub = AtHeight(mCentre, mBullet.Position().y);
+            return hub + ClampMagnitude(next - hub, mBullet.maxDis);
+        }
+        const Vector3 velocity = mBullet.Velocity(), &end = mBullet.targetPos;
+        for (const int axis : {0, 1, 2}) {
+            if (axis == 1 && (velocity.y == 0 || Is(PVEBulletType::Bounce))) continue;
+            next[axis] = velocity[axis] >= 0 ? std::min(next[axis], end[axis]) : std::max(next[axis], end[axis]);
+        }
+        return next;
+    }
+
+    bool Ends(const Vector3& next, float length) const {
+        const bool falls = mBullet.Velocity().y < 0;
+        const bool expired = mBullet.lifeTime > mRow.bullet_exist_time;
+        if (Is(PVEBulletType::Normal)) return falls && (MeetsGround(next, length) || expired);
+        if (!Is(PVEBulletType::Spike)) return expired && mBullet.state != BulletState::Hang;
+        const bool lands = falls && Distance(next, mBullet.targetPos) <= kTurns;
+        if (lands) mContainer.addExploadedTargetFilter(mBullet);
+        return lands;
+    }
+
+    bool MeetsGround(const Vector3& next, float length) const {
+        Vector3 ground;
+        const Vector3 above = mBullet.Position() + Vector3::Up() * length;
+        return GameCoreUtil::CheckVerticalCollision(above, -2 * length, ground) != 0 && ground != Vector3() &&
+               ground.y != next.y;
+    }
+
+    void updateTrackBulletTargetAndVelocity(BulletTrackComponent& track) {
+        // One that is gone still has to be given up.
+        if (track.target == EntityRef() && !SearchTarget(track)) return;
+        const Vector3 way = mBullet.Velocity().Normalized();
+        if (!IsWorthTracking(track.target.Get())) return clearTrackBulletTarget(track, way);
+        const Vector3 aim = AtHeight(PositionOf(*track.target), mBullet.Position().y);
+        const Vector3 toward = aim - mBullet.Position();
+        if (toward.Length() <= kArrived) return clearTrackBulletTarget(track, way);
+        if (Angle(way, toward) <= 0.1f) return;
+        mBullet.Head(toward.Normalized());
+        mBullet.targetPos = aim;
+    }
+
+    bool SearchTarget(BulletTrackComponent& track) {
+        track.elapsedTime += mSeconds;
+        if (track.elapsedTime < track.trackInterval && !track.isInit) return false;
+        track.elapsedTime = 0;
+        auto& enemies = mContainer.tmpTargetList;
+        if (enemies.empty()) FindTargetListBySkillRadius(mCentre, mBullet.maxDis, enemies);
+        if (enemies.empty()) return false;
+        const Vector3 position = mBullet.Position();
+        track.target = std::ranges::min(
+            enemies, {}, [&](const GameEntity* enemy) { return Distance(PositionOf(*enemy), position); });
+        track.isInit = false;
+        mBullet.ResetDamageRecord();
+        return true;
+    }
+
+    bool IsWorthTracking(const GameEntity* target) const {
+        return target && target->transformComponent() && target->stateComponent() && !HasState(*target, State::Dead) &&
+               !mEntity.bulletDamagedRecordComponent()->CheckEntityIsDamaged(ActorIndex(*target));
+    }
+
+    void clearTrackBulletTarget(BulletTrackComponent& track, const Vector3& way) {
+        track.target = nullptr;
+        track.elapsedTime = 0;
+        mBullet.Follow(FindRoundReboundIntersectionPoint(mCentre, mBullet.maxDis, mBullet.Position(), way));
+    }
+
+    /// It spirals outwards until the circle holds it, against the clock seen from above.
+    void updateAroundBulletForward() {
+        mPlace.SetPosition(mBullet.Position() + mCentre - std::exchange(mBullet.nextFwd, mCentre));
+        const Vector3 radial = Horizontal(mBullet.Position() - mCentre).Normalized();
+        const Vector3 last = std::exchange(mBullet.lastRadial, radial);
+        const bool passedForward = last.x > 0 && radial.x <= 0 && last.z + radial.z > 0;
+        if (passedForward) mBullet.ResetDamageRecord();
+        VelocityComponent& velocity = *mEntity.velocityComponent();
+        velocity.SetBase_velocity((Vector3{-radial.z, 0, radial.x} + radial).Normalized());
+        mBullet.targetPos = AtHeight(mCentre, mBullet.Position().y) + velocity.Base_velocity() * mBullet.maxDis;
+    }
+
+    float updateBounceBulletForward(BulletBounceComponent& flight) const {
+        flight.curSpeed.y -= flight.gravity * mSeconds;
+        mBullet.Head(flight.curSpeed.Normalized());
+        return flight.curSpeed.Length();
+    }
+
+    /// False when there is nothing to bounce off.
+    bool BounceOff(const Vector3& position) const {
+        const Vector3 forward = mPlace.GetForward();
+        // Far behind one that rises lies the underside of the ground.
+        const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurns) : mBullet.maxDis;
+        const auto surface = ObstacleAhead(position - forward * back, forward, back + mBullet.maxDis);
+        if (!surface) return false;
+        const Vector3 way = Reflect(forward, surface->normal.Normalized());
+        const auto wall = ObstacleAhead(position, Horizontal(way), mBullet.maxDis);
+        mContainer.SetBounceBulletNewTarget(mKey, wall ? wall->point : Vector3(), way);
+        return true;
+    }
+
+    void updateSpikeBulletVelocity() {
+        if (!mBullet.IsNearTarget(kTurns)) return;
+        Reverse();
+        const auto ground = ObstacleAhead(mBullet.Position(), mBullet.Velocity(), kSpikeProbe, true);
+        mBullet.targetPos = ground ? ground->point : mEntity.bulletTurnBackComponent()->startPos;
+    }
+
+    void updateTurnBackBulletScaleAndVelocity() {
+        BulletTurnBackComponent& turn = *mEntity.bulletTurnBackComponent();
+        const float flown = Distance(mBullet.Position(), turn.startPos);
+        const float part = turn.turnBackDis > 0 ? flown / turn.turnBackDis : 0;
+        for (Transform* root : {mPlace.GetRoot(), mEntity.renderTransformComponent()->GetRoot()}) {
+            if (root) root->SetLocalScale(LerpUnclamped(turn.startScale, turn.endScale, part));
+        }
+        if (turn.turnBackDis - flown >= kTurns) return;
+        Reverse();
+        mBullet.targetPos = std::exchange(turn.startPos, mBullet.Position());
+        mBullet.ResetDamageRecord();
+    }
+
+    float updateChargeMissibleBullet(BulletChargeMissibleComponent& charge) {
+        if (mBullet.state != BulletState::Hang) return mBullet.bulletSpeed;
+        if (Time::RealtimeSinceStartup() < charge.shootTimestamp) {
+            Hold(charge);
+            return 0;
+        }
+        Release(charge);
+        return mBullet.bulletSpeed;
+    }
+
+    void Hold(const BulletChargeMissibleComponent& charge) const {
+        const GameEntity* owner = GameCoreUtil::FindEntity(static_cast<int64_t>(mBullet.ownIdex));
+        const Transform* root = owner && owner->transformComponent() ? owner->transformComponent()->GetRoot() : nullptr;
+        const Vector3 point = root ? root->Position() + GameCoreUtil::GetRealOffset(root, charge.muzzleOffset)
+                                   : mCentre + charge.muzzleOffset;
+        MoveTo(point);
+        if (const SceneObject* mark = charge.alterObj.Get())
+            mark->GetTransform().SetPosition(AtHeight(point, mark->GetTransform().Position().y));
+        if (const SceneObject* glow = charge.loopEffectObj.Get()) glow->GetTransform().SetPosition(point);
+    }
+
+    void Release(BulletChargeMissibleComponent& charge) {
+        if (charge.alterObj) {
+            charge.alterObj.Remove();
+            if (--GameCoreUtil::Values().alterBulletCnt == 0) Quality::Current().depthTexture = false;
+        }
+        const Vector3 position = mBullet.Position(), forward = mPlace.GetForward();
+        const float range = mBullet.bulletSpeed * mRow.bullet_exist_time;
+        mBullet.lifeTime = 0;
+        mBullet.state = BulletState::Flying;
+        mBullet.targetPos = position + forward * range;
+        SkillShow::Effect(mRow.bullet_fire_gfx, position);
+        if (charge.bUsePhysics) mBullet.Follow(GetChargeMissibleTurnPos(forward, position, range));
+        charge.EndCharging();
+    }
+
+    void SlideAlongWall() {
+        const auto* charge = mEntity.bulletChargeMissibleComponent();
+        if (!charge || !charge->bUsePhysics || mBullet.state == BulletState::Hang) return;
+        if (!mBullet.IsNearTarget(mRow.bullet_radius / 2)) return;
+        mBullet.Head(mBullet.nextFwd.Normalized());
+        const float range = mBullet.bulletSpeed * (mRow.bullet_exist_time - mBullet.lifeTime);
+        mBullet.Follow(GetChargeMissibleTurnPos(mBullet.nextFwd, mBullet.Position(), range));
+    }
+
+    PVE2BulletContainer& mContainer;
+    const uint32_t mKey;
+    PVE2BulletRenderData& mBullet;
+    GameEntity& mEntity;
+    TransformComponent& mPlace;
+    const PbProtocol::BulletInfosData& mRow;
+    const Vector3 mCentre;
+    const float mSeconds = Time::FixedDeltaTime();
+};
+
+void PVE2BulletContainer::UpdateBulletPos(const Vector3& centerPos) {
+    tmpTargetList.clear();
+    for (auto& [key, bullet] : bulletList) {
+        if (bullet.state == BulletState::Exploded || bullet.state == BulletState::Skip) continue;
+        if (bullet.entity && Flight(*this, key, bullet, centerPos).Step()) continue;
+        bullet.state = BulletState::Exploded;
+        AddExplodedBullet(key);
+    }
+}
+
+}  // namespace Quillory

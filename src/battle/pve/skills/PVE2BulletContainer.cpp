@@ -1,0 +1,321 @@
+#include "battle/pve/skills/PVE2BulletContainer.h"
+
+#include "actions/config/ByLevel.h"
+#include "actions/nodes/base/NodeEffects.h"
+#include "battle/BattleWorld.h"
+#include "battle/GameValues.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/effects/EffectCtrl.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
+#include "battle/pve/skills/BulletKindComponents.h"
+#include "battle/pve/skills/SkillGeometry.h"
+#include "battle/pve/skills/SkillShow.h"
+#include "battle/queries/RayQueries.h"
+#include "battle/weapons/bullets/BulletTags.h"
+#include "ecs/world/WorldModule.h"
+#include "engine/base/Debug.h"
+#include "engine/render/Quality.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+using namespace PVE2GamePlayUtils;
+
+namespace {
+
+Vector3 ScaleOfRow(const Optional<PbProtocol::vector3>& scale) {
+    if (!scale) return {};
+    return {static_cast<float>(scale->x), static_cast<float>(scale->y), static_cast<float>(scale->z)};
+}
+
+void AddKindComponent(GameEntity& bullet, PVEBulletType type, const BulletLaunch& launch) {
+    if (type == PVEBulletType::Spike || type == PVEBulletType::TurnBack) {
+        auto& turn = *bullet.AddComponent<BulletTurnBackComponent>();
+        turn.startPos = launch.srcPos;
+        turn.startScale = ScaleOfRow(launch.row.turnback_scale_start);
+        turn.endScale = ScaleOfRow(launch.row.turnback_scale_end);
+        turn.turnBackDis = launch.row.turnback_distance;
+    } else if (type == PVEBulletType::Track) {
+        auto& track = *bullet.AddComponent<BulletTrackComponent>();
+        track.tarckTurnSpeed = launch.row.track_speed;
+        track.trackInterval = launch.row.track_time;
+    }
+}
+
+void ShowBulletModel(RenderTransformComponent& shown, const BulletLaunch& launch) {
+    const std::string& path = launch.row.model_path.empty() ? launch.row.logic_model : launch.row.model_path;
+    shown.SetTransform(path);
+    Transform* root = shown.GetRoot();
+    if (!root) return;
+    root->SetPosition(launch.srcPos);
+    root->SetLocalScale(launch.scale);
+    if (auto* effect = root->Object().GetComponent<EffectCtrl>()) {
+        effect->lifetime = 0;
+        effect->Init(path, true);
+        effect->EmittingTrail();
+    }
+}
+
+/// Only the local player's upgrade counts, for him and for what he has summoned.
+float BulletSpeedFactor(const GameEntity* owner) {
+    if (owner && owner->ownIndex() != 0) owner = GameCoreUtil::FindEntity(owner->ownIndex());
+    const auto* data = owner && owner->isLocalPlayer() ? owner->actorDataComponent() : nullptr;
+    if (!data) return 1;
+    return static_cast<float>(data->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed)) /
+           PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
+}
+
+void JoinSide(GameEntity& bullet, const GameEntity* owner, const PbProtocol::BulletInfosData& row) {
+    const bool ofRole = owner && owner->HasComponent<TagRoleTypeComponent>();
+    bullet.AddComponent(ofRole ? IndexOf<TagRoleBulletComponent> : IndexOf<TagMonsterBulletComponent>);
+    *SideTagOf(bullet) = {.bulletId = row.tblId, .bulletRadius = row.damage_inner_radius};
+    if (!ValuesOf(row.withstand_ids).empty()) bullet.AddComponent<BulletWithstandComponent>()->Init(row);
+}
+
+EffectHandle HoldChargeEffect(const std::string& path, const GameEntity& owner, const TransformComponent& bullet) {
+    EffectHandle effect = HoldEffect(path, owner, bullet.GetPosition());
+    if (effect) effect.Get()->GetTransform().SetForward(bullet.GetForward());
+    return effect;
+}
+
+void MarkGround(BulletChargeMissibleComponent& charge, const std::string& path, const GameEntity& owner,
+                const TransformComponent& bullet) {
+    charge.alterObj = HoldChargeEffect(path, owner, bullet);
+    if (!charge.alterObj) return;
+    ++GameCoreUtil::Values().alterBulletCnt;
+    Transform& mark = charge.alterObj.Get()->GetTransform();
+    mark.SetLocalScale(charge.alterScale);
+    RaycastHit ground;
+    if (!GameCoreUtil::IsOnGrounded(bullet.GetPosition(), ground))
+        mark.SetPosition(AtHeight(mark.Position(), ground.point.y));
+    Quality::Current().depthTexture = true;
+}
+
+void RemoveBulletEntity(const EntityRef& bullet) {
+    if (!bullet) return;
+    if (auto* charge = bullet->bulletChargeMissibleComponent()) charge->RestoreObjects();
+    const auto* shown = bullet->renderTransformComponent();
+    if (auto* effect = shown && shown->root ? shown->root->Object().GetComponent<EffectCtrl>() : nullptr)
+        effect->Pause();
+    bullet->DestroyFast();
+}
+
+}  // namespace
+
+PVE2BulletRenderData& PVE2BulletContainer::Add(const PbProtocol::BulletInfosData& row, std::span<const int> components,
+                                               const Vector3& position) {
+    GameEntity& entity = Crowd::World().CreateEntity();
+    entity.AddComponent(components);
+    entity.transformComponent()->SetTransform(row.logic_model);
+    entity.transformComponent()->SetPosition(position);
+    return bulletList[bulletCreationIndex++] = {.entity = &entity, .configData = &row};
+}
+
+PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& launch, const BulletCourse& course) {
+    static constexpr int kComponents[] = {IndexOf<StateComponent>, IndexOf<TransformComponent>,
+                                          IndexOf<RenderTransformComponent>, IndexOf<VelocityComponent>,
+                                          IndexOf<BulletDamagedRecordComponent>};
+    const GameEntity* owner = GameCoreUtil::FindEntity(static_cast<int64_t>(launch.ownIndex));
+    PVE2BulletRenderData& bullet = Add(launch.row, kComponents, launch.srcPos);
+    bullet.bulletSpeed = launch.row.bullet_speed * BulletSpeedFactor(owner);
+    bullet.targetPos = launch.targetPos;
+    bullet.ownIdex = launch.ownIndex;
+    bullet.bulletType = course.bulletType;
+    bullet.nextFwd = course.nextFwd;
+    bullet.maxDis = course.maxDis;
+    bullet.isTargetExplore = course.isTargetExplore;
+
+    AddKindComponent(*bullet.entity, course.bulletType, launch);
+    ShowBulletModel(*bullet.entity->renderTransformComponent(), launch);
+    if (launch.targetPos != Vector3()) {
+        const Vector3 way = (launch.targetPos - launch.srcPos).Normalized();
+        if (way.SquaredLength() > 0.0001f) bullet.Head(way);
+        else Debug::LogWarning("Bullet Forward is zero!");
+    }
+    SkillShow::ShootSound(launch.row, launch.srcPos);
+    JoinSide(*bullet.entity, owner, launch.row);
+    return bullet;
+}
+
+void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& how) {
+    PVE2BulletRenderData& bullet =
+        CreateBullet({launch.row, launch.ownIndex, launch.srcPos, {}, launch.scale}, {PVEBulletType::Bounce});
+    const Vector3 raised = Turned(how.root.Forward(), -how.offsetAngle.x, how.root.Right());
+    const Vector3 way = Turned(raised, how.offsetAngle.y, how.root.Up()).Normalized();
+    auto& flight = *bullet.entity->AddComponent<BulletBounceComponent>();
+    flight.curSpeed = way * bullet.bulletSpeed;
+    flight.gravity = how.gravity;
+    bullet.Head(way);
+
+    bullet.maxDis = bullet.HopLength(how.offsetY);
+    const Vector3 level = Horizontal(way).Normalized();
+    const auto wall = ObstacleAhead(launch.srcPos, level, bullet.maxDis);
+    bullet.targetPos = Horizontal(wall ? wall->point : launch.srcPos + level * bullet.maxDis);
+}
+
+void PVE2BulletContainer::CreateSpiltBullet(const BulletLaunch& launch, const BulletSplit& split) {
+    CreateBullet(launch, {PVEBulletType::Penetrate}).entity->AddComponent<BulletSplitComponent>()->Init(split);
+}
+
+void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch, const MissileCharge& how) {
+    const Vector3 target = launch.targetPos + Vector3::Up() * how.offset.y;
+    PVE2BulletRenderData& bullet =
+        CreateBullet({launch.row, launch.ownIndex, launch.srcPos, target, launch.scale * how.scaleRatio},
+                     {PVEBulletType::ChargeMissible});
+    bullet.state = BulletState::Hang;
+    auto& charge = *bullet.entity->AddComponent<BulletChargeMissibleComponent>();
+    charge.muzzleOffset = how.offset;
+    charge.alterScale = how.alterScale;
+    charge.scaleRatio = how.scaleRatio;
+    charge.shootTimestamp = Time::RealtimeSinceStartup() + how.delayTime;
+    charge.bUsePhysics = how.bUsePhysics;
+
+    const TransformComponent& place = *bullet.entity->transformComponent();
+    if (Transform* part = place.GetRoot() ? place.GetRoot()->Find("main") : nullptr) charge.Enlarge(*part);
+    const GameEntity* owner = GameCoreUtil::FindEntity(static_cast<int64_t>(launch.ownIndex));
+    if (!owner) return;
+    MarkGround(charge, how.alterPath, *owner, place);
+    if (launch.row.bullet_firestorage_gfx.empty()) return;
+    charge.loopEffectObj = HoldChargeEffect(launch.row.bullet_firestorage_gfx, *owner, place);
+    if (Transform* model = bullet.entity->renderTransformComponent()->GetRoot()) charge.Hide(model->Object());
+}
+
+uint32_t PVE2BulletContainer::CreateParticleBullet(const Vector3& targetPos, const PbProtocol::BulletInfosData& row) {
+    static constexpr int kComponents[] = {IndexOf<StateComponent>, IndexOf<TransformComponent>};
+    Add(row, kComponents, targetPos).state = BulletState::Skip;
+    return bulletCreationIndex - 1;
+}
+
+PVE2BulletRenderData* PVE2BulletContainer::Find(uint32_t key) {
+    const auto found = bulletList.find(key);
+    return found != bulletList.end() && found->second.entity ? &found->second : nullptr;
+}
+
+void PVE2BulletContainer::SetReboundBulletNewTargetPos(uint32_t bulletIdx, const Vector3& targetPos,
+                                                       const Vector3& nextFwd) {
+    PVE2BulletRenderData* bullet = Find(bulletIdx);
+    auto* velocity = bullet ? bullet->entity->velocityComponent() : nullptr;
+    if (!velocity) return;
+    velocity->SetBase_velocity((targetPos - bullet->Position()).Normalized());
+    bullet->Follow({targetPos, nextFwd});
+    bullet->ResetDamageRecord();
+}
+
+void PVE2BulletContainer::SetBounceBulletNewTarget(uint32_t bulletIdx, const Vector3& targetPos,
+                                                   const Vector3& nextFwd) {
+    PVE2BulletRenderData* bullet = Find(bulletIdx);
+    auto* flight = bullet ? bullet->entity->bulletBounceComponent() : nullptr;
+    if (!flight) return;
+    flight->curSpeed = nextFwd * flight->curSpeed.Length();
+    bullet->Head(flight->curSpeed.Normalized());
+    bullet->maxDis = bullet->HopLength(0);
+    const Vector3 landing = bullet->Position() + Horizontal(nextFwd).Normalized() * bullet->maxDis;
+    bullet->targetPos = Horizontal(targetPos == Vector3() ? landing : targetPos);
+    addExploadedTargetFilter(*bullet);
+    bullet->ResetDamageRecord();
+}
+
+// The local player's, whoever owns the bullet.
+void PVE2BulletContainer::addExploadedTargetFilter(const PVE2BulletRenderData& bullet) const {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (auto* effects = player ? player->actorLocalSkillEffectComponent() : nullptr)
+        effects->AddSkillExplodedAOEFilter(ownerSkillId, bullet.configData->tblId, bullet.Position());
+}
+
+void PVE2BulletContainer::AddExplodedBullet(uint32_t nIdx) {
+    if (std::ranges::find(hitGroundBulletList, nIdx) == hitGroundBulletList.end()) hitGroundBulletList.push_back(nIdx);
+}
+
+void PVE2BulletContainer::OnParticleBulletExploded(uint32_t idx) {
+    PVE2BulletRenderData* bullet = Find(idx);
+    if (!bullet) return;
+    bullet->state = BulletState::Exploded;
+    AddExplodedBullet(idx);
+}
+
+void PVE2BulletContainer::Split(const PVE2BulletRenderData& bullet) const {
+    const BulletSplit* split = bullet.entity->bulletSplitComponent();
+    if (!split || split->curSplitCnt >= split->splitMaxCnt) return;
+    BulletSplit next = *split;
+    ++next.curSplitCnt;
+    const int32_t* count = EntryOfLevel(next.newSplitCnts, next.curSplitCnt);
+    const float* ratio = EntryOfLevel(next.splitRatios, next.curSplitCnt);
+    const Transform* root = bullet.entity->transformComponent()->GetRoot();
+    const GameEntity* owner = GameCoreUtil::FindEntity(static_cast<int64_t>(bullet.ownIdex));
+    if (!count || !ratio || !root || !owner) return;
+    CreateSplitBullet(*bullet.entity, *owner, {}, *count, *bullet.configData, ownerSkillId, next,
+                      root->LocalScale() * *ratio);
+}
+
+void PVE2BulletContainer::DestroyBullet(uint32_t nIdx) {
+    const auto taken = bulletList.extract(nIdx);
+    if (!taken || !taken.mapped().entity) return;
+    const PVE2BulletRenderData& bullet = taken.mapped();
+    Split(bullet);
+    const float fromAbove = PVE2GamePlayConstant::Get().MonsterNormalHeightOffset;
+    SkillShow::Explosion(*bullet.configData, DroppedToGround(bullet.Position(), fromAbove));
+    RemoveBulletEntity(bullet.entity);
+}
+
+void PVE2BulletContainer::DestroyListed(size_t count) {
+    for (size_t i = 0; i < count; ++i) DestroyBullet(hitGroundBulletList[i]);
+    hitGroundBulletList.erase(hitGroundBulletList.begin(), hitGroundBulletList.begin() + static_cast<ptrdiff_t>(count));
+    mListedForJobs = 0;
+}
+
+void PVE2BulletContainer::CleanUpBulletList() {
+    DestroyListed(hitGroundBulletList.size());
+}
+
+void PVE2BulletContainer::CleanUpBulletList(std::span<const int32_t> hitAgentBullets,
+                                            std::span<const PVE2BulletJobData> bulletLists) {
+    DestroyListed(mListedForJobs);
+    for (const int32_t slot : hitAgentBullets) DestroyBullet(bulletLists[slot].idx);
+}
+
+void PVE2BulletContainer::ClearBulletList() {
+    const uint32_t firstSplinter = bulletCreationIndex;
+    CleanUpBulletList();
+    while (!bulletList.empty() && bulletList.begin()->first < firstSplinter) DestroyBullet(bulletList.begin()->first);
+    Destroy();
+}
+
+void PVE2BulletContainer::Destroy() {
+    hitGroundBulletList.clear();
+    mListedForJobs = 0;
+    for (const auto& [key, bullet] : std::exchange(bulletList, {})) RemoveBulletEntity(bullet.entity);
+}
+
+void PVE2BulletContainer::GetBulletTempJobData(std::vector<PVE2BulletJobData>& data) {
+    mListedForJobs = hitGroundBulletList.size();
+    for (const auto& [key, bullet] : bulletList) {
+        const Transform* root = bullet.entity ? bullet.entity->transformComponent()->GetRoot() : nullptr;
+        if (!root) continue;
+        data.push_back({.radius = bullet.configData->damage_inner_radius,
+                        .explosive_radius = bullet.configData->bullet_radius,
+                        .pos = root->Position(),
+                        .state = bullet.state,
+                        .idx = key,
+                        .bulletType = bullet.bulletType,
+                        .scale = root->LocalScale().x});
+    }
+}
+
+void PVE2BulletContainer::GetBulletReboundTempJobData(std::vector<PVE2ReboundBulletJobData>& data) const {
+    for (const auto& [key, bullet] : bulletList) {
+        const bool rebounds = bullet.bulletType == PVEBulletType::Rebound || bullet.bulletType == PVEBulletType::Track;
+        if (rebounds && bullet.entity && bullet.IsOverTarget(0.05f))
+            data.push_back({bullet.Position(), bullet.nextFwd, bullet.maxDis, key});
+    }
+}
+
+}  // namespace Quillory

@@ -1,0 +1,62 @@
+#include "battle/ActorFacts.h"
+#include "battle/crowd/CrowdFacts.h"
+#include "battle/pve/skills/BulletKindComponents.h"
+#include "battle/pve/skills/PVE2BulletRenderData.h"
+#include "battle/pve/skills/SideOverlaps.h"
+#include "battle/weapons/bullets/BulletTags.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "ecs/world/WorldModule.h"
+
+namespace Quillory {
+
+/// Marks the bullets that one of the other side stops. They explode with their next step.
+class PVE2BulletWithstandJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    PVE2BulletWithstandJobSystem() : CommonSystem(Matcher::AllOf<BulletWithstandComponent, TransformComponent>()) {}
+
+    void FixedExecute() override {
+        if (count() == 0 || !mBoxes.Begin()) return;
+        mTags.clear();
+        AddSide<TagMonsterBulletComponent>(SideOverlaps::Monster);
+        AddSide<TagRoleBulletComponent>(SideOverlaps::Role);
+        GetEntities(entities);
+        for (size_t slot = 0; slot < entities.size(); ++slot) _packBulletWithStandData(slot);
+        mBoxes.ForEachOverlap([this](int32_t shield, int32_t other) { _handleBulletDestroy(shield, other); });
+    }
+
+private:
+    static Bounds BoxOf(const GameEntity& bullet, float radius) {
+        return {PositionOf(bullet), Vector3::One() * radius};
+    }
+
+    template <class Tag>
+    void AddSide(SideOverlaps::Side side) {
+        static const Matcher kBullets = Matcher::AllOf<Tag, TransformComponent>();
+        for (const GameEntity& bullet : Crowd::World().GetGroup(kBullets).GetEntities()) {
+            BulletTag* tag = bullet.GetComponent<Tag>();
+            mBoxes.Add(side, BoxOf(bullet, tag->bulletRadius), static_cast<int32_t>(mTags.size()));
+            mTags.push_back(tag);
+        }
+    }
+
+    void _packBulletWithStandData(size_t slot) {
+        const GameEntity& bullet = *entities[slot];
+        mBoxes.AddProbe(bullet.HasComponent<TagRoleBulletComponent>() ? SideOverlaps::Role : SideOverlaps::Monster,
+                        {BoxOf(bullet, bullet.bulletWithstandComponent()->bulletRadius), static_cast<int32_t>(slot)});
+    }
+
+    void _handleBulletDestroy(int32_t shield, int32_t other) const {
+        const auto& stopped = entities[shield]->bulletWithstandComponent()->includeBulletIds;
+        if (std::ranges::find(stopped, mTags[other]->bulletId) != stopped.end()) mTags[other]->isDestroy = true;
+    }
+
+    SideOverlaps mBoxes;
+    /// Of one step: the bullets that stop others, and the tags of all.
+    std::vector<GameEntity*> entities;
+    std::vector<BulletTag*> mTags;
+};
+
+REGISTER_SYSTEM(PVE2BulletWithstandJobSystem)
+
+}  // namespace Quillory

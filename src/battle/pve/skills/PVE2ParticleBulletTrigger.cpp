@@ -1,0 +1,109 @@
+#include "battle/pve/skills/PVE2ParticleBulletTrigger.h"
+
+#include <cmath>
+
+#include "battle/match/scenery/SceneParticleTriggerHelper.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+static bool IsParkedPoint(const Vector3& position) {
+    return position.x == -5000 && position.y == -5000;
+}
+
+void HomingParticleUpdateJob::Execute(std::span<Particle> particles, const Transform* space) const {
+    if (IsParkedPoint(srcPos) || IsParkedPoint(targetPos)) return;
+    const Vector3 goal = space ? space->InverseTransformPoint(targetPos) : targetPos;
+    const float whole = (targetPos - srcPos).SquaredLength() + 0.001f;
+    const float part = deltaTime / (delayTime + 0.0001f) * 100;
+    for (Particle& particle : particles) {
+        const Vector3 way = goal - particle.position;
+        const float heading = Dot(particle.velocity.Normalized(), way.Normalized()) + 1.001f;
+        const float pull = std::abs(whole - way.SquaredLength()) * heading;
+        const Vector3 wanted = particle.velocity + way * (speed * 0.01f * pull);
+        particle.velocity = ClampMagnitude(Slerp(particle.velocity, wanted, Clamp01(part)), maxSpeed);
+    }
+}
+
+void PVE2ParticleBulletTrigger::Awake() {
+    masterPS = GetComponent<ParticleSystem>();
+    homingJob = {.deltaTime = Time::DeltaTime(), .delayTime = homingDelay, .speed = speed, .maxSpeed = maxSpeed};
+}
+
+void PVE2ParticleBulletTrigger::Fire(const ParticleVolley& volley) {
+    mOwner = volley.owner;
+    targetTrans = volley.target;
+    curBulletMode = volley.bulletMode;
+    currentSkillId = volley.skillId;
+    if (curBulletMode == PVEBulletMode::SwarmParticleBullet) homingJob.targetPos = volley.targetPos;
+    if (masterPS) {
+        SetColliders(volley);
+        ParticleEmission& emission = masterPS->emission;
+        emission.rate = 0.0f;
+        if (emission.bursts.empty()) emission.bursts.emplace_back();
+        emission.bursts.front().count = volley.nBulletCount;
+        emission.bursts.front().interval = 1;
+    }
+
+    triggerParticleIdx = 0;
+    allParticles.clear();
+    auto* effects = mOwner ? mOwner->actorLocalSkillEffectComponent() : nullptr;
+    for (int32_t i = 0; effects && i < volley.nBulletCount; ++i)
+        allParticles.push_back(effects->CreateParticleBullet(volley.skillId, volley.targetPos, volley.row));
+}
+
+void PVE2ParticleBulletTrigger::SetColliders(const ParticleVolley& volley) const {
+    size_t slot = 0;
+    if (curBulletMode == PVEBulletMode::HomingParticleBullet && volley.target)
+        masterPS->trigger.SetCollider(slot++, volley.target->Object().GetComponent<Collider>());
+    if (!volley.sceneTrigger) return;
+    for (const auto& wall : volley.sceneTrigger->triggerColliders) masterPS->trigger.SetCollider(slot++, wall.Get());
+}
+
+bool PVE2ParticleBulletTrigger::Steers() const {
+    if (targetTrans) return !IsParkedPoint(targetTrans->Position());
+    return curBulletMode != PVEBulletMode::HomingParticleBullet;
+}
+
+void PVE2ParticleBulletTrigger::LateUpdate() {
+    if (!masterPS || !Steers()) return;
+    HomingParticleUpdateJob job = homingJob;
+    if (curBulletMode == PVEBulletMode::HomingParticleBullet) job.targetPos = targetTrans->Position();
+    job.srcPos = GetTransform().Position();
+    job.delayTime = homingDelay;
+    job.speed = speed;
+    job.maxSpeed = maxSpeed;
+    if (useJobSystem) {
+        homingJob = job;
+    } else {
+        job.deltaTime = Time::DeltaTime();
+        job.Execute(masterPS->Particles(), masterPS->Space());
+    }
+}
+
+void PVE2ParticleBulletTrigger::OnParticleUpdateJob(std::span<Particle> particles) {
+    if (useJobSystem && masterPS && Steers()) homingJob.Execute(particles, masterPS->Space());
+}
+
+void PVE2ParticleBulletTrigger::OnParticleTrigger() {
+    size_t entered = masterPS ? masterPS->Entered().size() : 0;
+    for (; entered > 0 && triggerParticleIdx < allParticles.size(); --entered)
+        Report(allParticles[triggerParticleIdx++]);
+}
+
+void PVE2ParticleBulletTrigger::OnStop() {
+    for (const uint32_t bullet : allParticles) Report(bullet);
+}
+
+void PVE2ParticleBulletTrigger::Report(uint32_t bullet) const {
+    auto* effects = mOwner ? mOwner->actorLocalSkillEffectComponent() : nullptr;
+    if (auto* bullets = effects ? effects->Bullets(currentSkillId) : nullptr) bullets->OnParticleBulletExploded(bullet);
+}
+
+REGISTER_COMPONENT(PVE2ParticleBulletTrigger)
+
+}  // namespace Quillory

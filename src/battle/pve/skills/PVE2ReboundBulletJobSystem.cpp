@@ -1,0 +1,63 @@
+#include "battle/ActorFacts.h"
+#include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
+#include "battle/pve/skills/ReboundJobs.h"
+#include "core/profiling/ProfilerFactory.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+
+namespace Quillory {
+
+/// Moves the bullets of skills, and gives those that rebound their next leg.
+class PVE2ReboundBulletJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    PVE2ReboundBulletJobSystem()
+        : CommonSystem(
+              Matcher::AllOf<IdComponent, ActorLocalSkillEffectComponent, TransformComponent, ActorDataComponent>()) {}
+
+    void FixedExecute() override {
+        for (const GameEntity& owner : GetEntities()) {
+            ActorLocalSkillEffectComponent& effects = *owner.actorLocalSkillEffectComponent();
+            effects.UpdateBulletPos(PositionOf(owner));
+            _updateBoundBulletPosAndForward(effects, PositionOf(owner));
+        }
+    }
+
+private:
+    void _updateBoundBulletPosAndForward(ActorLocalSkillEffectComponent& effects, const Vector3& centre) {
+        mServed.clear();
+        for (const TargetFilter& filter : effects.TargetFilters()) {
+            const bool rebounds = filter.eCheckType == PVESkillCheckType::BulletReboundCheck;
+            if (!rebounds && filter.eCheckType != PVESkillCheckType::BulletBounceCheck) continue;
+            PVE2BulletContainer* bullets = effects.Bullets(filter.skillId);
+            const std::pair turn{filter.skillId, rebounds};
+            if (!bullets || std::ranges::find(mServed, turn) != mServed.end()) continue;
+            mServed.push_back(turn);
+            Apply(*bullets, rebounds, Compute(*bullets, rebounds, centre));
+        }
+    }
+
+    std::span<const BulletLeg> Compute(const PVE2BulletContainer& bullets, bool rebounds, const Vector3& centre) {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("RBJS.ReboundCompute");
+        mArrived.clear();
+        if (rebounds) bullets.GetBulletReboundTempJobData(mArrived);
+        else bullets.GetBulletBounceTempJobData(mArrived);
+        return rebounds ? mJobs.Rebound(mArrived, centre) : mJobs.Bounce(mArrived);
+    }
+
+    void Apply(PVE2BulletContainer& bullets, bool rebounds, std::span<const BulletLeg> legs) const {
+        const auto profiler = ProfilerFactory::GetAndStartProfiler("RBJS.UpdateBullet");
+        for (size_t i = 0; i < legs.size(); ++i) {
+            if (rebounds) bullets.SetReboundBulletNewTargetPos(mArrived[i].idx, legs[i].targetPos, legs[i].nextFwd);
+            else bullets.SetBounceBulletNewTarget(mArrived[i].idx, legs[i].targetPos, legs[i].nextFwd);
+        }
+    }
+
+    ReboundJobs mJobs;
+    std::vector<PVE2ReboundBulletJobData> mArrived;
+    /// Skills with the kind of their filter: a second such filter is passed over.
+    std::vector<std::pair<int32_t, bool>> mServed;
+};
+
+REGISTER_SYSTEM(PVE2ReboundBulletJobSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,70 @@
+#include "battle/pve/skills/ReboundJobs.h"
+
+#include "battle/GameLayers.h"
+#include "engine/jobs/Jobs.h"
+
+namespace Quillory {
+
+using namespace PVE2GamePlayUtils;
+
+static Vector3 OffWall(const Vector3& forward, const RaycastHit& wall) {
+    return Reflect(forward.Normalized(), Horizontal(wall.normal).Normalized()).Normalized();
+}
+
+void BulletReboundCheckJob::Execute(size_t i) const {
+    const PVE2ReboundBulletJobData& bullet = Bullets[i];
+    if (hits[i].point != Vector3()) {
+        legs[i] = {hits[i].point, OffWall(bullet.forward, hits[i])};
+    } else if (const auto leg = LegToRim(CenterPos, bullet.maxDis, bullet.pos, bullet.forward)) {
+        legs[i] = *leg;
+    } else {
+        const Vector3 back = bullet.pos - Horizontal(bullet.forward).Normalized() * (2 * bullet.maxDis);
+        legs[i] = {back, Horizontal(CenterPos - back).Normalized()};
+    }
+}
+
+void BulletBounceCheckJob::Execute(size_t i) const {
+    const Vector3& forward = Bullets[i].forward;
+    legs[i].nextFwd = hits[i].point != Vector3() ? OffWall(forward, hits[i]) : Horizontal(forward).Normalized();
+}
+
+// A bullet lies on the wall that it comes from, so its ray starts a little off it.
+void ReboundJobs::Aim(const Vector3& from, const Vector3& direction, float length) {
+    constexpr float kClear = 0.01f;
+    mRays.push_back({.origin = from + direction.Normalized() * kClear,
+                     .direction = direction,
+                     .length = length - kClear,
+                     .layers = GameCoreUtil::Layer()._parabolaObstaclesMask});
+}
+
+void ReboundJobs::Cast() {
+    mHits.assign(mRays.size(), {});
+    mLegs.resize(mRays.size());
+    Physics::CastBatch(mRays, mHits).Complete();
+    mRays.clear();
+}
+
+std::span<const BulletLeg> ReboundJobs::Rebound(std::span<const PVE2ReboundBulletJobData> bullets,
+                                                const Vector3& centre) {
+    if (bullets.empty()) return {};
+    for (const auto& bullet : bullets) Aim(bullet.pos, bullet.forward, bullet.maxDis);
+    Cast();
+    const BulletReboundCheckJob job{bullets, mHits, centre, mLegs};
+    Jobs::ParallelFor(bullets.size(), AgentPerJob, [&](size_t i) { job.Execute(i); });
+    return mLegs;
+}
+
+std::span<const BulletLeg> ReboundJobs::Bounce(std::span<const PVE2ReboundBulletJobData> bullets) {
+    if (bullets.empty()) return {};
+    for (const auto& bullet : bullets)
+        Aim(bullet.pos - bullet.forward * (bullet.maxDis / 2), bullet.forward, bullet.maxDis);
+    Cast();
+    const BulletBounceCheckJob job{bullets, mHits, mLegs};
+    Jobs::ParallelFor(bullets.size(), AgentPerJob, [&](size_t i) { job.Execute(i); });
+    for (size_t i = 0; i < bullets.size(); ++i) Aim(bullets[i].pos, Horizontal(mLegs[i].nextFwd), bullets[i].maxDis);
+    Cast();
+    for (size_t i = 0; i < bullets.size(); ++i) mLegs[i].targetPos = mHits[i].point;
+    return mLegs;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,118 @@
+#include "actions/nodes/testing/WeaponNodeTest.h"
+#include "actions/runner/ActionV2Component.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponChargeComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponContinueHitComponent.h"
+#include "battle/weapons/WeaponHeatComponent.h"
+#include "battle/weapons/WeaponMeleeComponent.h"
+#include "battle/weapons/WeaponModels.h"
+#include "core/events/EventDefine.h"
+#include "engine/render/materials/Material.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Battle.h"
+
+namespace Quillory {
+
+namespace {
+
+class WeaponFeaturesTest : public WeaponNodeTest {
+protected:
+    static constexpr int32_t kPlain = 900, kSpecial = 901, kChargeEnd = 151;
+
+    void SetUp() override {
+        for (const int32_t id : {kPlain, kSpecial, kChargeEnd})
+            DefineAs(id, R"({"class": "KeepRunningNode", "durationTime": 60000})");
+        Enter();
+        player = &AddFighter(1, Who::Local);
+        player->AddComponent<ForwardComponent>();
+        weapon = player->weaponComponent();
+        weapon->shootActionID = kPlain;
+    }
+
+    GameEntity* player = nullptr;
+    WeaponComponent* weapon = nullptr;
+};
+
+TEST_F(WeaponFeaturesTest, AFullyChargedBlowIsTheSpecialOne) {
+    weapon->chargeShootActionID = kSpecial;
+    weapon->chargeTimeMax = 0.5f;
+    WeaponMeleeComponent& melee = *player->AddComponent<WeaponMeleeComponent>();
+    const auto& told = Watch(Quillory_ECS_UI_MeleeCharge);
+    for (const auto& [held, action] : {std::pair{0.1, kPlain}, {0.6, kSpecial}}) {
+        melee.isCharge = true;
+        melee.pressDown = Time::Now() - held;
+        melee.pressUp = Time::Now();
+        EXPECT_EQ(Running(*player, action), 0);
+        Step(5);
+        EXPECT_EQ(Running(*player, action), 1);
+    }
+    EXPECT_EQ(Running(*player, kChargeEnd), 1);
+    EXPECT_EQ(told.size(), 2u);
+}
+
+TEST_F(WeaponFeaturesTest, AHeldChargeRunsItsActionUntilTheRelease) {
+    WeaponChargeComponent& charge = *player->AddComponent<WeaponChargeComponent>();
+    charge.SetChargeActionID(kSpecial);
+    charge.SetChargeTime(1);
+    charge.SetIsTriggerCharging(true);
+    Step(3);
+    EXPECT_EQ(Running(*player, kSpecial), 1);
+    charge.SetIsTriggerCharging(false);
+    Step();
+    EXPECT_EQ(Running(*player, kSpecial), 0);
+}
+
+TEST_F(WeaponFeaturesTest, AComboIsDueAfterItsCountAndForOneAttack) {
+    WeaponContinueHitComponent& combo = *player->weaponContinueHitComponent();
+    combo.continueHitCnt = 3;
+    combo.hitEffectActionId = kSpecial;
+    std::vector<int32_t> due;
+    for (int attack = 0; attack < 7; ++attack) {
+        combo.AddShootCnt();
+        Step(2);
+        due.push_back(Running(*player, kSpecial));
+    }
+    EXPECT_THAT(due, ::testing::ElementsAre(0, 0, 1, 0, 0, 0, 1));
+}
+
+TEST_F(WeaponFeaturesTest, TheEndOfAHeatLockArmsNobodyWhoHasDied) {
+    auto& heat = *player->AddComponent<WeaponHeatComponent>();
+    for (const bool dies : {false, true}) {
+        heat.needCal = heat.bOverHeat = true;
+        heat.dizzyTime = 1;
+        weapon->enable = false;
+        if (dies) player->stateComponent()->AddState(State::Dead);
+        Step(20);
+        EXPECT_FALSE(heat.bOverHeat);
+        EXPECT_EQ(weapon->enable, !dies);
+    }
+}
+
+TEST_F(WeaponFeaturesTest, AnUnknownSkinLeavesHimHisWeapon) {
+    InitialWeaponComponent& loadout = *player->initialWeaponComponent();
+    loadout.SetData({.weaponSkinId = 7, .weaponFlag = 9});
+    EXPECT_EQ(TakeErrors().size(), 2u);
+    EXPECT_EQ(std::tuple(loadout.GetWeaponInfosData(), loadout.GetFlag(), loadout.GetIsWeaponChange()),
+              std::tuple(&weaponRow, 1, false));
+
+    loadout.AddSkillDamageStat(5, 30);
+    TakeLog();
+    loadout.PrintSkillDPSStat(2);
+    loadout.PrintSkillDPSStat(2);
+    EXPECT_THAT(TakeLog(), ::testing::ElementsAre("DPS 5: 15.0"));
+}
+
+TEST_F(WeaponFeaturesTest, LowDetailHoldsForAllUsersOfTheShader) {
+    const Material one(std::string("Quillory/Lit")), other(std::string("Quillory/Lit"));
+    SetShaderLOD(nullptr);
+    SetShaderLOD(&one);
+    // The engine's own shaders outlast a test.
+    EXPECT_EQ(std::exchange(other.GetShader()->maximumLOD, Shader::kAnyDetail), 100);
+}
+
+}  // namespace
+
+}  // namespace Quillory

@@ -1,0 +1,54 @@
+#include "battle/ActorFacts.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponHeatComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameEntity.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+/// Locks rotary weapons that overheat, frees them again, and cools the idle ones.
+class WeaponHeatSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    WeaponHeatSystem() : CommonSystem(Matcher::AllOf<WeaponHeatComponent, WeaponComponent>()) {}
+
+    void Execute() override {
+        for (GameEntity& actor : GetEntities()) {
+            const Ref heat(actor.weaponHeatComponent());
+            if (!heat->needCal) continue;
+            HandleWeaponOverHeat(actor, *heat, *actor.weaponComponent());
+            if (heat) HandleWeaponReduce(*heat, *actor.weaponComponent());
+        }
+    }
+
+private:
+    static void HandleWeaponOverHeat(const GameEntity& actor, WeaponHeatComponent& heat, WeaponComponent& weapon) {
+        if (weapon.isFiring && heat.heatCnt >= heat.maxHeatCnt && !heat.bBanOverHeat) {
+            weapon.requestCancelShootAction(true);
+            weapon.enable = weapon.isTrigger = false;
+            heat.bOverHeat = true;
+        } else if (heat.bOverHeat) {
+            heat.dizzyTimeDiff += Time::DeltaTime();
+        }
+        if (!heat.bOverHeat || heat.dizzyTimeDiff < heat.dizzyTime) return;
+        // Who has died meanwhile is armed by his revival.
+        if (!HasState(actor, State::Dead)) weapon.enable = true;
+        heat.bOverHeat = false;
+        heat.dizzyTimeDiff = 0;
+        heat.AddWeaponHeat(-static_cast<float>(heat.dizzyReduceCnt));
+    }
+
+    static void HandleWeaponReduce(WeaponHeatComponent& heat, const WeaponComponent& weapon) {
+        if (weapon.isFiring || heat.bOverHeat || Time::Now() - weapon.lastShootTime < heat.reduceInterval) return;
+        heat.reduceTimeDiff += Time::DeltaTime();
+        if (heat.reduceTimeDiff < heat.unIntReduceInterval || heat.heatCnt <= 0) return;
+        heat.reduceTimeDiff = 0;
+        heat.AddWeaponHeat(-1);
+    }
+};
+
+REGISTER_SYSTEM(WeaponHeatSystem)
+
+}  // namespace Quillory

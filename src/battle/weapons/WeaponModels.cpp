@@ -1,0 +1,176 @@
+#include "battle/weapons/WeaponModels.h"
+
+#include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/ActorModels.h"
+#include "battle/actors/model/ModelLooks.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/effects/EffectLevelManager.h"
+#include "battle/movement/TransformComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "engine/base/Debug.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
+#include "protocol/messages/TablesQToW.h"
+#include "protocol/profile/TableValues.h"
+
+namespace Quillory {
+
+namespace {
+
+/// One change of an actor's weapon models.
+class WeaponFitting {
+public:
+    WeaponFitting(GameEntity& actor, const ActorDataComponent& data, const RenderTransformComponent& shown)
+        : mActor(actor),
+          mData(data),
+          mShown(shown),
+          mLoadout(*actor.initialWeaponComponent()),
+          mWeapon(need(actor.weaponComponent(), "weapon of an armed actor")),
+          mSkin(*mLoadout.GetWeaponSkinData()),
+          mPath(Util::GetModelPathIngame(mSkin.model_path, true)) {}
+
+    void EquipMonsterWeapon() {
+        if (mPath.empty() || ValuesOf(mSkin.mound_point).empty()) return;
+        TakeOff();
+        if (!mShown.actorModel) return;
+        for (const std::string& name : ValuesOf(mSkin.mound_point)) {
+            Transform* mount = FindMount(name);
+            SceneObject* model = Mount(mount ? mount : mShown.GetRoot());
+            if (!model) continue;
+            Show(*model, false);
+            SwitchAnimator();
+            if (auto* animator = mActor.animatorComponent()) animator->SetWeaponAnimator(&model->GetTransform());
+            SetMuzzle(*model);
+        }
+    }
+
+    void EquipActorWeapon() {
+        if (ValuesOf(mSkin.mound_point).empty()) return;
+        TakeOff();
+        for (const std::string& name : ValuesOf(mSkin.mound_point)) {
+            Transform* mount = FindMount(name);
+            if (!mount && mShown.actorModel)
+                Debug::LogWarning("Weapon skin {0}: the actor's model has no node {1}", mSkin.tblId, name);
+            SceneObject* model = mPath.empty() ? nullptr : Mount(mount);
+            if (!model) continue;
+            Util::Enable2ndDirlight(model, true);
+            Show(*model, true);
+            SetMuzzle(*model);
+        }
+        if (mShown.isFadeState) Hide();
+        SwitchAnimator();
+        AddTip();
+    }
+
+private:
+    void TakeOff() {
+        mLoadout.ClearModel();
+        mWeapon.muzzleNode.clear();
+        // They are back in their pool, and may serve another actor next.
+        mWeapon.effects.clear();
+        mWeapon.effect = nullptr;
+    }
+
+    Transform* FindMount(const std::string& name) const {
+        if (!mShown.actorModel) return nullptr;
+        return GameCoreUtil::FindNode(mShown.actorModel->GetTransform(),
+                                      [&name](const Transform& node) { return node.Object().Name() == name; });
+    }
+
+    static void Attach(SceneObject& object, Transform& parent) {
+        object.GetTransform().SetParent(&parent, false);
+        object.GetTransform().SetLocalPose({}, {}, Vector3::One());
+    }
+
+    SceneObject* Mount(Transform* mount) {
+        SceneObject* model = mount ? Util::AllocatedGmaeObject(mPath) : nullptr;
+        if (!model) return nullptr;
+        Attach(*model, *mount);
+        mLoadout.AddWeaponModel(mPath, *model);
+        return model;
+    }
+
+    void Show(const SceneObject& model, bool withOwnMaterials) {
+        for (Renderer* renderer : model.GetComponentsInChildren<Renderer>()) {
+            renderer->SetEnabled(true);
+            Material* material = withOwnMaterials ? renderer->GetMaterial() : renderer->SharedMaterial();
+            if (material) mLoadout.AddWeaponMaterial(mPath, *material);
+        }
+    }
+
+    /// As an action has done with all else of him.
+    void Hide() {
+        mLoadout.isFadeState = true;
+        for (const auto& [path, materials] : mLoadout.GetWeaponMaterialDic()) {
+            for (const auto& material : materials)
+                Util::FadeMaterial(material.Get(), Util::RenderingMode::Transparent, 0);
+        }
+    }
+
+    void SwitchAnimator() const {
+        auto* animator = mActor.animatorComponent();
+        if (!animator || !mData.profileData) return;
+        animator->ChangeAnimatorController(GameCoreUtil::acPath + mData.profileData->avatarId + "_" + mSkin.ac_path);
+    }
+
+    void SetMuzzle(const SceneObject& model) {
+        constexpr int kFlashes = 5;
+        Transform* muzzle = model.GetTransform().Find("Muzzle");
+        if (!muzzle) return;
+        mWeapon.muzzleNode.push_back(muzzle);
+        mWeapon.effects.clear();
+        auto* effects = EffectLevelManager::sharedInstance();
+        for (int i = 0; effects && i < kFlashes; ++i) {
+            SceneObject* flash = effects->AddEffect(mSkin.muzzle_efx, &mActor, Vector3(), Vector3::Forward(), false);
+            if (!flash) continue;
+            // A shot starts it.
+            effects->LetRest(mSkin.muzzle_efx, *flash);
+            Attach(*flash, *muzzle);
+            mWeapon.SetEffectCtrl(*flash);
+            mLoadout.AddMuzzleModel(mSkin.muzzle_efx, *flash);
+        }
+    }
+
+    /// In a battle royale everybody sees what the others carry.
+    void AddTip() {
+        const int32_t mode = GameCoreUtil::GameModelId();
+        if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)
+            return;
+        const std::string& path = mLoadout.GetWeaponInfosData()->tip_gfx_path;
+        auto* effects = EffectLevelManager::sharedInstance();
+        Transform* root = mActor.transformComponent() ? mActor.transformComponent()->GetRoot() : nullptr;
+        if (mActor.isLocalPlayer() || path.empty() || !effects || !root) return;
+        mLoadout.SetWeaponTip(path, effects->AddEffect(path, &mActor, *root, {}, Vector3::One(), {}, false));
+    }
+
+    GameEntity& mActor;
+    const ActorDataComponent& mData;
+    const RenderTransformComponent& mShown;
+    InitialWeaponComponent& mLoadout;
+    WeaponComponent& mWeapon;
+    const PbProtocol::WeaponSkinData& mSkin;
+    const std::string mPath;
+};
+
+}  // namespace
+
+void SetWeaponModel(GameEntity& actor) {
+    const auto* data = actor.actorDataComponent();
+    const auto* shown = actor.renderTransformComponent();
+    if (!data || !shown) return;
+    if (data->actorType == PbProtocol::EActorType_Monster) WeaponFitting(actor, *data, *shown).EquipMonsterWeapon();
+    else if (actor.initialWeaponComponent()->GetWeaponInfosData()->changemodel)
+        WeaponFitting(actor, *data, *shown).EquipActorWeapon();
+}
+
+void SetShaderLOD(const Material* material) {
+    if (Shader* shader = material ? material->GetShader() : nullptr) shader->maximumLOD = 100;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,83 @@
+#include <algorithm>
+
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
+#include "battle/NotifyEvents.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponUIChangeComponent.h"
+#include "core/events/RaiseEvent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "protocol/messages/Battle.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+
+class WeaponChangeNotifyEvent final : public NotifyEvent<WeaponChangeNotifyEvent> {
+    void Handle(const Message* message) override {
+        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        if (!message || !player || message->playerIndex != ActorIndex(*player)) return;
+        if (auto* news = GameCoreUtil::OfScene<WeaponUIChangeComponent>()) news->SetData(message->weaponId);
+    }
+};
+
+class Battle2CWeaponSelectNotifyEvent final : public NotifyEvent<Battle2CWeaponSelectNotifyEvent> {
+    void Handle(const Message* message) override {
+        auto* news = GameCoreUtil::OfScene<WeaponUIChangeComponent>();
+        if (!message || !news) return;
+        WeaponUIChangeComponent::Offers offers;
+        for (const auto& weapon : message->weaponInfos) offers.push_back({weapon.weaponId, weapon.remainCnt});
+        news->SetWeaponSelectData(std::move(offers));
+    }
+};
+
+class CorrectBulletNotifyEvent final : public NotifyEvent<CorrectBulletNotifyEvent> {
+    void Handle(const Message* message) override {
+        const GameEntity* actor = message ? GameCoreUtil::FindEntity(message->actorIndex) : nullptr;
+        if (auto* reload = actor ? actor->weaponReloadComponent() : nullptr)
+            reload->CorrectConsumeBullet(Rounds(message->curBulletCount), Rounds(message->clipCount));
+    }
+
+    /// The numbers of bullets are reckoned from it.
+    static int32_t Rounds(int32_t told) { return std::clamp(told, 0, 1'000'000); }
+};
+
+/// Tells the windows of a changed weapon, and of a selection as soon as its window is there.
+class WeaponUIChangeSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
+public:
+    WeaponUIChangeSystem() : CommonSystem(Matcher::AllOf<WeaponUIChangeComponent>()) {}
+
+    void FixedExecute() override {
+        for (GameEntity& scene : GetEntities()) {
+            const Ref news(scene.weaponUIChangeComponent());
+            if (news->IsNew()) TellChange(*news);
+            if (news && news->IsWeaponSelectDataNew()) TellSelection(*news);
+        }
+    }
+
+private:
+    static void TellChange(WeaponUIChangeComponent& news) {
+        news.SetIsNew(false);
+        RaiseEvent(Quillory_ECS_UI_WeaponChange, [&](EvtParam& param) { param.iParam = news.GetWeaponId(); });
+    }
+
+    static void TellSelection(WeaponUIChangeComponent& news) {
+        const auto* windows = Manager::Get<UIManager>();
+        if (!windows || !windows->ContainWindow("PVEWeaponSelectWindow")) return;
+        const WeaponUIChangeComponent::Offers offers = news.GetWeaponList();
+        news.SetIsWeaponSelectDataNew(false);
+        news.ClearWeaponSelectData();
+        RaiseEvent(Quillory_ECS_UI_WeaponChange, [&](EvtParam& param) {
+            param.oParam = &offers;
+            param.bParam = true;
+        });
+    }
+};
+
+REGISTER_ENTITY_COMPONENT(WeaponUIChangeComponent)
+REGISTER_SYSTEM(WeaponUIChangeSystem)
+REGISTER_NOTIFY_EVENT(WeaponChangeNotifyEvent)
+REGISTER_NOTIFY_EVENT(Battle2CWeaponSelectNotifyEvent)
+REGISTER_NOTIFY_EVENT(CorrectBulletNotifyEvent)
+
+}  // namespace Quillory

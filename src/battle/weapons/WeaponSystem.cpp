@@ -1,0 +1,141 @@
+#include "actions/runner/ActionV2Component.h"
+#include "actions/runner/InterruptComponent.h"
+#include "battle/TimeManager.h"
+#include "battle/movement/RigibodyComponent.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponContinueHitComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
+#include "ecs/framework/CommonSystem.h"
+#include "ecs/world/GameSystems.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+/// Turns the trigger of the actors that this client drives into the start and the stop of their weapons' actions.
+class WeaponSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
+public:
+    WeaponSystem()
+        : CommonSystem(Matcher::AllOf<WeaponComponent, TransformComponent, WeaponReloadComponent, LocalControlComponent,
+                                      ForwardComponent, WeaponContinueHitComponent>()) {}
+
+    void Execute() override {
+        for (GameEntity& actor : GetEntities()) {
+            if (WeaponComponent& weapon = *actor.weaponComponent(); weapon.enable) handleWeapon(actor, weapon);
+        }
+    }
+
+private:
+    static void handleWeapon(GameEntity& actor, WeaponComponent& weapon) {
+        WeaponReloadComponent& reload = *actor.weaponReloadComponent();
+        if (reload.remainCount() > 0) {
+            AdvanceCharge(actor, weapon);
+            if (weapon.isTrigger) HandleFire(actor, weapon);
+            else HandleCancel(actor, weapon);
+        } else if (!reload.IsReloading()) {
+            HandleCancel(actor, weapon);
+            reload.SetIsTriggerReload(true);
+            weapon.requestCancelShootAction(true);
+        }
+    }
+
+    static float HeldMilliseconds(const WeaponComponent& weapon) {
+        return static_cast<float>(TimeManager::GetServerTime() - weapon.pressDownTimeStamp);
+    }
+
+    static void AdvanceCharge(const GameEntity& actor, WeaponComponent& weapon) {
+        if (weapon.chargeShootActionID == 0 || weapon.pressDownTimeStamp == 0) return;
+        const float held = HeldMilliseconds(weapon);
+        if (held >= weapon.chargeTimeMax) {
+            weapon.isManualFire = weapon.isTrigger = weapon.isForceChargeAtk = true;
+        } else if (held >= weapon.chargeTimeMin && weapon.chargeState == 1) {
+            requestAction(actor, weapon.chargeDisplayActionID, true);
+            weapon.chargeState = 2;
+            requestAction(actor, weapon.chargeOverActionID, false);
+        } else if (held >= weapon.chargeDisplayDelayTime && weapon.chargeState == 0) {
+            weapon.chargeState = 1;
+            requestAction(actor, weapon.chargeDisplayActionID, false);
+        }
+    }
+
+    static bool HasScope(const GameEntity& actor) {
+        const auto* zoom = actor.weaponZoomComponent();
+        return zoom && zoom->GetZoomActionID() > 0;
+    }
+
+    static bool IsComboDue(const GameEntity& actor) {
+        return actor.weaponContinueHitComponent()->hitStage != EContinueHitStage::Normal;
+    }
+
+    static bool IsReady(const GameEntity& actor, const WeaponComponent& weapon) {
+        if (static_cast<float>(Time::Now() - weapon.lastShootTime) < weapon.fireRate) return false;
+        const auto* body = actor.rigibodyComponent();
+        return !IsComboDue(actor) || (body && !body->IsOnPhysicsMover());
+    }
+
+    static void HandleFire(GameEntity& actor, WeaponComponent& weapon) {
+        if (actor.weaponReloadComponent()->IsReloading()) {
+            if (HasScope(actor)) weapon.isTrigger = weapon.isManualFire = false;
+            return;
+        }
+        if (!IsReady(actor, weapon)) return;
+        if (auto* interrupts = actor.interruptComponent())
+            interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ATKInterrupt);
+        if (weapon.chargeShootActionID != 0) return ReleaseCharge(actor, weapon);
+        const bool byHand = !weapon.autoShoot || weapon.isManualFire;
+        if (byHand && weapon.parabolaActionID > 0) return requestParabolaAction(actor, weapon);
+        const bool waitsForScope = weapon.zoomThenFire && HasScope(actor) && !actor.weaponZoomComponent()->IsZooming();
+        if (byHand || !waitsForScope) requestShootAction(actor, weapon);
+    }
+
+    static void ReleaseCharge(const GameEntity& actor, WeaponComponent& weapon) {
+        const float held = HeldMilliseconds(weapon);
+        // Whatever the shot, nothing else ends what shows the charge.
+        requestAction(actor, weapon.chargeState == 1 ? weapon.chargeDisplayActionID : weapon.chargeOverActionID, true);
+        if (weapon.pressDownTimeStamp != 0 && weapon.isManualFire && held > weapon.chargeTimeMin) {
+            weapon.chargeTime = held;
+            requestAction(actor, weapon.chargeShootActionID, false);
+        } else if (!std::exchange(weapon.isForceChargeAtk, false)) {
+            requestShootAction(actor, weapon);
+        }
+        weapon.pressDownTimeStamp = 0;
+        weapon.isManualFire = weapon.isTrigger = false;
+        weapon.chargeState = 0;
+    }
+
+    static void HandleCancel(const GameEntity& actor, WeaponComponent& weapon) {
+        if (weapon.isParabola) requestCancelParabolaAction(actor, weapon);
+        else weapon.requestCancelShootAction(false);
+    }
+
+    /// None for an actor without actions.
+    static ActionCommandV2* requestAction(const GameEntity& actor, int32_t actionId, bool isCancel) {
+        auto* actions = actor.actionV2Component();
+        if (!actions) return nullptr;
+        return isCancel ? &actions->Remove(actionId) : &actions->Add(actionId);
+    }
+
+    static void requestShootAction(const GameEntity& actor, WeaponComponent& weapon) {
+        auto* zoom = actor.weaponZoomComponent();
+        if (zoom && weapon.bfireCloseZoom && zoom->IsZooming()) zoom->SetIsNeedCancel(true);
+        if (std::exchange(weapon.isFiring, true)) return;
+        const int32_t action =
+            IsComboDue(actor) ? actor.weaponContinueHitComponent()->hitActionId : weapon.shootActionID;
+        if (auto* command = requestAction(actor, action, false))
+            command->onDropped = Bind<&WeaponComponent::ForgetShot>(&weapon);
+    }
+
+    static void requestParabolaAction(const GameEntity& actor, WeaponComponent& weapon) {
+        if (!std::exchange(weapon.isParabola, true)) requestAction(actor, weapon.parabolaActionID, false);
+    }
+
+    static void requestCancelParabolaAction(const GameEntity& actor, WeaponComponent& weapon) {
+        if (auto* actions = actor.actionV2Component()) actions->Release(weapon.parabolaActionID);
+        weapon.isParabola = false;
+    }
+};
+
+REGISTER_SYSTEM(WeaponSystem)
+
+}  // namespace Quillory

@@ -1,0 +1,96 @@
+#include "battle/weapons/aiming/ScreenAimingComponent.h"
+
+#include "actions/config/ActionConfigManager.h"
+#include "battle/BattleWorld.h"
+#include "battle/match/SceneComponent.h"
+#include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/camera/CameraHelper.h"
+#include "engine/application/Screen.h"
+#include "engine/math/Numbers.h"
+#include "engine/math/Random.h"
+#include "engine/render/Camera.h"
+#include "engine/time/Time.h"
+#include "protocol/messages/TablesQToW.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+
+void ScreenAimingComponent::Reactivate(Entity&) {
+    InitPixelRatio();
+    // It also comes back to one who has steered something else meanwhile, and holds his weapon still.
+    const auto* loadout = GetEntity()->initialWeaponComponent();
+    if (const auto* weapon = loadout ? loadout->GetWeaponInfosData() : nullptr) SetParameter(*weapon);
+}
+
+void ScreenAimingComponent::InitPixelRatio() {
+    const Camera* uiCamera = UIManager::UICamera();
+    const float height = uiCamera ? uiCamera->PixelHeight() : Screen::Height();
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
+    const Camera* camera = rig ? scene->mainCamera() : nullptr;
+    // The cosine takes the degrees as they are; the distance cancels out of a kick, so only its sign matters.
+    _cameraDist = camera ? std::abs(rig->cameraDist * std::cos(rig->cameraAngle)) : 0;
+    if (_cameraDist > 0) {
+        _pxRatio = height / (2 * std::tan(camera->fieldOfView * 0.5f * kDegreesToRadians) * _cameraDist);
+    } else {
+        _cameraDist = 3.356286f;
+        _pxRatio = height / 4.618802f;
+    }
+}
+
+float ScreenAimingComponent::DegreesOf(float pixels) const {
+    return std::atan2(pixels / _pxRatio, _cameraDist) * kRadiansToDegrees;
+}
+
+void ScreenAimingComponent::SetParameter(const PbProtocol::WeaponInfosData& weaponInfosData) {
+    const auto* curve = ActionConfigManager::sharedInstance().GetWeaponRecoilCurveData(weaponInfosData.recoil_id);
+    if (!curve) return;
+    recoilCurveData = *curve;
+    _recoilRevertSpeed = DegreesOf(curve->recoverSpeed);
+}
+
+void ScreenAimingComponent::CleanRuntimeData() {
+    _recoil = preShootNeedOffset = preShootRealOffset = {};
+    _curRecoilIndex = -1;
+    _preRecoilTime = 0;
+}
+
+void ScreenAimingComponent::onPlayerShooting() {
+    if (Time::Now() - _preRecoilTime >= recoilCurveData.resetInterval) _curRecoilIndex = -1;
+    _recoil += preShootNeedOffset - preShootRealOffset;
+    preShootNeedOffset = preShootRealOffset = {};
+
+    const auto& points = recoilCurveData.recoilPointDatas;
+    if (points.empty()) return;
+    _curRecoilIndex = std::min<int32_t>(_curRecoilIndex + 1, points.size() - 1);
+    const RecoilPointData& point = points[_curRecoilIndex];
+    const auto kick = [this](float least, float most) {
+        return DegreesOf(std::abs(most) >= std::abs(least) ? Random::Range(least, most) : least);
+    };
+    preShootNeedOffset = {kick(point.xMin, point.xMax), kick(point.yMin, point.yMax)};
+    _preRecoilTime = Time::Now();
+}
+
+void ScreenAimingComponent::UpdateRecoil(float playerEulerX, float elapse) {
+    const float animTime = recoilCurveData.animTime;
+    const Vector2 before = preShootRealOffset;
+    for (const int axis : {0, 1}) {
+        const float whole = preShootNeedOffset[axis];
+        const float next = animTime > 0 ? before[axis] + whole / animTime * elapse : whole;
+        preShootRealOffset[axis] = std::abs(next) >= std::abs(whole) ? whole : next;
+    }
+    _recoil += preShootRealOffset - before;
+    _recoil.y = std::min(_recoil.y, playerEulerX - OperatorControllerNew::Instance().CameraMinAngle);
+}
+
+void ScreenAimingComponent::RevertRecoil() {
+    const Vector2 back = _recoil - _recoil.Normalized() * _recoilRevertSpeed;
+    // What is too small to have a direction is gone too.
+    if (_recoil.Normalized() == Vector2()) _recoil = {};
+    else _recoil = {back.x * _recoil.x > 0 ? back.x : 0, std::max(0.0f, back.y)};
+}
+
+REGISTER_ENTITY_COMPONENT(ScreenAimingComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,137 @@
+#include "battle/weapons/aiming/WeaponCrossHairComponent.h"
+
+#include "battle/GameValues.h"
+#include "battle/weapons/aiming/ICrossHairHud.h"
+#include "core/events/EventDefine.h"
+#include "core/managers/Manager.h"
+#include "ecs/world/GameEntity.h"
+#include "engine/scene/SceneObject.h"
+#include "protocol/messages/TablesQToW.h"
+#include "ui/framework/helpers/LayoutHelpers.h"
+#include "ui/framework/windows/UIManager.h"
+
+namespace Quillory {
+
+void WeaponCrossHairComponent::Reactivate(Entity&) {
+    using Self = WeaponCrossHairComponent;
+    CreateHUD();
+    mEvents.Listen(Quillory_ECS_UI_CrossHairChange, Bind<&Self::SwitchCrossHair>(this));
+    mEvents.Listen(Quillory_ECS_UI_Hide_CorssHair, Bind<&Self::OnHideCrossHair>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Bind<&Self::GameOver>(this));
+    mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Bind<&Self::GameOver>(this));
+    mEvents.Listen(Quillory_ECS_GamePlay_HitTarget, Bind<&Self::HitTarget>(this));
+    mEvents.Listen(Quillory_ECS_GamePlay_Shooting, Bind<&Self::Shooting>(this));
+    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&Self::SetCrossShow>(this));
+}
+
+void WeaponCrossHairComponent::CreateHUD() {
+    const auto* windows = Manager::Get<UIManager>();
+    mHudObject = LentObject(gameHudPath);
+    SceneObject* object = mHudObject.Get();
+    if (!object) return;
+    object->SetActive(true);
+    object->GetTransform().SetParent(windows ? windows->UIRoot() : nullptr, false);
+    Util::InitObjRectTransform(object, true);
+    hudCrosshairMgr = object->GetComponent<ICrossHairHud>();
+    ShowCrossHair();
+}
+
+void WeaponCrossHairComponent::ClearHUD() {
+    if (auto* hud = Hud()) {
+        hud->ChangeClip(false);
+        hud->ClearCross();
+        hud->SetAcitve(false, HideCorssType::None);
+    }
+    mHudObject = {};
+}
+
+void WeaponCrossHairComponent::SetParameter(const PbProtocol::WeaponSkinData& skin,
+                                            const PbProtocol::WeaponInfosData& weapon) {
+    uiPrefab = skin.aim_ui_prefab;
+    uiPrefabOpen = skin.aim_ui_prefab_open;
+    crossBaseDistance = weapon.cross_base_distance;
+    crossDistanceRadiusMax = weapon.cross_distance_radius_max;
+    SetCross(uiPrefab);
+}
+
+void WeaponCrossHairComponent::SetCross(const std::string& path) {
+    if (auto* hud = Hud()) hud->SetCross(path, false);
+}
+
+void WeaponCrossHairComponent::HandleShootingStatus() {
+    if (std::exchange(isShootingDirty, false) && Hud()) Hud()->HandleShootingStatus(isShooting);
+}
+
+void WeaponCrossHairComponent::HandleMovingStatus() {
+    if (std::exchange(isMovingDirty, false) && Hud()) Hud()->HandleMovingStatus(isMoving);
+}
+
+void WeaponCrossHairComponent::IsShowCannotFireImage() {
+    if (auto* hud = Hud()) hud->IsShowCannotFireImage(isShowCannotFireImage);
+}
+
+void WeaponCrossHairComponent::ChangeColor() {
+    if (Hud() && std::exchange(lastColor, crossHairColor) != crossHairColor) Hud()->ChangeColor(crossHairColor);
+}
+
+float WeaponCrossHairComponent::GetCrossHairRadius() const {
+    auto* hud = Hud();
+    if (!hud) return 0;
+    const float ratio =
+        crossBaseDistance == 0 ? crossDistanceRadiusMax : GameCoreUtil::Values().AnimingDistance / crossBaseDistance;
+    return hud->GetCrossHairRadius(std::min(crossDistanceRadiusMax, ratio));
+}
+
+void WeaponCrossHairComponent::UpdateCrossHair(float deltaTime) {
+    if (auto* hud = Hud()) hud->UpdateCrossHair(deltaTime);
+}
+
+void WeaponCrossHairComponent::PlayChangeClip(float seconds) {
+    if (auto* hud = Hud()) hud->PlayChangeClip(seconds);
+}
+
+void WeaponCrossHairComponent::ShowCrossHair() {
+    if (auto* hud = Hud()) hud->SetAcitve(true, HideCorssType::None);
+}
+
+void WeaponCrossHairComponent::HideCrossHair() {
+    if (auto* hud = Hud()) hud->SetAcitve(false, HideCorssType::None);
+}
+
+void WeaponCrossHairComponent::OnHideCrossHair(const Event& event) {
+    const int32_t reason = event.evtParam ? event.evtParam->iParam : 0;
+    const bool wasHidden = std::erase(mHideReasons, reason) > 0;
+    if (!event.evtParam || event.evtParam->bParam) {
+        mHideReasons.push_back(reason);
+        if (!wasHidden) HideCrossHair();
+    } else if (wasHidden || reason == 0) {
+        // Reason 0 also reveals the cross-hair that has hidden itself ahead of the fight.
+        ShowCrossHair();
+    }
+}
+
+void WeaponCrossHairComponent::SwitchCrossHair(const Event& event) {
+    SetCross(event.evtParam && event.evtParam->bParam ? uiPrefabOpen : uiPrefab);
+    if (auto* hud = Hud()) hud->ChangeColor(crossHairColor);
+}
+
+void WeaponCrossHairComponent::HitTarget(const Event&) {
+    if (auto* hud = Hud()) hud->PlayHit();
+}
+
+void WeaponCrossHairComponent::Shooting(const Event& event) {
+    const EvtParam* param = event.evtParam;
+    if (!param || !param->eParam || !param->eParam->isLocalPlayer()) return;
+    isShooting = param->bParam;
+    isShootingDirty = true;
+}
+
+void WeaponCrossHairComponent::SetCrossShow(const Event& event) {
+    constexpr int32_t kCrossButton = 12;
+    const EvtParam* param = event.evtParam;
+    if (param && param->iParam == kCrossButton && Hud()) Hud()->SetCorssHairActive(param->bParam);
+}
+
+REGISTER_ENTITY_COMPONENT(WeaponCrossHairComponent)
+
+}  // namespace Quillory

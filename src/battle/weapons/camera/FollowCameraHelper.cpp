@@ -1,0 +1,90 @@
+#include "battle/weapons/camera/FollowCameraHelper.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameCoreUtil.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/ActorGroupComponent.h"
+#include "battle/actors/state/StateComponent.h"
+#include "battle/match/SceneComponent.h"
+#include "engine/base/Debug.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Quillory {
+
+void FollowCameraHelper::Start() {
+    if (!Instance()) CreateSingleton();
+    if (!m_kFollowCam1) Debug::LogError("找不到虚拟相机");
+    m_kBrain = GetComponent<CameraBrain>();
+    if (!m_kBrain) Debug::LogError("The camera rig's brain is missing");
+    mEvents.Listen(Quillory_ECS_UI_ZoomChange, Bind<&FollowCameraHelper::_onEventHandler>(this));
+
+    const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+    if (!group) return;
+    for (const auto& actor : group->actors) {
+        GameEntity* entity = GameCoreUtil::FindEntity(actor.first);
+        if (!entity || entity == GameCoreUtil::LocalPlayer()) continue;
+        const auto* state = entity->GetComponent<StateComponent>();
+        if (!state || !state->HaveState(State::Dead)) m_kCurrentPlayerList.emplace_back(entity);
+    }
+}
+
+std::vector<std::string> FollowCameraHelper::GetPlayerNameList() const {
+    std::vector<std::string> names;
+    for (const EntityRef& entity : m_kCurrentPlayerList) {
+        if (const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr)
+            names.push_back(actor->actorName);
+    }
+    names.resize(m_kCurrentPlayerList.size());
+    return names;
+}
+
+GameEntity* FollowCameraHelper::Target() const {
+    if (m_bFollowLocalPlayer) return GameCoreUtil::LocalPlayer();
+    const bool listed = m_kCurrentFollowIndex >= 0 && m_kCurrentFollowIndex < std::ssize(m_kCurrentPlayerList);
+    return listed ? m_kCurrentPlayerList[m_kCurrentFollowIndex].Get() : nullptr;
+}
+
+void FollowCameraHelper::EnableVirtualCameraFollow() {
+    if (!m_kFollowCam1 || !m_kBrain || !GameCoreUtil::GetFightGame()) return;
+    m_kBrain->SetEnabled(true);
+    m_kFollowCam1->SetEnabled(true);
+    const GameEntity* target = Target();
+    const auto* shell = target ? target->GetComponent<RenderTransformComponent>() : nullptr;
+    if (!shell) return;
+    for (const auto& [camera, priority] : {std::pair(m_kFollowCam1, 11), {m_kZoomCam1, 10}}) {
+        if (!camera) continue;
+        camera->follow = shell->BehindCameraPosition;
+        camera->lookAt = shell->GetRoot();
+        camera->priority = priority;
+    }
+    StartFollow = true;
+}
+
+void FollowCameraHelper::DisableVirtualCamera() {
+    StartFollow = false;
+    if (m_kFollowCam1) m_kFollowCam1->SetEnabled(false);
+}
+
+void FollowCameraHelper::_onEventHandler(const Event& event) {
+    if (m_kZoomCam1 && event.evtParam)
+        m_kZoomCam1->priority += event.evtParam->bParam ? PriorityBoostAmount : -PriorityBoostAmount;
+}
+
+/// Keeps its object's forward towards the battle's camera, once the local player is there.
+class LookAtCamera final : public Component {
+    void Update() override {
+        if (auto* scene = !_camera && GameCoreUtil::LocalPlayer() ? GameCoreUtil::OfScene<SceneComponent>() : nullptr)
+            _camera = scene->mainCamera();
+        if (_camera)
+            GetTransform().SetForward((_camera->GetTransform().Position() - GetTransform().Position()).Normalized());
+    }
+
+    Ref<Camera> _camera;
+};
+
+REGISTER_COMPONENT(FollowCameraHelper)
+REGISTER_COMPONENT(LookAtCamera)
+
+}  // namespace Quillory

@@ -1,0 +1,101 @@
+#include "battle/weapons/grenades/ParabolaComponent.h"
+
+#include "battle/BattleWorld.h"
+#include "battle/GameLayers.h"
+#include "battle/PVE2GamePlayConstant.h"
+#include "battle/actors/ragdoll/PVE2SceneRagdollPoolComponent.h"
+#include "battle/queries/RayQueries.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+void ParabolaComponent::SetCurve(std::span<const Vector4> kListBouncePos, float tPhaseRatio, float endTime) {
+    if (kListBouncePos.empty()) return;
+    ResetComponent(*this);
+    for (const Vector4& point : kListBouncePos) {
+        m_kPosX.AddKey(point.w, point.x);
+        m_kPosY.AddKey(point.w, point.y);
+        m_kPosZ.AddKey(point.w, point.z);
+    }
+    m_fPhaseRatio = tPhaseRatio;
+    m_fStartTime = Time::Now();
+    m_fEndTime = endTime;
+}
+
+Vector3 ParabolaComponent::UpdateCurvePos() {
+    const float phase = static_cast<float>(Time::Now() - m_fStartTime) * m_fPhaseRatio;
+    m_fRealPhase = std::min(std::max(0.0f, phase), m_fEndTime);
+    // An end that is no number ends it too.
+    m_bEnd = !(m_fRealPhase < m_fEndTime - 0.01f);
+    return {m_kPosX.Evaluate(m_fRealPhase), m_kPosY.Evaluate(m_fRealPhase), m_kPosZ.Evaluate(m_fRealPhase)};
+}
+
+void ParabolaComponent::SetPhysicSim(const Vector3& srcPos, const Vector3& dir, float force, float mass) {
+    if (!m_kRigidbody) {
+        SceneObject& body =
+            need(GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>(), "pool of bodies").GetPhysxSimGO();
+        body.SetActive(true);
+        m_kRigidbody = body.GetComponent<Rigidbody>();
+    }
+    eSimType = ParabolaSimType::RealTimePhysics;
+    Rigidbody& body = *m_kRigidbody;
+    body.SetPosition(srcPos);
+    body.SetRotation({});
+    body.SetUseGravity(true);
+    body.SetMass(mass);
+    body.SetVelocity({});
+    body.AddForce(dir * force, ForceMode::Impulse);
+    m_fStartTime = Time::Now();
+    m_kLastPos = srcPos;
+}
+
+Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
+    if (eSimType != ParabolaSimType::RealTimePhysics) return {};
+    if (!m_kRigidbody) {
+        m_bEnd = true;
+        return m_kLastPos;
+    }
+    SceneObject& object = m_kRigidbody->Object();
+    if (const int layer = GameCoreUtil::Layer()._sceneCheck_ColliderLayer; object.Layer() != layer)
+        object.SetLayer(layer);
+
+    Vector3 place = m_kRigidbody->Position();
+    if (const float drop = std::exchange(m_kLastPos, place).y - place.y; drop > 0) {
+        const float frame = Time::DeltaTime();
+        // The body moves in fixed steps, each of which may be many frames long.
+        const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * (frame < 0.033333335f ? 4 : 2));
+        Vector3 ground;
+        GameCoreUtil::CheckVerticalCollision(place + Vector3::Up() * probe, -probe, ground);
+        if (ground != Vector3() && ground.y != place.y) {
+            OnHitGround();
+            place.y = ground.y;
+        }
+    }
+    if (Time::Now() - m_fStartTime > PVE2GamePlayConstant::Get().MonsterFallMaxTime) OnHitGround();
+    return place;
+}
+
+void ParabolaComponent::OnHitGround() {
+    m_bEnd = true;
+    if (!m_kRigidbody) return;
+    m_kRigidbody->SetVelocity({});
+    m_kRigidbody->SetRotation({});
+    m_kRigidbody->SetUseGravity(false);
+    m_kRigidbody->Object().SetActive(false);
+}
+
+void ParabolaComponent::OnGamePause(bool paused) {
+    if (m_kRigidbody && !m_bEnd) m_kRigidbody->Object().SetActive(!paused);
+}
+
+void ParabolaComponent::InternalDestroy() {
+    if (!m_kRigidbody) return;
+    if (auto* pool = GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>())
+        pool->ReleasePhysxSimGO(m_kRigidbody->Object());
+}
+
+REGISTER_ENTITY_COMPONENT(ParabolaComponent)
+
+}  // namespace Quillory

@@ -1,0 +1,150 @@
+#include "core/collections/ArrayPool.h"
+#include "core/collections/CircularList.h"
+#include "core/collections/ObjectCache.h"
+#include "core/collections/ObjectLoopArray.h"
+#include "core/collections/SimplePool.h"
+#include "core/collections/UnManagedList.h"
+#include "core/collections/UnmanagedMemory.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::SizeIs;
+
+class PoolsTest : public GameTest {};
+
+TEST_F(PoolsTest, LendsArraysOfTheNextPowerOfTwo) {
+    SmallArrayPool<int> pool(128, 512);
+    const std::pair<int, size_t> lengths[] = {{0, 0}, {1, 2}, {2, 2}, {3, 4}, {100, 128}, {128, 128}, {129, 129}};
+    for (const auto& [wanted, given] : lengths) EXPECT_THAT(pool.Rent(wanted), SizeIs(given)) << wanted;
+
+    auto array = pool.Rent(3);
+    array[1] = 7;
+    const int* memory = array.data();
+    pool.Return(std::move(array));
+    array = pool.Rent(4);
+    EXPECT_EQ(array.data(), memory);
+    EXPECT_EQ(array[1], 7);
+    pool.Return(std::move(array), true);
+    EXPECT_EQ(pool.Rent(4)[1], 0);
+
+    pool.Return({});
+    pool.Return(std::vector<int>(4096));
+    for (const int foreign : {1, 100}) EXPECT_THROW(pool.Return(std::vector<int>(foreign)), Error);
+    EXPECT_THAT(TakeErrors(),
+                ElementsAre("Buffer Length is:2", "Array Length is:1", "Buffer Length is:128", "Array Length is:100"));
+    EXPECT_THROW(pool.Rent(-1), Error);
+    EXPECT_THROW(SmallArrayPool<int>(0, 0), Error);
+}
+
+TEST_F(PoolsTest, GoesToTheNextBucketWhenOneIsUsedUp) {
+    SmallArrayPool<int> pool(5000, 2);
+    std::vector<size_t> sizes;
+    for (int i = 0; i < 6; ++i) sizes.push_back(pool.Rent(2).size());
+    EXPECT_THAT(sizes, ElementsAre(2, 2, 4, 4, 2, 2));
+    TakeLog();
+    pool.LogPoolState();
+    EXPECT_THAT(TakeLog(), SizeIs(10));
+}
+
+TEST_F(PoolsTest, SharesOneArrayPoolAType) {
+    EXPECT_EQ(ArrayPool<float>::Shared(), nullptr);
+    auto* pool = ArrayPool<float>::CreateSmallPool(128, 512);
+    EXPECT_EQ(ArrayPool<float>::CreateSmallPool(8, 8), nullptr);
+    EXPECT_EQ(ArrayPool<float>::Shared(), pool);
+    EXPECT_EQ(ArrayPool<int>::Shared(), nullptr);
+    EXPECT_THAT(TakeErrors(), ElementsAre("SmallArrayPool Already Created!"));
+}
+
+TEST_F(PoolsTest, TakesEachObjectBackOnce) {
+    int gets = 0, releases = 0;
+    struct Item : SimplePooled {};
+    SimplePool<Item> pool([&](Item&) { ++gets; }, [&](Item&) { ++releases; });
+    Item* a = pool.Get();
+    Item* b = pool.Get();
+    pool.Release(a);
+    pool.Release(b);
+    pool.Release(a);
+    EXPECT_THAT(TakeErrors(),
+                ElementsAre("Internal error. Trying to destroy object that is already released to pool."));
+    EXPECT_EQ(pool.countAll, 2);
+    EXPECT_EQ(pool.countInactive(), 2);
+    EXPECT_EQ(pool.Get(), b);
+    EXPECT_EQ(pool.Get(), a);
+    EXPECT_NE(pool.Get(), a);
+    EXPECT_EQ(pool.countActive(), 3);
+    EXPECT_EQ(gets * 10 + releases, 52);
+}
+
+TEST_F(PoolsTest, KeepsOneObjectPoolAType) {
+    using List = std::vector<int>;
+    ObjectCache cache;
+    auto list = cache.Get<List>();
+    list->push_back(1);
+    cache.Push(std::move(list));
+    EXPECT_THAT(*cache.Get<List>(), ElementsAre(1));
+
+    const auto make = [] { return std::make_unique<List>(); };
+    const auto custom = std::make_shared<ObjectPool<List>>(make, [](List& used) { used.clear(); });
+    EXPECT_THROW(cache.RegisterCustomObjectPool(custom), Error);
+    cache.Reset();
+    cache.RegisterCustomObjectPool(custom);
+    cache.Push(std::make_unique<List>(3));
+    EXPECT_THAT(*cache.Get<List>(), SizeIs(0));
+}
+
+TEST_F(PoolsTest, RingsDropTheirOldest) {
+    ObjectLoopArray<int> queue(2);
+    int* x = &queue.GetEmptyObject();
+    int* y = &queue.GetEmptyObject();
+    EXPECT_EQ(&queue.GetEmptyObject(), x);
+    EXPECT_EQ(queue.arrayCount(), 2);
+    EXPECT_EQ(queue.NextObject(), y);
+    EXPECT_EQ(queue.NextObject(), x);
+    EXPECT_EQ(queue.NextObject(), nullptr);
+
+    CircularList<int> list(3);
+    for (int i = 1; i <= 4; ++i) list.Add(i);
+    EXPECT_THAT(list.GetArray(), ElementsAre(4, 2, 3));
+    EXPECT_EQ(list[0] * 100 + list[2] * 10 + list[-1], 244);
+    EXPECT_THROW(list[3], Error);
+    list.Clear();
+    list.Add(9);
+    EXPECT_THAT(list.GetArray(), ElementsAre(9, 2, 3));
+}
+
+TEST_F(PoolsTest, HandsOutBlocksOfMemory) {
+    UnmanagedMemoryPool pool = UnmanagedMemory::AllocPool(12, 3);
+    const auto take = [&] { return static_cast<std::byte*>(UnmanagedMemory::Alloc(pool)) - pool.Alloc.get(); };
+    EXPECT_THAT((std::vector{take(), take(), take()}), ElementsAre(0, 12, 24));
+    EXPECT_EQ(UnmanagedMemory::Alloc(pool), nullptr);
+    EXPECT_THAT(TakeErrors(), SizeIs(1));
+    UnmanagedMemory::Free(pool, pool.Alloc.get() + 12);
+    EXPECT_EQ(take(), 12);
+    UnmanagedMemory::FreeAll(pool);
+    EXPECT_THAT((std::vector{take(), take(), take()}), ElementsAre(0, 12, 24));
+
+    auto* bytes = static_cast<uint8_t*>(UnmanagedMemory::Calloc(8));
+    EXPECT_EQ(bytes[7], 0);
+    UnmanagedMemory::Free(bytes);
+    UnmanagedMemory::Free(nullptr);
+}
+
+TEST_F(PoolsTest, GrowsListsToTwiceTheirCount) {
+    UnManagedList<int> list(1);
+    std::vector<uint32_t> capacities;
+    for (int i = 0; i < 9; ++i) {
+        list.Add(i == 0 ? 5 : list[0]);
+        capacities.push_back(list.Capacity());
+    }
+    EXPECT_THAT(capacities, ElementsAre(4, 4, 4, 4, 8, 8, 8, 8, 16));
+    list.EnsureCapacity(100);
+    EXPECT_EQ(list.Capacity(), 100u);
+    EXPECT_EQ(list.Get(8), 5);
+    EXPECT_THROW(list[9], Error);
+    list.Dispose();
+    EXPECT_EQ(list.Count(), 0u);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,38 @@
+#include "core/profiling/FloatRollingAverage.h"
+
+namespace Quillory {
+
+void FloatRollingAverage::Update(float value) {
+    latest = value;
+    if (m_Entries.Count() == m_Entries.Capacity()) DropOldest();
+    max = std::max(max, value);
+    min = std::min(min, value);
+    m_Entries.Add(value);
+    m_Sum += value;
+    m_SqrSum += value * value;
+
+    const auto count = static_cast<float>(m_Entries.Count());
+    average = m_Sum / count;
+    const float variance = (m_SqrSum - m_Sum * m_Sum / count) / count;
+    stdDeviation = variance > 0 ? std::sqrt(variance) : 0;
+}
+
+void FloatRollingAverage::DropOldest() {
+    const float old = m_Entries[0];
+    if (old == min || old == max) {
+        max = std::numeric_limits<float>::lowest();
+        min = std::numeric_limits<float>::max();
+        for (int32_t i = 1; i < m_Entries.Count(); ++i) {
+            max = std::max(max, m_Entries[i]);
+            min = std::min(min, m_Entries[i]);
+        }
+    }
+    m_Sum -= old;
+    m_SqrSum -= old * old;
+}
+
+void FloatRollingAverage::Reset() {
+    *this = FloatRollingAverage(m_Entries.Capacity());
+}
+
+}  // namespace Quillory

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/collections/CircularList.h"
+
+namespace Quillory {
+
+/// Statistics over the last so many samples. Until the first extreme leaves the window, the least and the greatest
+/// value take in 0.
+class FloatRollingAverage {
+public:
+    explicit FloatRollingAverage(int32_t windowSize) : m_Entries(windowSize) {}
+
+    void Update(float value);
+    void Reset();
+    CircularList<float>& GetData() { return m_Entries; }
+
+    float latest = 0;
+    float max = 0;
+    float min = 0;
+    float average = 0;
+    float stdDeviation = 0;
+
+private:
+    void DropOldest();
+
+    float m_Sum = 0;
+    float m_SqrSum = 0;
+    CircularList<float> m_Entries;
+};
+
+}  // namespace Quillory

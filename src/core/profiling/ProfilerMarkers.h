@@ -1,0 +1,58 @@
+#pragma once
+
+#include <typeinfo>
+
+#include "core/profiling/ProfilerFactory.h"
+#include "engine/base/Runtime.h"
+
+namespace Quillory {
+
+/// A callback that can be put before or after a step of the frame loop. Nothing in the game uses these: it
+/// measures with `ProfilerSample`.
+struct FrameLoopEntry {
+    const std::type_info* type;
+    void (*updateFunction)();
+};
+
+/// Starts the profiler of a step of the frame. T only tells the steps apart.
+template <class T>
+struct CustomProfilerMarkerStart {
+    StopwatchProfiler* m_kCurrentProfiler = nullptr;
+
+    static void UpdateFunction() {
+        if (auto* profiler = Runtime::State<CustomProfilerMarkerStart>().m_kCurrentProfiler) profiler->Start();
+    }
+};
+
+/// Stops it after the step.
+template <class T>
+struct CustomProfilerMarkerEnd {
+    StopwatchProfiler* m_kCurrentProfiler = nullptr;
+
+    static void UpdateFunction() {
+        if (auto* profiler = Runtime::State<CustomProfilerMarkerEnd>().m_kCurrentProfiler) profiler->Stop();
+    }
+};
+
+/// Makes the entry of a marker: `CreateProfilerMarker<CustomProfilerMarkerStart<TAG_AIUpdate>>`.
+template <class T>
+struct CreateProfilerMarker {
+    static FrameLoopEntry GetNewSystem(std::string_view kWatchFuncName) {
+        Runtime::State<T>().m_kCurrentProfiler = ProfilerFactory::GetProfiler(kWatchFuncName);
+        return {&typeid(T), &T::UpdateFunction};
+    }
+};
+
+// clang-format off
+struct TAG_AIUpdate { static constexpr auto NAME = "AIUpdate"; };
+struct TAG_DirectorUpdateAnimationBegin { static constexpr auto NAME = "DirectorUpdateAnimationBegin"; };
+struct TAG_DirectorUpdateAnimationEnd { static constexpr auto NAME = "DirectorUpdateAnimationEnd"; };
+struct TAG_ParticleSystemBeginUpdateAll { static constexpr auto NAME = "ParticleSystemBeginUpdateAll"; };
+struct TAG_ParticleSystemEndUpdateAll { static constexpr auto NAME = "ParticleSystemEndUpdateAll"; };
+struct TAG_PhysicsFixedUpdate { static constexpr auto NAME = "PhysicsFixedUpdate"; };
+struct TAG_PlayerCleanupCachedData { static constexpr auto NAME = "PlayerCleanupCachedData"; };
+struct TAG_PlayerUpdateCanvases { static constexpr auto NAME = "PlayerUpdateCanvases"; };
+struct TAG_UpdateAllRenderers { static constexpr auto NAME = "UpdateAllRenderers"; };
+// clang-format on
+
+}  // namespace Quillory

@@ -1,0 +1,158 @@
+#include "core/profiling/ProfilerFactory.h"
+
+#include "core/profiling/FloatRollingAverage.h"
+#include "core/profiling/FrameAnalyzer.h"
+#include "core/profiling/ProfilerMarkers.h"
+#include "core/profiling/ProfilerSample.h"
+#include "core/profiling/SnapshotMemory.h"
+#include "core/profiling/WeightedTimedMovingAverage.h"
+#include "core/strings/Utf16.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/testing/GameTest.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::SizeIs;
+using ::testing::StartsWith;
+
+class ProfilerTest : public GameTest {
+protected:
+    std::string Read(const std::string& name) {
+        const std::string bytes = Files::Read(Folders::PersistentData() + "/Log/" + name).value_or("none");
+        std::u16string units(bytes.size() / 2, 0);
+        std::memcpy(units.data(), bytes.data(), 2 * units.size());
+        return ToUtf8(units);
+    }
+    void Pass(double milliseconds) { clock.Advance(milliseconds / 1000); }
+};
+
+TEST_F(ProfilerTest, TellsOwnTimeFromThatOfInnerScopes) {
+    for (int i = 0; i < 2; ++i) {
+        const auto outer = ProfilerFactory::GetAndStartProfiler("Out", "er");
+        Pass(1);
+        const auto inner = ProfilerFactory::GetAndStartProfiler("Inner");
+        Pass(i == 0 ? 3 : 3.01);
+        const auto again = ProfilerFactory::GetAndStartProfiler("Outer");
+        Pass(2);
+    }
+    const auto& outer = *ProfilerFactory::GetProfiler("Outer");
+    const auto& inner = *ProfilerFactory::GetProfiler("Inner");
+    EXPECT_EQ(outer.NumberOfCalls(), 4);
+    EXPECT_NEAR(outer.ElapsedMilliseconds(), 12.01, 1e-6);
+    EXPECT_NEAR(outer.ElapsedMillisecondsSelf(), 2, 1e-6);
+    EXPECT_NEAR(inner.ElapsedMillisecondsSelf(), 10.01, 1e-6);
+    EXPECT_NEAR(inner.MaxSingleFrameTimeInMs(), 5.01, 1e-6);
+}
+
+TEST_F(ProfilerTest, CountsRunsAboveThreeMilliseconds) {
+    for (const double length : {3.0, 3.01, 1.0}) {
+        const auto scope = ProfilerFactory::GetAndStartProfiler("A");
+        Pass(length);
+    }
+    EXPECT_EQ(ProfilerFactory::GetProfiler("A")->NumberOfCallsGreaterThan3ms(), 1);
+}
+
+TEST_F(ProfilerTest, ReportsAndGoesOnAfterAResetInsideAScope) {
+    {
+        const auto a = ProfilerFactory::GetAndStartProfiler("A");
+        Pass(4);
+        ProfilerFactory::GetProfiler("Idle");
+        ProfilerFactory::DumpProfilerInfo(0, true, true);
+    }
+    const std::string line = "Profiler A - Total: 4ms | Self - 4.00ms | Number of calls - 1 | Max Single Call - 0.00ms"
+                             " | Number of SingleCallTime>3ms - 0\n";
+    const std::string sum = "Profiler Full stopwatch measured(ms): 4";
+    EXPECT_THAT(TakeLog(), ElementsAre(line, sum));
+    const std::string report = "\n" + std::string(102, '-') + "\n" + line + sum;
+    EXPECT_EQ(Read("ProfilerInfoLog.txt"), report);
+    {
+        const auto b = ProfilerFactory::GetAndStartProfiler("B");
+        const auto a = ProfilerFactory::GetAndStartProfiler("A");
+        Pass(1);
+    }
+    EXPECT_NEAR(ProfilerFactory::GetProfiler("A")->ElapsedMillisecondsSelf(), 1, 1e-6);
+    EXPECT_NEAR(ProfilerFactory::GetProfiler("B")->ElapsedMillisecondsSelf(), 0, 1e-6);
+    ProfilerFactory::DumpProfilerInfo(10, false, true);
+    EXPECT_THAT(Read("ProfilerInfoLog.txt"), StartsWith(report + "\n---"));
+
+    ProfilerFactory::SetDoNotProfile(true);
+    EXPECT_FALSE(ProfilerFactory::GetAndStartProfiler("A"));
+}
+
+TEST_F(ProfilerTest, SamplesEndWithTheirScopeAlsoByAnError) {
+    std::string seen;
+    Runtime::State<FrameProfiler>() = {[&](const char* name) { seen += name; }, [&] { seen += "|"; }};
+    try {
+        const ProfilerSample outer("a"), inner("b");
+        throw Error("broken step");
+    } catch (const Error&) {
+        EXPECT_EQ(seen, "ab||");
+    }
+}
+
+TEST_F(ProfilerTest, TimesAStepBetweenTwoMarkers) {
+    using Tag = TAG_PhysicsFixedUpdate;
+    const auto start = CreateProfilerMarker<CustomProfilerMarkerStart<Tag>>::GetNewSystem(Tag::NAME);
+    const auto end = CreateProfilerMarker<CustomProfilerMarkerEnd<Tag>>::GetNewSystem(Tag::NAME);
+    start.updateFunction();
+    Pass(2);
+    end.updateFunction();
+    EXPECT_NEAR(ProfilerFactory::GetProfiler("PhysicsFixedUpdate")->ElapsedMilliseconds(), 2, 1e-6);
+}
+
+TEST_F(ProfilerTest, WritesTheFramesOfABattle) {
+    auto& analyzer = SceneObject::Create("Entry").AddComponent<FrameAnalyzer>();
+    RunFrames(2);
+    analyzer.DumpFrameDataToLog("Empty");
+    EXPECT_EQ(Read("FrameData_Empty_0.txt"), "");
+    analyzer.m_bStartRecord = true;
+    for (const float length : {0.02f, 1.5f, 1.0f / 60, 0.0f}) RunFrames(1, length);
+    analyzer.DumpFrameDataToLog("Desert");
+    EXPECT_EQ(Read("FrameData_Desert_1.txt"), "0.02,50\n1.5,0\n0.016666668,59\n0,4294967295\n");
+    RunFrames(10000, 0.02f);
+    analyzer.DumpFrameDataToLog("Desert");
+    EXPECT_EQ(std::ranges::count(Read("FrameData_Desert_2.txt"), '\n'), 10000);
+}
+
+TEST_F(ProfilerTest, WritesAMemorySnapshot) {
+    auto& runner = SceneObject::Create("Entry").AddComponent<FrameAnalyzer>();
+    clock.SetWall(0);
+    runner.StartCoroutine(SnapshotMemory::TakeSnapshot());
+    RunFrames(1, 0);
+    const std::string path = Folders::PersistentData() + "/116444736000000000.snap";
+    EXPECT_THAT(Files::Read(path).value_or(""), HasSubstr("FrameAnalyzer 1"));
+}
+
+TEST(FloatRollingAverage, CoversItsWindow) {
+    FloatRollingAverage rolling(3);
+    for (const float value : {5.0f, 1.0f, 3.0f}) rolling.Update(value);
+    EXPECT_THAT((std::vector{rolling.min, rolling.max, rolling.average}), ElementsAre(0, 5, 3));
+    rolling.Update(2);
+    EXPECT_THAT((std::vector{rolling.min, rolling.max, rolling.average, rolling.latest}), ElementsAre(1, 3, 2, 2));
+    EXPECT_NEAR(rolling.stdDeviation, 0.8165, 1e-4);
+    rolling.Reset();
+    EXPECT_EQ(rolling.GetData().Count(), 0);
+    EXPECT_EQ(rolling.max, 0);
+}
+
+TEST_F(ProfilerTest, WeighsSamplesByTheTimeBetweenThem) {
+    Time::SetFixedDeltaTime(0.25f);
+    Time::SetMaximumDeltaTime(10);
+    WeightedTimedMovingAverage average(1);
+    RunFrames(1, 0.25f);
+    average.Update(8);
+    EXPECT_FLOAT_EQ(average.GetValue(), 2);
+    average.Update(100);
+    average.UpdatePerSecond(100);
+    EXPECT_FLOAT_EQ(average.GetValue(), 2);
+    RunFrames(1, 2);
+    average.UpdatePerSecond(6);
+    EXPECT_FLOAT_EQ(average.GetValue(), 3);
+}
+
+}  // namespace Quillory

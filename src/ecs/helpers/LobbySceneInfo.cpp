@@ -1,9 +1,0 @@
-#include "ecs/helpers/LobbySceneInfo.h"
-
-#include "engine/scene/ComponentClass.h"
-
-namespace Quillory {
-
-REGISTER_COMPONENT(LobbySceneInfo)
-
-}  // namespace Quillory

@@ -1,0 +1,179 @@
+#include "engine/content/Scenes.h"
+
+#include <malloc.h>
+
+#include "engine/content/ObjectTemplate.h"
+#include "engine/scene/SceneState.h"
+
+namespace Quillory {
+
+static std::vector<Ref<SceneObject>> RefsOf(const std::vector<SceneObject*>& objects) {
+    return {objects.begin(), objects.end()};
+}
+
+struct Scenes::State : Tracked {
+    struct Entry {
+        Scene scene;
+        std::string name;
+        bool loaded = false;
+        std::shared_ptr<const SceneTemplate> source;
+    };
+
+    State() { FrameLoop::Add(FrameStage::Devices, Bind<&State::MoveOn>(this)); }
+    static State& Get() { return Runtime::State<State>(); }
+
+    static Entry* EntryOf(Scene scene) {
+        auto& all = Get().entries;
+        const auto found = std::ranges::find(all, scene, &Entry::scene);
+        return found == all.end() ? nullptr : &*found;
+    }
+    /// Gives the entry back, so that the caller says when its source is released.
+    static Entry Take(Scene scene) {
+        Entry taken = *EntryOf(scene);
+        std::erase_if(Get().entries, [&](const Entry& entry) { return entry.scene == scene; });
+        return taken;
+    }
+    void MoveOn();
+
+    Finder finder;
+    std::vector<Entry> entries{{Scene(0), "Entry", true}};
+    std::vector<std::shared_ptr<SceneOperation>> operations;
+};
+
+/// One step for each; what their hooks begin waits for the next frame.
+void Scenes::State::MoveOn() {
+    for (const auto& operation : std::vector(operations)) {
+        if (!operation->mMode) {
+            Unload(operation->mScene);
+            operation->mProgress = 1;
+        } else if (operation->mProgress == 0) {
+            Read(*operation);
+        } else if (operation->allowSceneActivation) {
+            Activate(*operation);
+        }
+    }
+    std::erase_if(operations, [](const auto& operation) { return operation->Done(); });
+}
+
+Scene::operator bool() const {
+    return Scenes::State::EntryOf(*this) != nullptr;
+}
+
+bool Scene::IsLoaded() const {
+    const auto* entry = Scenes::State::EntryOf(*this);
+    return entry && entry->loaded;
+}
+
+std::string Scene::Name() const {
+    const auto* entry = Scenes::State::EntryOf(*this);
+    return entry ? entry->name : "";
+}
+
+std::vector<SceneObject*> Scene::Roots() const {
+    std::vector<SceneObject*> roots = SceneObject::Roots();
+    std::erase_if(roots, [&](const SceneObject* root) { return *this == Scene() || Scenes::Of(*root) != *this; });
+    return roots;
+}
+
+void Scenes::SetFinder(const Finder& finder) {
+    State::Get().finder = finder;
+}
+
+std::shared_ptr<SceneOperation> Scenes::LoadAsync(const std::string& name, LoadSceneMode mode) {
+    const auto load = std::make_shared<SceneOperation>();
+    load->mScene = Scene(NextInstanceId());
+    load->mMode = mode;
+    State::Get().entries.push_back({load->mScene, name});
+    return State::Get().operations.emplace_back(load);
+}
+
+std::shared_ptr<SceneOperation> Scenes::UnloadAsync(Scene scene) {
+    const auto unload = std::make_shared<SceneOperation>();
+    unload->mScene = scene;
+    if (scene.IsLoaded()) return State::Get().operations.emplace_back(unload);
+    unload->mProgress = 1;
+    return unload;
+}
+
+void Scenes::Read(SceneOperation& load) {
+    const std::string name = load.mScene.Name();
+    std::shared_ptr<const SceneTemplate> source;
+    const Finder& finder = State::Get().finder;
+    if (finder.Alive()) Guarded(typeid(Scenes), "finder", [&] { source = finder(name); });
+    load.mProgress = source ? SceneOperation::kReady : 1;
+    State::EntryOf(load.mScene)->source = source;
+    if (source) return;
+    State::Take(std::exchange(load.mScene, {}));
+    Debug::LogError("The scene {0} cannot be loaded", name);
+}
+
+void Scenes::Activate(SceneOperation& load) {
+    const Scene scene = load.mScene;
+    const bool single = load.mMode == LoadSceneMode::Single;
+    const std::vector<Scene> others = single ? Loaded() : std::vector<Scene>();
+    const Scene before = Active();
+    State::EntryOf(scene)->loaded = true;
+    // What the hooks of either side make belongs to the new scene.
+    SetActive(scene);
+    for (const Scene& other : others) Unload(other);
+    for (const Ref<SceneObject>& root : RefsOf(SceneObject::Roots())) {
+        // Made while no scene was loaded.
+        if (single && root && !root->mKept && root->mScene == Scene().mId) root->DestroyImmediate();
+    }
+    const auto source = State::EntryOf(scene)->source;
+    source->Instantiate();
+    if (!single && Active() == scene) SetActive(before);
+    load.mProgress = 1;
+}
+
+void Scenes::Unload(Scene scene) {
+    if (!scene.IsLoaded()) return;
+    const State::Entry entry = State::Take(scene);
+    if (SceneState::Get().activeScene == scene.mId) {
+        const std::vector<Scene> left = Loaded();
+        SceneState::Get().activeScene = left.empty() ? Scene().mId : left.back().mId;
+    }
+    // A hook may take a child out of its tree, which is a root of this scene then.
+    for (auto roots = scene.Roots(); !roots.empty(); roots = scene.Roots()) {
+        for (const Ref<SceneObject>& root : RefsOf(roots)) {
+            if (root && Of(*root) == scene) root->DestroyImmediate();
+        }
+    }
+}
+
+std::vector<Scene> Scenes::Loaded() {
+    std::vector<Scene> loaded;
+    for (const State::Entry& entry : State::Get().entries) {
+        if (entry.loaded) loaded.push_back(entry.scene);
+    }
+    return loaded;
+}
+
+Scene Scenes::Find(std::string_view name) {
+    for (const bool loaded : {true, false}) {
+        for (const State::Entry& entry : State::Get().entries) {
+            if (entry.loaded == loaded && entry.name == name) return entry.scene;
+        }
+    }
+    return {};
+}
+
+Scene Scenes::Active() {
+    return Scene(SceneState::Get().activeScene);
+}
+
+bool Scenes::SetActive(Scene scene) {
+    if (scene.IsLoaded()) SceneState::Get().activeScene = scene.mId;
+    return scene.IsLoaded();
+}
+
+Scene Scenes::Of(const SceneObject& object) {
+    const SceneObject& root = object.GetTransform().Root().Object();
+    return root.mKept ? Scene() : Scene(root.mScene);
+}
+
+void Scenes::ReleaseFreeMemory() {
+    ::malloc_trim(0);
+}
+
+}  // namespace Quillory

@@ -1,0 +1,41 @@
+#include "engine/ui/LayoutGroup.h"
+
+#include "engine/ui/LayoutRebuilder.h"
+
+namespace Quillory {
+
+LayoutSizes LayoutGroup::Measure(Axis axis) {
+    const uint64_t pass = LayoutRebuilder::Pass();
+    if (mPlacing || (pass != 0 && pass == mMeasuredInPass && axis == mMeasuredAxis)) return mMeasured;
+    mChildren.clear();
+    for (const Transform* child : GetTransform().Children()) {
+        RectTransform* rectangle = child->Object().ActiveInHierarchy() ? RectTransform::Of(*child) : nullptr;
+        if (!rectangle) continue;
+        const auto* element = rectangle->GetComponent<LayoutElement>();
+        if (!element || !element->Enabled() || !element->IgnoreLayout()) mChildren.push_back({rectangle, {}});
+    }
+    mMeasured = MeasureChildren(axis);
+    mMeasuredInPass = pass;
+    mMeasuredAxis = axis;
+    return mMeasured;
+}
+
+void LayoutGroup::Arrange(Axis axis) {
+    if (mPlacing) return;
+    Measure(axis);
+    mPlacing = true;
+    PlaceChildren(axis);
+    mPlacing = false;
+}
+
+float LayoutGroup::StartOffset(Axis axis, float size) const {
+    const float spare = Along(Rectangle().Size(), axis) - mPadding.Sum(axis) - size;
+    return mPadding.Start(axis) + spare * PartBefore(mAlign, axis);
+}
+
+void LayoutGroup::OnEnable() {
+    Rectangle().roles.layout = this;
+    MarkLayout();
+}
+
+}  // namespace Quillory

@@ -1,0 +1,135 @@
+#include "engine/ui/LayoutRebuilder.h"
+
+#include "engine/base/Guarded.h"
+#include "engine/ui/ContentSizeFitter.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/UIState.h"
+
+namespace Quillory {
+
+namespace {
+
+/// What still marks itself after so many rounds waits for the next frame.
+constexpr int kLayoutRounds = 16;
+
+struct LayoutPasses {
+    uint64_t count = 0;
+    uint64_t current = 0;
+    /// What it does to its own rectangles does not mark it again.
+    const RectTransform* root = nullptr;
+    /// The marked ones of a round, with their depth and their place in the queue.
+    std::vector<std::tuple<int, size_t, Ref<RectTransform>>> round;
+};
+
+template <class T>
+T* IfRunning(const Ref<T>& component) {
+    return component && component->IsActiveAndEnabled() ? component.Get() : nullptr;
+}
+
+bool HasLayout(const RectTransform& rectangle) {
+    return IfRunning(rectangle.roles.layout) || IfRunning(rectangle.roles.fitter);
+}
+
+/// The value of the highest priority, and among those the largest.
+struct RankedSize {
+    float value = 0;
+    int priority = INT_MIN;
+
+    void Offer(float offered, int rank) {
+        if (!(offered >= 0) || rank < priority) return;
+        value = rank > priority ? offered : std::max(value, offered);
+        priority = rank;
+    }
+};
+
+}  // namespace
+
+void LayoutRebuilder::Mark(RectTransform& rectangle) {
+    RectTransform* root = &rectangle;
+    for (RectTransform* above; (above = root->Parent()) && IfRunning(above->roles.layout);) root = above;
+    if (root->roles.layoutQueued || !HasLayout(*root) || root == Runtime::State<LayoutPasses>().root) return;
+    root->roles.layoutQueued = true;
+    UIState::Get().layouts.emplace_back(root);
+}
+
+void LayoutRebuilder::RebuildMarked() {
+    if (Pass() != 0) return;
+    for (int round = 0; round < kLayoutRounds && !UIState::Get().layouts.empty(); ++round) RebuildRound();
+}
+
+void LayoutRebuilder::RebuildRound() {
+    auto& round = Runtime::State<LayoutPasses>().round;
+    auto& queue = UIState::Get().layouts;
+    for (const Ref<RectTransform>& marked : queue) {
+        if (!marked) continue;
+        int depth = 0;
+        for (const Transform* above = marked->GetTransform().Parent(); above; above = above->Parent()) ++depth;
+        round.emplace_back(depth, round.size(), marked);
+    }
+    queue.clear();
+    std::ranges::sort(round, {}, [](const auto& entry) { return std::pair(get<0>(entry), get<1>(entry)); });
+    for (const auto& [depth, place, marked] : round) {
+        if (!marked) continue;
+        marked->roles.layoutQueued = false;
+        Rebuild(*marked);
+    }
+    round.clear();
+}
+
+void LayoutRebuilder::RebuildNow(RectTransform& rectangle) {
+    Rebuild(rectangle);
+    // Below an object without a layout another one begins.
+    const auto visit = [](const auto& self, const Transform& place, bool reached) -> void {
+        for (size_t i = 0; i < place.ChildCount(); ++i) {
+            const Transform& child = *place.Children()[i];
+            if (!child.Object().ActiveInHierarchy()) continue;
+            RectTransform* rect = RectTransform::Of(child);
+            if (rect && !reached) Rebuild(*rect);
+            self(self, child, rect && HasLayout(*rect));
+        }
+    };
+    visit(visit, rectangle.GetTransform(), HasLayout(rectangle));
+}
+
+void LayoutRebuilder::Rebuild(RectTransform& root) {
+    if (!HasLayout(root)) return;
+    LayoutPasses& passes = Runtime::State<LayoutPasses>();
+    const RectTransform* outerRoot = std::exchange(passes.root, &root);
+    const bool inside = passes.current != 0;
+    for (const Axis axis : kAxes) {
+        passes.current = ++passes.count;
+        Guarded(typeid(LayoutRebuilder), "Rebuild", [&] { Arrange(root, axis); });
+    }
+    passes.current = inside ? ++passes.count : 0;
+    passes.root = outerRoot;
+    ++UIState::Get().built.layouts;
+}
+
+void LayoutRebuilder::Arrange(RectTransform& rectangle, Axis axis) {
+    if (!HasLayout(rectangle)) return;
+    if (ContentSizeFitter* fitter = IfRunning(rectangle.roles.fitter)) fitter->Apply(axis);
+    if (LayoutGroup* group = IfRunning(rectangle.roles.layout)) group->Arrange(axis);
+    const Transform& place = rectangle.GetTransform();
+    for (size_t i = 0; i < place.ChildCount(); ++i) {
+        if (RectTransform* child = RectTransform::Of(*place.Children()[i])) Arrange(*child, axis);
+    }
+}
+
+LayoutSizes LayoutRebuilder::SizesOf(const RectTransform& rectangle, Axis axis) {
+    RankedSize least, preferred, flexible;
+    ForEachComponent<ILayoutElement>(rectangle.Object(), [&](ILayoutElement& element, Component& component) {
+        if (!component.IsActiveAndEnabled()) return;
+        const LayoutSizes sizes = element.Measure(axis);
+        const int priority = element.LayoutPriority();
+        least.Offer(sizes.least, priority);
+        preferred.Offer(sizes.preferred, priority);
+        flexible.Offer(sizes.flexible, priority);
+    });
+    return {least.value, std::max(least.value, preferred.value), flexible.value};
+}
+
+uint64_t LayoutRebuilder::Pass() {
+    return Runtime::State<LayoutPasses>().current;
+}
+
+}  // namespace Quillory

@@ -1,0 +1,65 @@
+#include "ui/framework/effects/MirrorImage.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "engine/ui/graphics/Image.h"
+
+namespace Quillory {
+
+namespace {
+
+/// Six vertices a quad: bottom left, top left, top right, top right, bottom right, bottom left. The nine quads of a
+/// sliced image go column by column, from the bottom left.
+constexpr size_t kOfQuad = 6, kOfNineQuads = 9 * kOfQuad;
+
+/// Whether the vertex lies beyond the stretched middle, as seen from the bottom left.
+bool OnFarSide(size_t vertex, bool sliced, Axis axis) {
+    const size_t corner = vertex % kOfQuad, quad = vertex % kOfNineQuads / kOfQuad;
+    const bool farEdge = axis == Axis::Horizontal ? corner >= 2 && corner <= 4 : corner >= 1 && corner <= 3;
+    return sliced ? (axis == Axis::Horizontal ? quad / 3 : quad % 3) + farEdge >= 2 : farEdge;
+}
+
+}  // namespace
+
+void MirrorImage::SetGhostType(Type type) {
+    if (std::exchange(m_type, type) != type) SetVerticesDirty();
+}
+
+void MirrorImage::SetUseGraphicAlpha(bool use) {
+    m_UseGraphicAlpha = use;
+    SetVerticesDirty();
+}
+
+void MirrorImage::ModifyMesh(VertexStream& mesh) {
+    if (m_kVtxCache.empty()) {
+        const auto* image = GetComponent<Image>();
+        const bool sliced = image && image->Type() == ImageType::Sliced;
+        if (!image || (!sliced && image->Type() != ImageType::Simple)) return;
+        mesh.GetTriangles(m_kVtxCache);
+        if (m_kVtxCache.size() >= (sliced ? kOfNineQuads : kOfQuad)) Mirror(sliced);
+    }
+    mesh.Clear();
+    mesh.AddTriangles(m_kVtxCache);
+}
+
+void MirrorImage::Mirror(bool sliced) {
+    std::vector<UIVertex>& stream = m_kVtxCache;
+    const size_t count = stream.size();
+    const Vector3 low = stream.front().position, high = stream[(sliced ? kOfNineQuads : kOfQuad) - 4].position;
+    for (size_t i = 0; i < count; ++i) {
+        if (OnFarSide(i, sliced, Axis::Horizontal)) stream[i].position.x -= (high.x - low.x) / 2;
+        if (m_type == Type::Quad && !OnFarSide(i, sliced, Axis::Vertical)) stream[i].position.y += (high.y - low.y) / 2;
+    }
+    stream.reserve(count * (m_type == Type::Quad ? 4 : 2));
+    const auto addMirrored = [&](float Vector3::*axis) {
+        for (size_t i = 0, end = stream.size(); i < end; ++i) {
+            stream.push_back(stream[i]);
+            stream.back().position.*axis = low.*axis + high.*axis - stream[i].position.*axis;
+        }
+    };
+    addMirrored(&Vector3::x);
+    if (m_type == Type::Quad) addMirrored(&Vector3::y);
+}
+
+REGISTER_COMPONENT(MirrorImage)
+
+}  // namespace Quillory

@@ -1,0 +1,209 @@
+#include "engine/render/MeshRenderer.h"
+#include "engine/text/Text.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/testing/UITest.h"
+#include "ui/framework/tweens/CCActionMgr.h"
+#include "ui/framework/tweens/CCFunction.h"
+#include "ui/framework/tweens/Tweeners.h"
+#include "ui/framework/tweens/ValueActions.h"
+
+namespace Quillory {
+
+class ActionsTest : public UITest {
+protected:
+    ActionsTest() {
+        // Its host steps from the frame after its creation.
+        CCActionMgr::Instance();
+        RunFrames(1);
+    }
+
+    static Transform& NewPlace(const Vector3& position = {}) {
+        Transform& place = SceneObject::Create("Thing").GetTransform();
+        place.SetPosition(position);
+        return place;
+    }
+    /// What is read after each of so many frames of a quarter of a second.
+    template <class Read>
+    std::string Watch(int frames, Read&& read) {
+        std::string seen;
+        for (int i = 0; i < frames; ++i) {
+            RunFrames(1, 0.25f);
+            seen += Format("{0} ", read());
+        }
+        return seen;
+    }
+};
+
+TEST_F(ActionsTest, StartersReachTheirMiddleAndTheirEnd) {
+    using namespace CCFunction;
+    const struct {
+        Action (*start)(Transform*);
+        Vector3 (*read)(const Transform&);
+        Vector3 middle, end;
+    } cases[] = {
+        {[](Transform* t) { return MoveToY(t, 6, 1); },
+         [](const Transform& t) { return t.Position(); },
+         {1, 4, 3},
+         {1, 6, 3}},
+        {[](Transform* t) { return MoveZ(t, 10, 20, 1); },
+         [](const Transform& t) { return t.Position(); },
+         {1, 2, 15},
+         {1, 2, 20}},
+        {[](Transform* t) { return ScaleToX(t, 3, 1); },
+         [](const Transform& t) { return t.LocalScale(); },
+         {2, 1, 1},
+         {3, 1, 1}},
+        {[](Transform* t) { return RotationY(t, 350, 10, 1); },
+         [](const Transform& t) { return t.Forward(); },
+         {0, 0, -1},
+         {0.1736f, 0, 0.9848f}},
+        {[](Transform* t) {
+             return Jump(t, {100, 0}, 20, 1, 1);
+         },
+         [](const Transform& t) { return t.Position(); },
+         {51, -18, 3},
+         {101, 2, 3}},
+        {[](Transform* t) {
+             return BezierMove(t, Vector2{}, Vector2{10, 0}, true, 1);
+         },
+         [](const Transform& t) { return t.Position(); },
+         {5, 0.5f, 0},
+         {10, 0, 0}},
+        {[](Transform* t) {
+             return BezierMove(t, std::vector<Vector3>{{0, 0, 0}, {8, 0, 0}, {0, 0, 8}}, 1);
+         },
+         [](const Transform& t) { return t.Position(); },
+         {3, 0, 4},
+         {0, 0, 8}},
+        {[](Transform* t) { return BezierMove(t, std::vector<Vector3>(), 1); },
+         [](const Transform& t) { return t.Position(); },
+         {1, 2, 3},
+         {1, 2, 3}},
+        {[](Transform* t) { return UIMoveToX(&RectTransform::Require(t->Object()), 9, 1); },
+         [](const Transform& t) { return t.Position(); },
+         {5, 2, 3},
+         {9, 2, 3}},
+        {[](Transform* t) {
+             return UIBezierMove(&RectTransform::Require(t->Object()), std::vector<Vector2>{{0, 0}, {4, 0}}, 1);
+         },
+         [](const Transform& t) { return t.Position(); },
+         {3, 0, 3},
+         {4, 0, 3}},
+        {[](Transform* t) { return UIAlpha(t, 0, 1); },
+         [](const Transform& t) {
+             return Vector3{CanvasGroup::AlphaAt(t), 0, 0};
+         },
+         {0.5f, 0, 0},
+         {}},
+        {[](Transform* t) {
+             t->Object().AddComponent<MeshRenderer>().SetSharedMaterial(std::make_shared<Material>());
+             return ColorGTO(t, 0, 1);
+         },
+         [](const Transform& t) {
+             return Vector3{getColor(t).r, getColor(t).g, getColor(t).b};
+         },
+         {1, 0.5f, 1},
+         {1, 0, 1}},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        Transform& place = NewPlace({1, 2, 3});
+        int completions = 0;
+        one.start(&place)->OnComplete = {this, [&] { ++completions; }};
+        RunFrames(2, 0.25f);
+        EXPECT_LT(Distance(one.read(place), one.middle), 1e-3f);
+        RunFrames(4, 0.25f);
+        EXPECT_LT(Distance(one.read(place), one.end), 1e-3f);
+        EXPECT_EQ(completions, 1);
+    }
+    EXPECT_FALSE(Delay(nullptr, {}, 1));
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"传入 Transfrom 为空 请检查"});
+}
+
+TEST_F(ActionsTest, ScalesPausesAndGroupsKeepTheirTimes) {
+    Transform &fast = NewPlace(), &spared = NewPlace(), &global = NewPlace(), &grouped = NewPlace();
+    CCFunction::MoveToX(&fast, 8, 2);
+    const auto paused = CCFunction::MoveToX(&spared, 8, 2);
+    CCFunction::MoveToX(&global, 8, 2)->isTimeScale = true;
+    const auto group = CCSpawn::Create({CCMove::Create({}, {4, 0, 0}, 0.5f), CCScale::Create({}, {4, 4, 4}, 1)});
+    CCExtension::RunAction(grouped, group);
+    CCExtension::SetTimeScale(spared, 2);
+    CCExtension::SetGlobalTimeScale(0.5f);
+    const auto read = [&] {
+        return Format("{0},{1},{2}", fast.Position().x, spared.Position().x, global.Position().x);
+    };
+    EXPECT_EQ(Watch(2, read), "1,1,0.5 3,2,1 ");
+    paused->Pause();
+    EXPECT_EQ(Watch(1, read), "5,2,1.5 ");
+    EXPECT_FALSE(group->IsEnd());
+    paused->Resume();
+    CCExtension::StopAllAction(fast);
+    EXPECT_EQ(Watch(1, read), "5,3,2 ");
+    EXPECT_TRUE(group->IsEnd());
+    EXPECT_EQ(grouped.Position().x, 4);
+}
+
+TEST_F(ActionsTest, CallbacksMayRepeatThrowAndDestroy) {
+    Transform &doomed = NewPlace(), &other = NewPlace();
+    int repeats = 0;
+    std::function<void()> again = [&] { CCFunction::Delay(&other, {this, [&] { ++repeats, again(); }}, 0); };
+    again();
+    CCFunction::Delay(&other, {this, [&] { doomed.Object().DestroyImmediate(), throw Error("broken"); }}, 0);
+    CCFunction::MoveToX(&doomed, 1, 0)->OnComplete = {this, [] { ADD_FAILURE() << "its target is gone"; }};
+    CCFunction::MoveToX(&other, 4, 1);
+    EXPECT_EQ(Watch(2, [&] { return Format("{0},{1}", repeats, other.Position().x); }), "2,1 4,2 ");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+
+    CCFunction::Delay(&other, {this, [] { SceneObject::Find("CCGameObject")->DestroyImmediate(); }}, 0);
+    EXPECT_EQ(Watch(2, [&] { return other.Position().x; }), "3 3 ") << "the host's end stops all";
+    CCFunction::MoveToX(&other, 0, 0.25f);
+    RunFrames(2, 0.25f);
+    EXPECT_EQ(other.Position().x, 0);
+}
+
+TEST_F(ActionsTest, TweenersFollowTheirStyles) {
+    // Legs of half a second; a leg that follows another has its first step in that one's last frame.
+    const std::pair<const char*, const char*> cases[] = {
+        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})", "2 4 4 4 "},
+        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "repeatedly"})",
+         "2 0 0 0 "},
+        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [3, 0, 0], "MoveTime": 0.75, "style": "loop"})",
+         "1 2 1 2 1 2 "},
+        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "style": "pingPong"})", "1 2 3 3 2 1 3 2 1 "},
+        {R"("CCTweenBezier": {"usingPos": true, "V2Pos": [[0, 0], [4, 0]], "style": "repeatedly"})", "1 0 0 "},
+        {R"("CCTweenScale": {"FormScale": [1, 1, 1], "ToScale": [5, 1, 1], "style": "pingPong"})",
+         "1 2 3 3 2 1 1 2 3 "},
+        {R"("CCTweenAlpha": {"StartAlpha": 1, "style": "pingPong"})", "0.25 0.5 0.75 0.75 0.5 0.25 0.75 "},
+    };
+    for (const auto& [component, expected] : cases) {
+        SceneObject& object = Make(Format(R"({{"name": "Thing", "rect": {{}}, {0}}})", component));
+        object.GetComponent<CCTweener>()->PlayForward();
+        const Transform& place = object.GetTransform();
+        const auto change = [&] {
+            return place.LocalPosition().x + place.LocalScale().x - CanvasGroup::AlphaAt(place);
+        };
+        EXPECT_EQ(Watch(static_cast<int>(std::ranges::count(std::string_view(expected), ' ')), change), expected)
+            << component;
+        object.DestroyImmediate();
+    }
+}
+
+TEST_F(ActionsTest, LabelsCountAndType) {
+    Text& label =
+        *Make(
+             R"({"name": "Count", "Text": {}, "CCTweenNumber": {"IsStartRun": true, "endNumber": -10, "duration": 1}})")
+             .GetComponent<Text>();
+    EXPECT_EQ(Watch(5, [&] { return label.GetText(); }), "-2 -5 -7 -10 -10 ");
+    label.GetComponent<CCTweener>()->PlayReverse();
+    EXPECT_EQ(Watch(1, [&] { return label.GetText(); }), "-10 ") << "it plays once";
+
+    CCFunction::Typewriting(&label, "a😀b", 1);
+    EXPECT_EQ(Watch(4, [&] { return label.GetText(); }), "a a a😀 a😀b ");
+    const auto typing = CCFunction::Typewriting(&label, "xyz", 0.75f);
+    RunFrames(1, 0.25f);
+    typing->Stop();
+    EXPECT_EQ(Watch(2, [&] { return label.GetText(); }), "x x ");
+}
+
+}  // namespace Quillory

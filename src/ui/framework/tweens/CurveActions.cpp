@@ -1,0 +1,58 @@
+#include "ui/framework/tweens/CurveActions.h"
+
+#include "engine/ui/RectTransform.h"
+
+namespace Quillory {
+
+namespace {
+
+Vector3 InThePlane(Vector2 point) {
+    return {point.x, point.y, 0};
+}
+
+std::vector<Vector3> InThePlane(const std::vector<Vector2>& points) {
+    std::vector<Vector3> placed;
+    for (const Vector2 point : points) placed.push_back(InThePlane(point));
+    return placed;
+}
+
+}  // namespace
+
+BezierConfig::BezierConfig(Vector2 start, Vector2 end, bool raised)
+    : BezierConfig(start, end, (start + end) * 0.5f + Vector2{0, raised ? 1.0f : 0.0f}) {}
+
+BezierConfig::BezierConfig(Vector2 start, Vector2 end, Vector2 control)
+    : BezierConfig(InThePlane(start), InThePlane(end), InThePlane(control)) {}
+
+BezierConfig::BezierConfig(std::vector<Vector3> points) : mPoints(std::move(points)) {
+    if (!mPoints.empty()) mPoints.push_back(Vector3(mPoints.back()));
+}
+
+BezierConfig::BezierConfig(const std::vector<Vector2>& points) : BezierConfig(InThePlane(points)) {}
+
+std::optional<Vector3> BezierConfig::At(float t) {
+    if (mPoints.empty()) return std::nullopt;
+    for (mLevel = mPoints; mLevel.size() > 1; mLevel.pop_back()) {
+        for (size_t i = 0; i + 1 < mLevel.size(); ++i) mLevel[i] = mLevel[i] * (1 - t) + mLevel[i + 1] * t;
+    }
+    return mLevel.front();
+}
+
+std::shared_ptr<CCBezier> CCBezier::Create(float duration, BezierConfig config) {
+    return std::make_shared<CCBezier>(duration, std::move(config));
+}
+
+void CCBezier::OnUpdate(float ratio) {
+    if (const auto point = Config.At(ratio)) Target().SetPosition(*point);
+}
+
+std::shared_ptr<CCUIBezier> CCUIBezier::Create(float duration, BezierConfig config) {
+    return std::make_shared<CCUIBezier>(duration, std::move(config));
+}
+
+void CCUIBezier::OnUpdate(float ratio) {
+    RectTransform* rect = RectTransform::Of(Target());
+    if (const auto point = Config.At(ratio); point && rect) rect->SetAnchoredPosition({point->x, point->y});
+}
+
+}  // namespace Quillory

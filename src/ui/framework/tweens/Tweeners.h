@@ -1,0 +1,100 @@
+#pragma once
+
+#include "ui/framework/tweens/CCTweener.h"
+
+namespace Quillory {
+
+/// Fades the canvas group of its object.
+class CCTweenAlpha final : public CCTweener {
+public:
+    void StartValue() override;
+
+    float StartAlpha = 0, EndAlpha = 0;
+    float durtion = 1;
+
+    FIELDS_AND_BASE(CCTweenAlpha, CCTweener, StartAlpha, EndAlpha, durtion)
+
+private:
+    std::shared_ptr<CCAction> StartLeg(bool backwards) override;
+};
+
+/// Moves its object between two world positions, or two anchored ones with `isUI`.
+class CCTweenPosition final : public CCTweener {
+public:
+    void StartValue() override;
+
+    Vector3 FormPosition, ToPosition;
+    float MoveTime = 1;
+    bool isUI = false;
+
+    FIELDS_AND_BASE(CCTweenPosition, CCTweener, FormPosition, ToPosition, MoveTime, isUI)
+
+private:
+    std::shared_ptr<CCAction> StartLeg(bool backwards) override;
+};
+
+class CCTweenScale final : public CCTweener {
+public:
+    void StartValue() override { FormScale = ToScale = Scale(); }
+    Vector3 Scale() const { return GetTransform().LocalScale(); }
+    /// One even pass in x and y; z is 0.
+    void PlayForwardByLua(float from, float to, OwnedDelegate<void()> funcCB = {});
+
+    Vector3 FormScale, ToScale;
+    float ScaleTime = 1;
+
+    FIELDS_AND_BASE(CCTweenScale, CCTweener, FormScale, ToScale, ScaleTime)
+
+private:
+    std::shared_ptr<CCAction> StartLeg(bool backwards) override;
+    bool Alternates() const override { return true; }
+};
+
+/// Moves its object along a curve through points: anchored ones with `isV2`, else in the world.
+class CCTweenBezier final : public CCTweener {
+public:
+    void StartValue() override;
+    void AddPosition(int x, int y) { V2Pos.push_back({static_cast<float>(x), static_cast<float>(y)}); }
+    void RemoveAllPosition();
+    /// One pass along `V2Pos`.
+    void PlayForwardByLua(float duration, OwnedDelegate<void()> callback = {});
+
+    std::vector<Vector3> V3Pos;
+    std::vector<Vector2> V2Pos;
+    /// Where these stand when the component is made are the points, unless `usingPos` is set.
+    std::vector<Ref<Transform>> T3Pos;
+    bool usingPos = false;
+    bool isV2 = true;
+    float Duration = 0.5f;
+
+    FIELDS_AND_BASE(CCTweenBezier, CCTweener, V3Pos, V2Pos, T3Pos, usingPos, isV2, Duration)
+
+private:
+    void Awake() override;
+    std::shared_ptr<CCAction> StartLeg(bool backwards) override;
+    bool WayBack(bool backwards) const override;
+};
+
+/// Counts a number on the label of its object, once in its life and whatever its style.
+class CCTweenNumber final : public CCTweener {
+public:
+    void PlayForward() override { StartLeg(false); }
+    void PlayReverse() override { StartLeg(true); }
+    void SetPerStepAction(OwnedDelegate<void()> action) { perStepFunction = std::move(action); }
+    /// Calls its argument, while a per-step function is stored.
+    void DoPerStepAction(const OwnedDelegate<void()>& action) const;
+
+    int startNumber = 0, endNumber = 0;
+    float duration = 0.5f;
+
+    FIELDS_AND_BASE(CCTweenNumber, CCTweener, startNumber, endNumber, duration)
+
+private:
+    std::shared_ptr<CCAction> StartLeg(bool) override;
+    void OnDestroy() override;
+
+    std::shared_ptr<CCAction> curAction;
+    OwnedDelegate<void()> perStepFunction;
+};
+
+}  // namespace Quillory

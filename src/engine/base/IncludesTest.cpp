@@ -42,7 +42,8 @@ const std::vector<std::vector<std::string>> kLayers = {
         "render/vectorgraph",
     },
     {
-        "actions/config", "actions/tree", "ecs/framework", "ecs/world", "battle", "battle/events", "battle/actors/state",
+        "actions/config", "actions/tree", "ecs/framework", "ecs/world", "battle", "battle/events",
+        "battle/actors/state",
         "actions/runner", "battle/combat/skills", "battle/effects", "actions/nodes/base", "battle/match/scenery",
         "battle/movement", "battle/movement/facing", "battle/queries", "battle/actors/animation",
         "battle/actors/model", "battle/actors/ragdoll", "battle/combat/buffs", "battle/weapons", "battle/match",

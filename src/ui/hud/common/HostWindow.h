@@ -40,6 +40,7 @@ protected:
         HostWindow::OnHide();
         mAttached = true;
         mControllers.Show();
+        if (!m_View) return;  // One of them has closed it.
         ScheduleUpdate();
         Attach(args);
     }

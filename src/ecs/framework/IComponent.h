@@ -58,9 +58,15 @@ struct ComponentIndex;
 template <class Component>
 inline constexpr int IndexOf = ComponentIndex<Component>::value;
 
+template <class Component>
+inline constexpr bool ComponentListed = requires {
+    ComponentIndex<Component>::value;
+};
+
 }  // namespace Quillory
 
 /// Ends the .cpp of an entity's component class.
-#define REGISTER_ENTITY_COMPONENT(Class)            \
-    static_assert(::Quillory::IndexOf<Class> >= 0); \
+#define REGISTER_ENTITY_COMPONENT(Class)                                                                \
+    static_assert(::Quillory::ComponentListed<Class>,                                                   \
+                  #Class " is missing in the list of its world's components, such as GAME_COMPONENTS"); \
     REGISTER_FACTORY(::Quillory::IComponent, Class)

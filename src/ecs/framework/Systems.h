@@ -119,6 +119,7 @@ private:
 }  // namespace Quillory
 
 /// Ends the .cpp of a system class.
-#define REGISTER_SYSTEM(Class)                                                                          \
-    static_assert(::Quillory::SystemListed<Class>, #Class " has no place in the order of the systems"); \
+#define REGISTER_SYSTEM(Class)                                                                    \
+    static_assert(::Quillory::SystemListed<Class>,                                                \
+                  #Class " is missing in the list of its world's systems, such as GAME_SYSTEMS"); \
     REGISTER_FACTORY(::Quillory::ISystem, Class)

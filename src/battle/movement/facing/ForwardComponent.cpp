@@ -1,6 +1,8 @@
 #include "battle/movement/facing/ForwardComponent.h"
 
 #include "battle/ActorFacts.h"
+#include "engine/math/Quaternion.h"
+#include "engine/scene/Transform.h"
 
 namespace Quillory {
 

@@ -126,7 +126,7 @@ private:
 
     /// 1 to the right, -1 to the left, 0 ahead; he jumps where neither side is free.
     static float Dodge(const GameEntity& runner) {
-        const Vector3 middle = AIUtilities::MiddleOf(runner);
+        const Vector3 middle = MiddleOf(runner);
         if (!GameCoreUtil::IsRaycastBarrier(middle, Vector3::Right(), 3)) return 0;
         const float first = Random::Range(0, 2) == 1 ? -1 : 1;
         for (const float side : {first, -first}) {

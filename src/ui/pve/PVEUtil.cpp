@@ -17,50 +17,6 @@
 
 namespace Quillory::PVEUtil {
 
-void WriteLocalized(const Ref<Label>& label, const std::string& key, const std::string& file) {
-    if (label) label->SetText(HudUtil::Localize(key, file));
-}
-
-void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count) {
-    for (int64_t i = 0; i < std::ssize(objects); ++i) HudUtil::Show(objects[i], i < count);
-}
-
-void Park(const Ref<SceneObject>& object, bool parked) {
-    if (object) Util::SetActiveByLocal(*object, !parked);
-}
-
-void PlayInstead(const Ref<PlayableDirector>& played, const Ref<PlayableDirector>& stopped) {
-    if (stopped) stopped->Stop();
-    HudUtil::Play(played);
-}
-
-void Open(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd) {
-    if (!clips) return;
-    clips->Stop(EOperationType::EOT_CLOSE);
-    clips->Play(EOperationType::EOT_OPEN, onEnd);
-}
-
-void Close(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd) {
-    if (!clips) return;
-    clips->Stop(EOperationType::EOT_OPEN);
-    clips->Play(EOperationType::EOT_CLOSE, onEnd);
-}
-
-void HideWindow(const Window& window, bool animated) {
-    if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow(window.GetName(), animated);
-}
-
-void HideCrossHair(bool hide, HideCorssType reason) {
-    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
-        param.bParam = hide;
-        param.iParam = static_cast<int32_t>(reason);
-    });
-}
-
-void PlaySound(int32_t clipId, bool single) {
-    if (auto* audio = Manager::Get<AudioManager>()) audio->Play2DVoiceByClipID(clipId, single, false);
-}
-
 PartsInfoComponent* Parts() {
     return HudUtil::OfPlayer<PartsInfoComponent>();
 }

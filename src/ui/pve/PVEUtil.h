@@ -21,39 +21,8 @@ public:
     void DestroyView() override {}
 };
 
-/// What the windows of the monster mode do alike. Whatever takes an element does nothing for a missing one.
+/// What the windows of the monster mode ask, and tell the server.
 namespace PVEUtil {
-
-/// The view on the window's root, after its `CreateView`; throws `Error` without one.
-template <class View>
-View& CreateViewOf(const Window& window) {
-    View& view = need(window.gameObject()->GetComponent<View>(), "view of the window");
-    view.CreateView(*window.gameObject());
-    return view;
-}
-
-template <class T>
-T* Find(const SceneObject& parent, std::string_view path) {
-    const Transform* child = parent.GetTransform().Find(path);
-    return child ? child->Object().GetComponent<T>() : nullptr;
-}
-
-template <class... Arguments>
-void Write(const Ref<Label>& label, std::string_view format, const Arguments&... arguments) {
-    if (label) label->SetTextFormat(format, arguments...);
-}
-void WriteLocalized(const Ref<Label>& label, const std::string& key, const std::string& file);
-/// The first so many are shown, the others hidden.
-void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count);
-/// Hides by moving out of view.
-void Park(const Ref<SceneObject>& object, bool parked);
-/// Each of these three plays one and stops its opposite, which would else have the last word.
-void PlayInstead(const Ref<PlayableDirector>& played, const Ref<PlayableDirector>& stopped);
-void Open(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd = {});
-void Close(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd = {});
-void HideWindow(const Window& window, bool animated);
-void HideCrossHair(bool hide, HideCorssType reason);
-void PlaySound(int32_t clipId, bool single);
 
 /// None until the server has told of parts.
 PartsInfoComponent* Parts();

@@ -1,6 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/presentation/EffectsNodeAttribute.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -88,8 +89,7 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
     }
 
     bool PlaceAtCamera(Transform& effect) const {
-        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-        const Camera* camera = scene ? scene->mainCamera() : nullptr;
+        const Camera* camera = MainCamera();
         if (!camera) return false;
         Transform& eye = camera->GetTransform();
         const Vector3 ahead = eye.Forward() * attribute().nCameraPosFwdOffset;

@@ -79,54 +79,14 @@ const BulletInfosData* BulletRow(int32_t bulletId) {
     return need(Manager::Get<ProfileManager>(), "config tables").GetBulletInfosDataByID(bulletId);
 }
 
-int32_t CampOf(const GameEntity& actor) {
-    const auto* data = actor.actorDataComponent();
-    return data ? data->Camp : -1;
-}
-
 bool IsSyncedFromAfar(const GameEntity& actor) {
     return GameCoreUtil::IsNewSyncMode() ? actor.HasComponent<NetPlayerSnapshotsComponent>()
                                          : actor.HasComponent<PhysicSyncReciveComponent>();
 }
 
-bool HasZoomAction(const GameEntity& actor) {
-    const auto* zoom = actor.weaponZoomComponent();
-    return zoom && zoom->GetZoomActionID() > 0;
-}
-
-bool IsPveBattle() {
-    return GameCoreUtil::GameModelId() == EGameModeType_PVE;
-}
-
-Camera* MainCamera() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-    return scene ? scene->mainCamera() : nullptr;
-}
-
-CameraHelper* CameraRig() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-    return scene ? scene->cameraHelper() : nullptr;
-}
-
 Vector3 CameraOffsetOf(const GameEntity& actor) {
     const CameraHelper* rig = CameraRig();
     return rig ? GameCoreUtil::GetRealOffset(RootOf(actor), rig->cameraOffset) : Vector3();
-}
-
-Vector3 FacingOf(const GameEntity& actor) {
-    if (const auto* facing = actor.forwardComponent())
-        return Quaternion::Euler(facing->GetEulerAngle()) * Vector3::Forward();
-    const Transform* root = RootOf(actor);
-    return root ? root->Forward() : Vector3::Forward();
-}
-
-Vector3 MiddleOf(const GameEntity& actor) {
-    return RootOf(actor) ? actor.transformComponent()->MiddleNode()->Position() : Vector3();
-}
-
-Transform* RootOf(const GameEntity& actor) {
-    const auto* place = actor.transformComponent();
-    return place ? place->GetRoot() : nullptr;
 }
 
 Vector3 BodyMuzzleOf(const GameEntity& actor) {

@@ -1,5 +1,6 @@
 #include "battle/actors/views/ActorView.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
@@ -34,7 +35,7 @@ bool ModeIs(int32_t mode, int32_t otherMode) {
 void ActorView::Init(GameEntity* gameEntity) {
     const auto* actor = gameEntity ? gameEntity->actorDataComponent() : nullptr;
     if (!actor || !TakeOwner(gameEntity)) return;
-    isPVE = GameCoreUtil::GameModelId() == EGameModeType_PVE;
+    isPVE = IsPveBattle();
     mIsMonster = isPVE && actor->actorType == EActorType_Monster;
     Listen();
 

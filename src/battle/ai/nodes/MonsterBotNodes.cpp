@@ -109,8 +109,7 @@ private:
         Mind().nextPosition = next;
         Mind().isNextPosition = true;
         if (Mind().CheckActionState(AIActionState::BanRotation | AIActionState::Skilling)) return;
-        AIUtilities::Face2Position(AIUtilities::FacingOf(Bot()), next - Position(), Bot(),
-                                   IndexOf<SmoothRotateComponent>, false);
+        AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
         code = Turned;
     }
 

@@ -116,11 +116,6 @@ private:
                !BattleStart::PreloadingResource() && MainCamera();
     }
 
-    static Camera* MainCamera() {
-        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-        return scene ? scene->mainCamera() : nullptr;
-    }
-
     static bool _checkEnemyStatus(const GameEntity* actor) {
         return actor && actor->transformComponent() && !HasState(*actor, State::Dead | State::Invisible);
     }

@@ -63,7 +63,7 @@ public:
     }
 
 private:
-    static bool IsMonsterMode() { return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE; }
+    static bool IsMonsterMode() { return IsPveBattle(); }
 
     /// It rests from his death on, unless that was in the air.
     static void SinkWithTheDead(Transform& camera, float fallen) {

@@ -11,11 +11,12 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -28,33 +29,28 @@ void StartRunnerAction(int32_t actionId) {
 }
 
 void ShowPlayerIcon(const Ref<Image>& image, const GameEntity& runner) {
-    if (const auto* actor = runner.actorDataComponent()) InfoUtil::ShowPortrait(image.Get(), actor->actorIcon);
+    if (const auto* actor = runner.actorDataComponent()) HudUtil::ShowPortrait(image.Get(), actor->actorIcon);
 }
 
 }  // namespace
 
 void IngameRunnerController::SetUp() {
     using Self = IngameRunnerController;
-    mWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
-    mWidgets.OnClick(m_View->SprintBtn, Pressed<&Self::_onSprint>(this));
-    mWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
-    mEvents.Listen(Quillory_ECS_UI_SprintEnergyChange, Told<&Self::OnSprintEnergyChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
+    mLastingWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
+    mLastingWidgets.OnClick(m_View->SprintBtn, Pressed<&Self::_onSprint>(this));
+    mLastingWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SprintEnergyChange, Told<&Self::OnSprintEnergyChange>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
     mBuffTime.SetView(m_View->m_buffTimeObj, m_View->m_buffTimeSlider, m_View->m_buffTimeIcon);
-    mBuffTime.Listen(mEvents);
+    mBuffTime.Listen(mLastingEvents);
 }
 
 void IngameRunnerController::Attach() {
     OnSprintEnergyChange();
     mBuffTime.End();
     OnSkillChange();
-    for (const auto& marker : m_View->otherChargeTransform) HudUtil::Place(marker.Get(), false);
-    for (const auto& tip : m_View->runnerPosTips) HudUtil::Place(tip.Get(), false);
-}
-
-void IngameRunnerController::CloseView() {
-    UIController::OnHide();
-    OnDestroy();
+    for (const auto& marker : m_View->otherChargeTransform) HudUtil::ShowAtOrigin(marker.Get(), false);
+    for (const auto& tip : m_View->runnerPosTips) HudUtil::ShowAtOrigin(tip.Get(), false);
 }
 
 void IngameRunnerController::Tick() {
@@ -103,9 +99,7 @@ void IngameRunnerController::PlaceOnTrack(const Ref<Transform>& marker, const Ga
 }
 
 Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) const {
-    const IngameRunnerView& view = *m_View;
-    return InfoUtil::MarkerOfActor(&runner,
-                                   {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight});
+    return HudUtil::MarkerOfActor(&runner, HudUtil::HeightOf(*m_View));
 }
 
 void IngameRunnerController::OnSprintEnergyChange() {

@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "ui/hud/buttons/Controls.h"
 
 #include "actions/runner/ActionV2Component.h"
@@ -6,10 +7,12 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
+#include "battle/weapons/aiming/ICrossHairHud.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/events/RaiseEvent.h"
 #include "ui/framework/windows/UIManager.h"
@@ -20,8 +23,7 @@ namespace Quillory {
 namespace HudUtil {
 
 GameEntity* ControlledEntity() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-    const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
+    const CameraHelper* rig = CameraRig();
     GameEntity* followed = rig ? rig->GetSubCamTarget() : nullptr;
     return followed ? followed : GameCoreUtil::LocalPlayer();
 }
@@ -49,6 +51,19 @@ void ActivateJoystick(bool on) {
     const auto* state = OfPlayer<StateComponent>();
     auto* input = OfPlayer<InputComponent>();
     if (state && input && !state->HaveState(State::Dead)) input->ActivateJoystick(on);
+}
+
+void EnableSteering(bool enable) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (auto* facing = player && !player->BeDestory() ? player->GetComponent<ForwardComponent>() : nullptr)
+        facing->enable = enable;
+}
+
+void HideCrossHair(bool hide, HideCorssType reason) {
+    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
+        param.bParam = hide;
+        param.iParam = static_cast<int32_t>(reason);
+    });
 }
 
 void PressJump() {

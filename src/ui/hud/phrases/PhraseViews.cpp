@@ -1,5 +1,6 @@
 #include "ui/hud/phrases/PhraseViews.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/SyncRounding.h"
@@ -30,7 +31,7 @@ Vector3 FeetOf(const GameEntity& entity) {
 }
 
 Vector3 GetAimingPosition(const GameEntity& player) {
-    const Camera* camera = HudUtil::MainCamera();
+    const Camera* camera = MainCamera();
     const auto* weapon = player.GetComponent<WeaponComponent>();
     if (!camera || !weapon) return {};
     const Vector2 middle = GameCoreUtil::Values().ScreenCenter;

@@ -9,6 +9,9 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -17,8 +20,8 @@ void PickUpTips::Attach() {
     HudUtil::Show(m_View->weaponInfoNode, false);
     if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
         refreshWeaponInfo(weapon->GetSkinId() != GameCoreUtil::firstWeaponSkinID, weapon->GetSkinId(), weapon->overLay);
-    mEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
-    mEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
 }
 
 void PickUpTips::OnHide() {
@@ -35,7 +38,7 @@ void PickUpTips::_onPickUpItem(const Event& event) {
     if (!event.evtParam) return;
     const auto& animation = m_View->pickUpAnimation;
     if (!event.evtParam->bParam) {
-        if (std::exchange(pickUpTbId, 0) != 0 && animation) animation->PlayCloseAnimation();
+        if (std::exchange(pickUpTbId, 0) != 0) HudUtil::Close(animation);
         return;
     }
     const GameEntity* item = GameCoreUtil::FindEntity(event.evtParam->iParam);
@@ -43,7 +46,7 @@ void PickUpTips::_onPickUpItem(const Event& event) {
     if (!actor) return;
     pickUpTbId = actor->actorTblId;
     showWeaponTipsTime = Time::RealtimeSinceStartup();
-    if (animation) animation->PlayOpenAnimation();
+    HudUtil::Open(animation);
     SetPickUpInfo();
 }
 
@@ -64,8 +67,8 @@ void PickUpTips::SetPickUpInfo() {
     }
     HudUtil::Show(view.weaponIconNode, isWeapon);
     HudUtil::Show(view.boxIconNode, !isWeapon);
-    PVEUtil::WriteLocalized(view.getweaponText, actor->name, isWeapon ? "Weapon" : "Item");
-    PVEUtil::Write(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"),
+    HudUtil::WriteLocalized(view.getweaponText, actor->name, isWeapon ? "Weapon" : "Item");
+    HudUtil::WriteFormat(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"),
                    isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
     HudUtil::SetState(view.tagStateOperation, item->sceneitem_quality - 1);
 }

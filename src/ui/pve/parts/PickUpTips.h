@@ -9,7 +9,6 @@ namespace Quillory {
 class PickUpTips final : public UIController<PartsView> {
 public:
     void OnHide() override;
-    void CloseView() override { mEvents.Clear(); }
 
 private:
     void Attach() override;

@@ -2,6 +2,7 @@
 #include "battle/match/UsePhraseComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"
+#include "ui/hud/common/HudUtil.h"
 #include "ui/pve/guard/GuardPVEController.h"
 
 namespace Quillory {

@@ -69,7 +69,9 @@ void MassEventManager::Publish(EventDefine eventType, const Event& data) {
     assert(OnMainThread());
     const auto list = Find(eventType);
     if (!list) return;
-    list->handlers.Walk(Additions::Wait, [&](const EventDelegate& handler) { handler(data); });
+    list->handlers.Walk(Additions::Wait, [&](const EventDelegate& handler) {
+        if (handler.Alive()) handler.CallBare(data);
+    });
 }
 
 Event* MassEventManager::GetEvent(EventDefine evtName) {

@@ -2,6 +2,7 @@
 #include "actions/tree/CreationUtility.h"
 #include "assets/pools/AssetPool.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AgentComponent.h"
@@ -52,7 +53,7 @@ private:
 
         float Seconds(int32_t property) const {
             const auto* data = actor.actorDataComponent();
-            return data ? data->GetNowProperty(property) / 10000.0f : 0;
+            return data ? data->GetNowNumber(property) : 0;
         }
     };
 
@@ -203,10 +204,9 @@ private:
     }
 
     static void TellOverLay(const InitialWeaponComponent& loadout) {
-        constexpr int32_t kSkinWithoutInformation = 310001;
         const int32_t skin = loadout.GetSkinId();
         RaiseEvent(OverLayRefreshEvent{
-            .weaponSkinId = skin, .overLay = loadout.overLay, .isShown = skin != kSkinWithoutInformation});
+            .weaponSkinId = skin, .overLay = loadout.overLay, .isShown = skin != GameCoreUtil::firstWeaponSkinID});
     }
 };
 

@@ -1,10 +1,15 @@
 #include "battle/weapons/WeaponZoomComponent.h"
 
 #include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
 #include "battle/events/WeaponEvents.h"
 #include "core/events/RaiseEvent.h"
 
 namespace Quillory {
+
+bool HasZoomAction(const GameEntity& actor) {
+    return actor.weaponZoomComponent() && actor.weaponZoomComponent()->GetZoomActionID() > 0;
+}
 
 void WeaponZoomComponent::SetIsZooming(bool value) {
     if (value == isZooming) return;

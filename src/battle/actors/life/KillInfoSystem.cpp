@@ -123,7 +123,7 @@ private:
     static void TriggerKillInfo(const GameEntity& killer, const GameEntity& victim, const Kill& kill) {
         auto* weapon = killer.isLocalPlayer() ? killer.initialWeaponComponent() : nullptr;
         if (weapon && victim.actorDataComponent()) weapon->AddKillInfo(victim.actorDataComponent()->actorType);
-        if (GameCoreUtil::GameModelId() == EGameModeType_PVE) return;
+        if (IsPveBattle()) return;
         RaiseEvent(KillInfoEvent{.killer = kill.killer,
                                  .killed = kill.killed,
                                  .killerWeaponSkinId = kill.killerWeaponSkinId,

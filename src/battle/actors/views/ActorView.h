@@ -5,13 +5,13 @@
 #include "battle/actors/views/HealthView.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/EffectLevelManager.h"
+#include "core/events/Subscriptions.h"
 #include "engine/render/Light.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/Label.h"
 
 namespace Quillory {
 
-struct Event;
 struct PlayerStateChangeEvent;
 
 /// What an actor carries on his back for a score.
@@ -117,7 +117,7 @@ public:
 
 private:
     // ActorView.cpp
-    void Listen(bool on);
+    void Listen();
     void OnEventHandler(const Event& event);
     void OnStateChange(const PlayerStateChangeEvent& told);
     void OnUpdate(float time);
@@ -159,6 +159,7 @@ private:
     EffectHandle fishKnap, _windEffect;
     /// The bones up to this one have not been drawn yet.
     int32_t curIndex = -1;
+    Subscriptions mEvents;
 };
 
 }  // namespace Quillory

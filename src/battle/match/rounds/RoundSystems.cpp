@@ -105,7 +105,7 @@ void EndRound(const RoundOverComponent& round) {
 class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     void Announce(RoundStartComponent& round) override {
         if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_FootBall) KickOff(round);
-        if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) StartWaves(round);
+        if (IsPveBattle()) StartWaves(round);
     }
 
     static void KickOff(RoundStartComponent& round) {

@@ -11,10 +11,12 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -48,8 +50,8 @@ void KillRecordController::CloseView() {
 }
 
 void KillRecordController::_onKillInfoHandler(const KillInfoEvent& kill) {
-    if (HudUtil::IsLocalPlayerIndex(kill.killer)) InfoUtil::PlayVoice("killenemy");
-    if (HudUtil::IsLocalPlayerIndex(kill.killed)) InfoUtil::PlayVoice("bekilled");
+    if (HudUtil::IsLocalPlayerIndex(kill.killer)) HudUtil::PlayVoice("killenemy");
+    if (HudUtil::IsLocalPlayerIndex(kill.killed)) HudUtil::PlayVoice("bekilled");
     if (!m_PlayerDataModel->FindPlayer(kill.killer) || !m_PlayerDataModel->FindPlayer(kill.killed)) return;
     if (kill.killerWeaponSkinId == HudUtil::ConfigInt("poison_kill", -1)) return;
     QueueCard(kill);
@@ -74,7 +76,7 @@ void KillRecordController::Tick() {
     const float passed = Time::DeltaTime();
     for (Info& line : m_ListLeft) {
         if (line.delayHideTime > 0 && (line.delayHideTime -= passed) <= 0 && line.text)
-            InfoUtil::Close(line.text->KillAnim);
+            HudUtil::Close(line.text->KillAnim);
         if ((line.lifetime -= passed) <= 0) line.Clear();
     }
     std::erase_if(m_ListLeft, [](const Info& line) { return !line.object; });
@@ -90,13 +92,13 @@ void KillRecordController::_showKillInfo(const KillInfoEvent& kill) {
     TMPTextProxy::CreateTextFromPool(object.Get());
     Info& line = m_ListLeft.emplace_back(Info{std::move(object), {}, item, item->Lifetime, item->HideDelayTime});
 
-    InfoUtil::Write(item->KillerName, killer->PlayerName);
-    InfoUtil::Write(item->KilledName, victim->PlayerName);
+    HudUtil::Write(item->KillerName, killer->PlayerName);
+    HudUtil::Write(item->KilledName, victim->PlayerName);
     HudUtil::SetState(item->tag_name, WhoIsInvolved(*killer, victim->PlayerIndex));
     ShowWeapon(line, kill.killerWeaponSkinId);
     ShowMarks(*item, kill, killer->CampIndex == m_PlayerDataModel->LocalPlayerCampId);
     if (item->contentSizeFilter) item->contentSizeFilter->OnRefresh();
-    InfoUtil::Replay(item->GetComponent<Animation>());
+    HudUtil::Replay(item->GetComponent<Animation>());
 }
 
 int KillRecordController::WhoIsInvolved(const PlayerDataModel::PlayerData& killer, int32_t victim) const {
@@ -128,7 +130,7 @@ void KillRecordController::ShowMarks(const KillInfoItemView& item, const KillInf
     HudUtil::Show(item.RewardScoreIcon, isReward);
     HudUtil::Show(item.CowScoreIcon, isCow);
     HudUtil::Show(item.ScoreNum, isReward || isCow);
-    InfoUtil::WriteFormat(item.ScoreNum, "{0}", kill.killScoreNum);
+    HudUtil::WriteFormat(item.ScoreNum, "{0}", kill.killScoreNum);
 }
 
 void KillRecordController::_updatePlayerCard() {
@@ -151,14 +153,14 @@ void KillRecordController::_showPlayerCardInfo(const SpecialKill& kill) {
     if (!actor) return;
 
     showCard.emplace().showTime = view.playerCardShowTime;
-    InfoUtil::ShowPortrait(view.Img_PlayerIcon.Get(), actor->actorIcon);
+    HudUtil::ShowPortrait(view.Img_PlayerIcon.Get(), actor->actorIcon);
     const auto* row = Tables().GetPlayerCardInfosDataByID(kill.cardId);
     if (const auto& all = Tables().GetPlayerCardInfosInfos(); !row && !all.empty()) row = &*all.begin();
     if (row && !row->prefab.empty()) showCard->cardObj = HudPiece(row->prefab, view.Tras_PlayerCard.Get());
     HudUtil::SetState(view.Tag_KillDesc, kill.isFirstBlood ? 0 : SpecialTipsCountDic.at(kill.streak));
     HudUtil::SetState(view.Tag_PlayerName, HudUtil::IsLocalPlayer(killer) ? 0 : actor->IsEnemy ? 2 : 1);
     if (const auto* player = m_PlayerDataModel->FindPlayer(kill.killer))
-        InfoUtil::Write(view.Text_PlayerName, player->PlayerName);
+        HudUtil::Write(view.Text_PlayerName, player->PlayerName);
 }
 
 }  // namespace Quillory

@@ -1,5 +1,6 @@
 #include "ui/hud/buttons/InteractiveController.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/royale/BattleRoyaleFollowComponent.h"
@@ -9,6 +10,7 @@
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -35,10 +37,10 @@ void InteractiveController::SetUp() {
     if (view.Throw_CD) view.Throw_CD->Init();
     DrawThrow(0);
     if (MyJoystick* stick = view.RightJoystick.Get()) {
-        mStickListeners.Add(*stick, stick->onTouchStart, Bind<&InteractiveController::OnRightTouchStart>(this));
-        mStickListeners.Add(*stick, stick->onTouchUp, Bind<&InteractiveController::OnRightTouchUp>(this));
+        mLastingWidgets.Add(*stick, stick->onTouchStart, Bind<&InteractiveController::OnRightTouchStart>(this));
+        mLastingWidgets.Add(*stick, stick->onTouchUp, Bind<&InteractiveController::OnRightTouchUp>(this));
     }
-    if (HudUtil::GameMode() == PbProtocol::EGameModeType_PVE) _setPVELayout();
+    if (IsPveBattle()) _setPVELayout();
     else HudUtil::Show(view.PauseBtn, false);
 }
 
@@ -146,8 +148,8 @@ void InteractiveController::OnJetReady() {
 }
 
 void InteractiveController::OnZoomChange(const ZoomChangeEvent& told) {
-    if (m_View->SkillDurationSlider) Util::SetActiveByLocal(m_View->SkillDurationSlider->Object(), !told.isZooming);
-    if (m_View->ReloadBtn) Util::SetActiveByLocal(*m_View->ReloadBtn, !told.isZooming);
+    if (const auto& slider = m_View->SkillDurationSlider) HudUtil::ShowByMoving(&slider->Object(), !told.isZooming);
+    HudUtil::ShowByMoving(m_View->ReloadBtn, !told.isZooming);
 }
 
 void InteractiveController::OnRecover(const EvtParam& told) {

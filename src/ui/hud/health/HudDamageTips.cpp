@@ -5,6 +5,7 @@
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -22,7 +23,7 @@ private:
 
     void Start() override {
         mEvents.Listen<&HudDamageTips::onEventHandler>(this);
-        HudUtil::Place(m_HurtDir.Get(), false);
+        HudUtil::ShowAtOrigin(m_HurtDir.Get(), false);
     }
     void OnDestroy() override { mEvents.Clear(); }
 
@@ -36,7 +37,7 @@ private:
         if (!_lastTime || !m_HurtDir) return;
         if (Time::Now() - *_lastTime >= _interval) {
             _lastTime.reset();
-            HudUtil::Place(m_HurtDir.Get(), false);
+            HudUtil::ShowAtOrigin(m_HurtDir.Get(), false);
         } else if (const auto angle = HudUtil::AngleTo(enemyEntity.Get())) {
             m_HurtDir->SetEulerAngles({0, 0, *angle});
             m_HurtDir->SetLocalPosition(GetPosition(*angle));

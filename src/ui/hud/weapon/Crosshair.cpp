@@ -2,8 +2,8 @@
 
 #include "battle/events/WeaponEvents.h"
 #include "engine/scene/ComponentClass.h"
-#include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

@@ -62,7 +62,7 @@ class AIRunSystem final : public CommonSystem<AIEntity>, public IInitializeSyste
 public:
     AIRunSystem() : CommonSystem(Matcher::AllOf<IdComponent, AILogicComponent, AIContextComponent>()) {}
 
-    void Initialize() override { mEvents.Listen(Quillory_ECS_UI_DamageInfo, Bind<&AIRunSystem::OnEventHandler>(this)); }
+    void Initialize() override { mEvents.Listen<&AIRunSystem::OnEventHandler>(this); }
 
     void Execute() override {
         if (!AISwitches().Switch) return;
@@ -78,8 +78,7 @@ private:
         return bot && !bot->isDisableAILogic && !bot->IsOnOffMeshLink() && !HasState(actor, State::Dead);
     }
 
-    void OnEventHandler(const Event& event) {
-        const auto hit = ReadEvent<DamageInfoEvent>(event);
+    void OnEventHandler(const DamageInfoEvent& hit) {
         // Poison is told as his own doing: he must not take himself for an enemy.
         if (hit.damage < 1 || hit.attacker == hit.victim) return;
         const GameEntity* attacker = GameCoreUtil::FindEntity(hit.attacker);

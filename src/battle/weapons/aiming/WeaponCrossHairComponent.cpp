@@ -20,7 +20,7 @@ void WeaponCrossHairComponent::Reactivate(Entity&) {
     mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Bind<&Self::GameOver>(this));
     mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Bind<&Self::GameOver>(this));
     mEvents.Listen(Quillory_ECS_GamePlay_HitTarget, Bind<&Self::HitTarget>(this));
-    mEvents.Listen(Quillory_ECS_GamePlay_Shooting, Bind<&Self::Shooting>(this));
+    mEvents.Listen<&Self::Shooting>(this);
     mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&Self::SetCrossShow>(this));
 }
 
@@ -119,8 +119,7 @@ void WeaponCrossHairComponent::HitTarget(const Event&) {
     if (auto* hud = Hud()) hud->PlayHit();
 }
 
-void WeaponCrossHairComponent::Shooting(const Event& event) {
-    const auto told = ReadEvent<ShootingEvent>(event);
+void WeaponCrossHairComponent::Shooting(const ShootingEvent& told) {
     if (!told.shooter || !told.shooter->isLocalPlayer()) return;
     isShooting = told.isShooting;
     isShootingDirty = true;

@@ -57,7 +57,7 @@ private:
     void OnHideCrossHair(const Event& event);
     void GameOver(const Event&) { ClearHUD(); }
     void HitTarget(const Event&);
-    void Shooting(const Event& event);
+    void Shooting(const ShootingEvent& told);
     void SetCrossShow(const Event& event);
 
     LentObject mHudObject;

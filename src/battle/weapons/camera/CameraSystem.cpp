@@ -39,7 +39,7 @@ public:
                              ScreenAimingComponent, InputComponent, CameraComponent>()) {}
 
     void SetUp() override {
-        mEvents.Listen(Quillory_ECS_GamePlay_Shooting, Bind<&CameraSystem::OnShooting>(this));
+        mEvents.Listen<&CameraSystem::OnShooting>(this);
         mEvents.Listen(Quillory_ECS_GamePlay_OnScreenViewChange, Bind<&CameraSystem::OnViewDragged>(this));
     }
 
@@ -72,8 +72,7 @@ private:
         if (fallen > 0 && fallen < kMostInAFrame) camera.SetPosition(camera.Position() - Vector3{0, fallen, 0});
     }
 
-    void OnShooting(const Event& event) {
-        const auto told = ReadEvent<ShootingEvent>(event);
+    void OnShooting(const ShootingEvent& told) {
         if (!told.isShooting || !told.shooter || !told.shooter->isLocalPlayer()) return;
         if (auto* aiming = told.shooter->screenAimingComponent()) aiming->onPlayerShooting();
         _recoilUpdateTime = Time::Now();

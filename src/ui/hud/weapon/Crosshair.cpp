@@ -8,7 +8,7 @@
 namespace Quillory {
 
 void Crosshair::Init() {
-    mEvents.Listen(Quillory_ECS_UI_MeleeCharge, Bind<&Crosshair::Charge>(this));
+    mEvents.Listen<&Crosshair::Charge>(this);
 }
 
 void Crosshair::Clear() {
@@ -32,8 +32,7 @@ void Crosshair::SetRadius(float radius) {
     _SetRadiusInternal(m_Right, Vector3::Right());
 }
 
-void Crosshair::Charge(const Event& event) {
-    const auto told = ReadEvent<MeleeChargeEvent>(event);
+void Crosshair::Charge(const MeleeChargeEvent& told) {
     const float value = told.charge, before = std::exchange(lastChargeValue, value);
     for (const auto& image : m_ChargeImage) HudUtil::Fill(image, told.isCharging ? value : 0);
     if (!chargeDoneAnimation) return;

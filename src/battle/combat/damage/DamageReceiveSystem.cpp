@@ -51,8 +51,7 @@ private:
         } else if (source->isLocalPlayer()) {
             const int32_t colour =
                 PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
-            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI,
-                         [&](EvtParam& param) { WriteEvent(HitOf(damage, colour), param); });
+            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, HitOf(damage, colour));
         }
         if (ofPlayersWeapon && !aimedFor) RaiseEvent(Quillory_ECS_GamePlay_HitTarget);
 

@@ -14,8 +14,8 @@ namespace Quillory {
 class GameEntity;
 class SceneObject;
 
-/// What an event tells. Each event says which fields it fills; the others keep these values. The bus takes the record
-/// back after the dispatch, so handlers copy what they keep, an entity as `EntityRef`.
+/// What an event tells. `EventDefine.h` or its `EVENT_RECORD` says which fields it fills; the others keep these values.
+/// The bus takes the record back after the dispatch, so handlers copy what they keep, an entity as `EntityRef`.
 struct EvtParam : Pooled {
     bool bParam = false;
     int32_t iParam = 0;

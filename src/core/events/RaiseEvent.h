@@ -35,7 +35,7 @@ void RaiseEvent(const Record& told) {
 }
 
 /// The same on the bus of the battle's many events. The records go back also when a handler throws.
-template <class Fill>
+template <std::invocable<EvtParam&> Fill>
 void PublishEvent(EventDefine eventType, Fill&& fill) {
     auto& bus = MassEventManager::GetInstance();
     const auto giveBack = [&bus](Event* lent) { bus.PushEvent(lent); };
@@ -45,8 +45,13 @@ void PublishEvent(EventDefine eventType, Fill&& fill) {
 }
 
 template <EventRecord Record>
+void PublishEvent(EventDefine eventType, const Record& told) {
+    PublishEvent(eventType, [&](EvtParam& param) { WriteEvent(told, param); });
+}
+
+template <EventRecord Record>
 void PublishEvent(const Record& told) {
-    PublishEvent(Record::kEvent, [&](EvtParam& param) { WriteEvent(told, param); });
+    PublishEvent(Record::kEvent, told);
 }
 
 }  // namespace Quillory

@@ -3,6 +3,7 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/ActorEvents.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -190,10 +191,7 @@ class ChangeActorColliderNode final
     void Change(GameEntity& actor, float sign) const {
         actor.rigibodyComponent()->ChangeActorColliderSize(sign * attribute().sizeScale,
                                                            sign * attribute().centerOffset);
-        RaiseEvent(Quillory_ECS_UI_PlayerSizeChange, [&](EvtParam& param) {
-            param.eParam = &actor;
-            param.fParam = sign * (attribute().centerOffset.y + 0.2f);
-        });
+        RaiseEvent(PlayerSizeChangeEvent{.actor = &actor, .rise = sign * (attribute().centerOffset.y + 0.2f)});
     }
 };
 

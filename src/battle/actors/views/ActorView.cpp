@@ -7,7 +7,10 @@
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/ActorEvents.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/PickUpEvents.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
@@ -122,7 +125,7 @@ void ActorView::OnEventHandler(const Event& event) {
             SetPlayerInfoVisible(true);
             break;
         case Quillory_ECS_UI_Player_StateChange:
-            if (aboutOwner) OnStateChange(param.iParam, param.bParam);
+            if (aboutOwner) OnStateChange(ReadEvent<PlayerStateChangeEvent>(param));
             break;
         case Quillory_ECS_UI_GameScoreChange:
             if (!ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) || param.iParam != actor->Camp) break;
@@ -130,12 +133,15 @@ void ActorView::OnEventHandler(const Event& event) {
             SetCowBattleScore(param.iParam2);
             break;
         case Quillory_ECS_UI_DropEntityInfo:
-            if (ModeIs(EGameModeType_DropEntity, EGameModeType_NewGuide) && IsOwnerIndex(param.iParam))
+            if (ModeIs(EGameModeType_DropEntity, EGameModeType_NewGuide) &&
+                IsOwnerIndex(ReadEvent<DropEntityInfoEvent>(param).actorIndex))
                 SetScore(actor->score);
             break;
         case Quillory_ECS_UI_EnergyCellRefresh:
-            if (ModeIs(EGameModeType_BattleRoyale, EGameModeType_BattleRoyaleMulti))
-                SetEnergyScore(param.iParam, param.eParam);
+            if (const auto told = ReadEvent<EnergyCellRefreshEvent>(param);
+                ModeIs(EGameModeType_BattleRoyale, EGameModeType_BattleRoyaleMulti)) {
+                SetEnergyScore(told.count, told.actor);
+            }
             break;
         case Quillory_ECS_UI_PersonScoreInfo:
             if (GameCoreUtil::GameModelId() == EGameModeType_Reward && IsOwnerIndex(param.iParam))
@@ -147,12 +153,16 @@ void ActorView::OnEventHandler(const Event& event) {
             }
             break;
         case Quillory_ECS_UI_DamageInfoIgnoreAI:
-            if (IsOwnerIndex(param.iParam2) && param.iParam4 > 0 && GameCoreUtil::FindEntity(param.iParam)) {
-                ShowDamage(param.iParam5 == EActorPartType_Head);
+            if (const auto hit = ReadEvent<DamageInfoEvent>(param);
+                IsOwnerIndex(hit.victim) && hit.damage > 0 && GameCoreUtil::FindEntity(hit.attacker)) {
+                ShowDamage(hit.partOrColor == EActorPartType_Head);
             }
             break;
         case Quillory_ECS_UI_PlayerSizeChange:
-            if (aboutOwner && _playerName && param.fParam != 0) RaiseInfo(param.fParam);
+            if (const auto told = ReadEvent<PlayerSizeChangeEvent>(param);
+                aboutOwner && _playerName && told.rise != 0) {
+                RaiseInfo(told.rise);
+            }
             break;
         case Quillory_ECS_UI_UseEmoji:
             if (IsOwnerIndex(param.iParam2)) SetEmojiInfo(param.iParam);
@@ -161,12 +171,12 @@ void ActorView::OnEventHandler(const Event& event) {
 }
 
 // The event comes ahead of the change, so the state itself cannot be asked.
-void ActorView::OnStateChange(int32_t states, bool added) {
+void ActorView::OnStateChange(const PlayerStateChangeEvent& told) {
     const auto* state = _owner->stateComponent();
     if (!state) return;
-    if (static_cast<State>(states) == State::BattleRoyaleLand) ShowPart(_shadow, !added);
-    if (static_cast<State>(states) == State::OnGrounded && isShowFoot && !state->HaveState(State::Dead)) {
-        ShowPart(_shadow, added);
+    if (told.state == State::BattleRoyaleLand) ShowPart(_shadow, !told.isAdded);
+    if (told.state == State::OnGrounded && isShowFoot && !state->HaveState(State::Dead)) {
+        ShowPart(_shadow, told.isAdded);
     }
 }
 

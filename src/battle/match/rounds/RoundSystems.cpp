@@ -10,6 +10,8 @@
 #include "battle/ai/AgentComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/SkillEvents.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -43,10 +45,7 @@ void LockPlayerSkills(bool locked) {
     GameEntity* player = GameCoreUtil::LocalPlayer();
     if (!player || !player->skillComponent()) return;
     player->skillComponent()->SetSkilLockStateAll(locked);
-    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, [&](EvtParam& param) {
-        param.eParam = player;
-        param.iParam = static_cast<int32_t>(player->Index());
-    });
+    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, SkillChangeEvent{player, ActorIndex(*player)});
 }
 
 void StopActor(const EntityRef& actor) {
@@ -80,7 +79,7 @@ void ReleaseMelee() {
     if (!melee) return;
     melee->isMeleeTriger = melee->isCharge = false;
     melee->chargeValue = melee->pressDown = melee->pressUp = 0;
-    RaiseEvent(Quillory_ECS_UI_MeleeCharge, [](EvtParam& param) { param.bParam = false; });
+    RaiseEvent(MeleeChargeEvent{.isCharging = false});
 }
 
 }  // namespace

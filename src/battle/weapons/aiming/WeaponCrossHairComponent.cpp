@@ -20,7 +20,7 @@ void WeaponCrossHairComponent::Reactivate(Entity&) {
     mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Bind<&Self::GameOver>(this));
     mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Bind<&Self::GameOver>(this));
     mEvents.Listen(Quillory_ECS_GamePlay_HitTarget, Bind<&Self::HitTarget>(this));
-    mEvents.Listen(Quillory_ECS_GamePlay_Shooting, Bind<&Self::Shooting>(this));
+    mEvents.Listen<&Self::Shooting>(this);
     mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&Self::SetCrossShow>(this));
 }
 
@@ -99,13 +99,13 @@ void WeaponCrossHairComponent::HideCrossHair() {
 }
 
 void WeaponCrossHairComponent::OnHideCrossHair(const Event& event) {
-    const int32_t reason = event.evtParam ? event.evtParam->iParam : 0;
-    const bool wasHidden = std::erase(mHideReasons, reason) > 0;
-    if (!event.evtParam || event.evtParam->bParam) {
-        mHideReasons.push_back(reason);
+    const auto told = ReadEvent<HideCorssHairEvent>(event);
+    const bool wasHidden = std::erase(mHideReasons, told.reason) > 0;
+    if (!event.evtParam || told.isHidden) {
+        mHideReasons.push_back(told.reason);
         if (!wasHidden) HideCrossHair();
-    } else if (wasHidden || reason == 0) {
-        // Reason 0 also reveals the cross-hair that has hidden itself ahead of the fight.
+    } else if (wasHidden || told.reason == HideCorssType::None) {
+        // Without a reason it also reveals the cross-hair that has hidden itself ahead of the fight.
         ShowCrossHair();
     }
 }
@@ -119,10 +119,9 @@ void WeaponCrossHairComponent::HitTarget(const Event&) {
     if (auto* hud = Hud()) hud->PlayHit();
 }
 
-void WeaponCrossHairComponent::Shooting(const Event& event) {
-    const EvtParam* param = event.evtParam;
-    if (!param || !param->eParam || !param->eParam->isLocalPlayer()) return;
-    isShooting = param->bParam;
+void WeaponCrossHairComponent::Shooting(const ShootingEvent& told) {
+    if (!told.shooter || !told.shooter->isLocalPlayer()) return;
+    isShooting = told.isShooting;
     isShootingDirty = true;
 }
 

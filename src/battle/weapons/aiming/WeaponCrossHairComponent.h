@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "assets/pools/Loan.h"
+#include "battle/events/WeaponEvents.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/world/GameComponents.h"
 #include "engine/math/Color.h"
@@ -56,14 +57,14 @@ private:
     void OnHideCrossHair(const Event& event);
     void GameOver(const Event&) { ClearHUD(); }
     void HitTarget(const Event&);
-    void Shooting(const Event& event);
+    void Shooting(const ShootingEvent& told);
     void SetCrossShow(const Event& event);
 
     LentObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;
     Subscriptions mEvents;
     /// Why events have hidden it.
-    std::vector<int32_t> mHideReasons;
+    std::vector<HideCorssType> mHideReasons;
 
     std::string uiPrefab, uiPrefabOpen;
     float crossBaseDistance = 0, crossDistanceRadiusMax = 0;

@@ -4,6 +4,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/KillEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/CampValues.h"
@@ -24,7 +25,7 @@ void BattleTipsController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_ShowGuideTip, Bind<&Self::ShowGuideTips>(this));
     mEvents.Listen(Quillory_ECS_UI_ShowMilestoneTip, Told<&Self::ShowMilestoneTips>(this));
     mEvents.Listen(Quillory_ECS_UI_ShowFootBallScore, Told<&Self::ShowFootBallScore>(this));
-    mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&Self::ShowReviveTime>(this));
+    mEvents.Listen<&Self::ShowReviveTime>(this);
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::HideReviveTime>(this));
     mEvents.Listen(Quillory_ECS_UI_CowHatPreCreate, Told<&Self::OnCowHatPreCreate>(this));
     mEvents.Listen(Quillory_ECS_UI_BattleRoyalePreCreate, Told<&Self::OnBattleRoyalePreCreate>(this));
@@ -119,7 +120,7 @@ void BattleTipsController::HideTargetTips() {
     HudUtil::Close(m_View->targetTipsAnim);
 }
 
-void BattleTipsController::ShowReviveTime(const EvtParam& told) {
+void BattleTipsController::ShowReviveTime(const KillInfoEvent& kill) {
     SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene || scene->gameModeId == PbProtocol::EGameModeType_PVE) return;
     if (!scene->IsContainRule(PbProtocol::EGRT_Revive)) {
@@ -128,8 +129,8 @@ void BattleTipsController::ShowReviveTime(const EvtParam& told) {
         _iReviveTime = _iReviveTime2 = 0;
         return;
     }
-    const GameEntity* victim = GameCoreUtil::FindEntity(told.iParam2);
-    if (HudUtil::IsLocalPlayer(victim)) return ShowKiller(told.iParam);
+    const GameEntity* victim = GameCoreUtil::FindEntity(kill.killed);
+    if (HudUtil::IsLocalPlayer(victim)) return ShowKiller(kill.killer);
     const auto* actor = victim ? victim->GetComponent<ActorDataComponent>() : nullptr;
     if (!actor || actor->IsEnemy || !scene->isTwoPlayerMode) return;
     _iReviveTime2 = scene->ReviveTime();

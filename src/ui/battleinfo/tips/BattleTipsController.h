@@ -9,6 +9,8 @@
 
 namespace Quillory {
 
+struct KillInfoEvent;
+
 /// Writes the tips: the mode's target and guidance, who killed the player, the time to a revival, and milestones.
 class BattleTipsController final : public UIController<IngameBattleTipsView> {
 public:
@@ -32,7 +34,7 @@ private:
     void OpenTimedTarget(std::string_view text);
     void HideTargetTips();
 
-    void ShowReviveTime(const EvtParam& told);
+    void ShowReviveTime(const KillInfoEvent& kill);
     void ShowKiller(int32_t killer);
     void HideReviveTime(const EvtParam& told);
     void UpdateKillInfoTips();

@@ -4,6 +4,7 @@
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/movement/input/InputComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
@@ -89,7 +90,7 @@ void IngameGuideWindow::Attach(const ScriptValues&) {
 void IngameGuideWindow::ShowCorssHair(float) {
     m_schedule = nullptr;
     RaiseEvent(Quillory_ECS_UI_TriggerAnimation);
-    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [](EvtParam& param) { param.bParam = false; });
+    RaiseEvent(HideCorssHairEvent{.isHidden = false});
     if (m_View) HudUtil::Open(m_View->ViewAnimation);
     ActivateJoystick(true);
 }
@@ -138,11 +139,7 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
             _sendExitSceneReq(false);
             SaveGuidePass();
             break;
-        case Quillory_ECS_UI_WeaponRemainRefresh:
-            if (view.RemainCount) view.RemainCount->SetTextFormat("{0}/{1}", param.iParam, param.iParam2);
-            HudUtil::Fill(view.RemainCountMask,
-                          HudUtil::Ratio(static_cast<double>(param.iParam2) - param.iParam, param.iParam2));
-            break;
+        case Quillory_ECS_UI_WeaponRemainRefresh: ShowRounds(ReadEvent<WeaponRemainRefreshEvent>(param)); break;
         case Quillory_ECS_UI_HpChange:
             if (const auto told = ReadEvent<HpChangeEvent>(param);
                 m_PlayerDataModel && told.actorIndex == m_PlayerDataModel->LocalPlayerIndex) {
@@ -158,6 +155,12 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
             break;
         case Quillory_ECS_UI_Reload: totalReloadTime = leftReloadTime = param.fParam; break;
     }
+}
+
+void IngameGuideWindow::ShowRounds(const WeaponRemainRefreshEvent& told) const {
+    if (const auto& text = m_IngameGuideView->RemainCount) text->SetTextFormat("{0}/{1}", told.rounds, told.magazine);
+    HudUtil::Fill(m_IngameGuideView->RemainCountMask,
+                  HudUtil::Ratio(static_cast<double>(told.magazine) - told.rounds, told.magazine));
 }
 
 void IngameGuideWindow::UpdateHpBar(int32_t max, int32_t now) const {

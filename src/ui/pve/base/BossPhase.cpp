@@ -6,6 +6,7 @@
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/KillEvents.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/ActorBornEffectComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
@@ -37,7 +38,7 @@ void BossPhase::SetUp() {
 void BossPhase::Attach() {
     _fightGamePauseTime = 0;
     isGamePause = false;
-    mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&BossPhase::OnKill>(this));
+    mEvents.Listen<&BossPhase::OnKill>(this);
     mEvents.Listen<&BossPhase::OnHpChange>(this);
     mEvents.Listen(Quillory_ECS_UI_FightGamePause, Told<&BossPhase::OnPause>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2BossWarning, Bind<&BossPhase::OnWarning>(this));
@@ -89,9 +90,9 @@ void BossPhase::_OnBossDead() {
     HudUtil::Show(m_View->TimeTxt, true);
 }
 
-void BossPhase::OnKill(const EvtParam& told) {
+void BossPhase::OnKill(const KillInfoEvent& kill) {
     if (!GameCoreUtil::SceneEntity()) return Debug::LogError("InteractiveController:scene为空");
-    if (HudUtil::IsLocalPlayerIndex(told.iParam) && AsBoss(GameCoreUtil::FindEntity(told.iParam2))) _OnBossDead();
+    if (HudUtil::IsLocalPlayerIndex(kill.killer) && AsBoss(GameCoreUtil::FindEntity(kill.killed))) _OnBossDead();
 }
 
 void BossPhase::OnBossGone() {

@@ -5,6 +5,7 @@
 
 namespace Quillory {
 struct HpChangeEvent;
+struct KillInfoEvent;
 }
 
 namespace Quillory::IngamePVEBaseWindowController {
@@ -28,7 +29,7 @@ private:
     void OnHpChange(const HpChangeEvent& told);
     void RefreshBossHp(int64_t index);
     void _OnBossDead();
-    void OnKill(const EvtParam& told);
+    void OnKill(const KillInfoEvent& kill);
     void OnBossGone();
     void OnPause(const EvtParam& told);
     bool IsBarUp() const;

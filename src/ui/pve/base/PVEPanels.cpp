@@ -10,7 +10,7 @@
 namespace Quillory::IngamePVEBaseWindowController {
 
 void WeaponController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_WeaponRemainRefresh, Told<&WeaponController::OnRounds>(this));
+    mEvents.Listen<&WeaponController::OnRounds>(this);
     mEvents.Listen(Quillory_ECS_UI_Reload, Told<&WeaponController::Reload>(this));
     mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&WeaponController::OnWeaponChange>(this));
     _drawCurrentWeapon();

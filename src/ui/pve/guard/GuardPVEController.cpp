@@ -6,6 +6,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/PickUpEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/UsePhraseComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -64,7 +65,7 @@ void GuardPVEController::AddEvents() {
     mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&Self::OnLifeChange>(this));
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnLifeChange>(this));
     mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::SetScore>(this));
-    mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::SetOwnCount>(this));
+    mEvents.Listen<&Self::SetOwnCount>(this);
     mEvents.Listen(Quillory_ECS_UI_BattleInfoNotify, Told<&Self::setMissionInfo>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Bind<&Self::SetWave>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Bind<&Self::SetWave>(this));
@@ -95,8 +96,8 @@ void GuardPVEController::SetScore(const EvtParam& told) {
     if (player && player->Camp == told.iParam) m_View->TeamScoreTxt.SetTextFormat("{0}", told.iParam2);
 }
 
-void GuardPVEController::SetOwnCount(const EvtParam& told) {
-    if (HudUtil::IsLocalPlayer(told.eParam)) m_View->OwnNum.SetTextFormat("{0}", told.iParam2);
+void GuardPVEController::SetOwnCount(const DropEntityInfoEvent& told) {
+    if (HudUtil::IsLocalPlayer(told.actor)) m_View->OwnNum.SetTextFormat("{0}", told.count);
 }
 
 void GuardPVEController::SetExp(const EvtParam& told) {

@@ -10,6 +10,7 @@
 
 namespace Quillory {
 
+struct DropEntityInfoEvent;
 struct HpChangeEvent;
 
 class IngameGuardPVEView final : public PVEView {
@@ -45,7 +46,7 @@ private:
     void AddEvents();
     void ReadMissionTargets(std::span<const std::string> entries);
     void SetScore(const EvtParam& told);
-    void SetOwnCount(const EvtParam& told);
+    void SetOwnCount(const DropEntityInfoEvent& told);
     void SetExp(const EvtParam& told);
     void OnHpChange(const HpChangeEvent& told);
     /// The player says that the gate is under attack; once in five seconds at most.

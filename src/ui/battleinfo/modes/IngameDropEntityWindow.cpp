@@ -2,6 +2,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -58,7 +59,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         mCells.Listen(mEvents);
         ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
         ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
-        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
+        mEvents.Listen<&Self::OnScore>(this);
         mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::OnCarried>(this));
         mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
         mEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
@@ -114,12 +115,12 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         mCells.Refresh(told.eParam);
     }
 
-    void OnScore(const EvtParam& told) {
+    void OnScore(const GameScoreChangeEvent& told) {
         const IngameDropEntityView& view = *m_View;
-        const bool own = ModeHud::IsOwnCamp(told.iParam);
-        if (Side(own).Draw(told.iParam2, maxCount) > 0)
+        const bool own = ModeHud::IsOwnCamp(told.camp);
+        if (Side(own).Draw(told.score, maxCount) > 0)
             InfoUtil::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
-        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.iParam2 < maxCount);
+        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.score < maxCount);
         RunWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
         RunWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
         setMaxScoreBg();

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "battle/events/ScoreEvents.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/weapon/MagazineGauge.h"
 #include "ui/pve/base/IngamePVEBaseView.h"
@@ -31,7 +32,7 @@ public:
 private:
     void SetUp() override;
     void Attach() override;
-    void OnExp(const EvtParam& told);
+    void OnExp(const PveExpEvent& told);
 };
 
 /// The bars of the link, and the battery.

@@ -101,8 +101,8 @@ void IngameBaseWindow::OnShow(const ScriptValues&) {
 void IngameBaseWindow::Listen() {
     using Self = IngameBaseWindow;
     mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Told<&Self::StopClock>(this));
-    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Told<&Self::OnUIChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_LoadToDynamic, Told<&Self::LoadToDynamic>(this));
+    mEvents.Listen<&Self::OnUIChange>(this);
+    mEvents.Listen<&Self::LoadToDynamic>(this);
     mEvents.Listen(Quillory_ECS_UI_OnTouchStart, Bind<&Self::FadeRestingStick>(this));
     mEvents.Listen(Quillory_ECS_UI_OnTouchUp, Bind<&Self::FadeRestingStick>(this));
     mEvents.Listen(Quillory_ECS_UI_SkillDurationSlider, Told<&Self::SetSkillDurationSliderActive>(this));
@@ -110,8 +110,8 @@ void IngameBaseWindow::Listen() {
     mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::TriggerAnimation>(this));
     mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Told<&Self::PlayClosing>(this));
     mEvents.Listen(Quillory_ECS_UI_ResetSkillBtnState, Told<&Self::ResetSkillLook>(this));
-    mEvents.Listen(Quillory_ECS_UI_RushHour, Told<&Self::OnRushHour>(this));
-    mEvents.Listen(Quillory_ECS_UI_ChangeHeadTopTips, Told<&Self::drawHeadTopIcon>(this));
+    mEvents.Listen<&Self::OnRushHour>(this);
+    mEvents.Listen<&Self::drawHeadTopIcon>(this);
     mEvents.Listen(Quillory_ECS_UI_UserDefinedButtonOnSave, Told<&Self::ApplySavedLayout>(this));
     mEvents.Listen(Quillory_ECS_UI_FireButtonStateChange, Told<&Self::SetFireLook>(this));
     mEvents.Listen(Quillory_ECS_UI_TimeLineMaskAnim, Told<&Self::PlayMask>(this));
@@ -167,8 +167,8 @@ void IngameBaseWindow::ApplySavedLayout() {
     if (auto* windows = Manager::Get<UIManager>()) windows->SetWindowUserDefinedButton(*this);
 }
 
-void IngameBaseWindow::OnUIChange(const EvtParam& told) {
-    UIChangeFromAction(static_cast<HUDUIChangableBtn>(told.iParam), told.bParam, told.iParam2, told.sParam);
+void IngameBaseWindow::OnUIChange(const UIChangeByActionEvent& told) {
+    UIChangeFromAction(told.button, told.isShown, told.coolDown, told.label);
 }
 
 void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown,
@@ -231,10 +231,10 @@ void IngameBaseWindow::ResetSkillLook(const EvtParam& told) {
     if (told.iParam == PbProtocol::ESkillSlotType_Expendable && view.ExpendableSkill) view.ExpendableSkill->ShowPlain();
 }
 
-void IngameBaseWindow::LoadToDynamic(const EvtParam& told) {
+void IngameBaseWindow::LoadToDynamic(const LoadToDynamicEvent& told) {
     const auto& holder = m_IngameView->fullEffectRoot;
-    if (told.bParam) mDynamic.Show(told.sParam, holder ? &holder->GetTransform() : nullptr, told.iParam == 1);
-    else mDynamic.Hide(told.sParam, told.iParam == 1);
+    if (told.isShown) mDynamic.Show(told.path, holder ? &holder->GetTransform() : nullptr, told.animation == 1);
+    else mDynamic.Hide(told.path, told.animation == 1);
 }
 
 void IngameBaseWindow::FadeRestingStick(const Event& event) {
@@ -250,9 +250,9 @@ void IngameBaseWindow::SetSkillDurationSlider(const EvtParam& told) {
     if (const auto& slider = m_IngameView->SkillDurationSlider) slider->SetValue(told.fParam);
 }
 
-void IngameBaseWindow::drawHeadTopIcon(const EvtParam& told) {
-    Util::SetImageNativeSize(m_IngameView->Image_HeadTopIcon.Get(), told.sParam, 1);
-    HudUtil::Show(m_IngameView->Image_HeadTopIcon, told.bParam);
+void IngameBaseWindow::drawHeadTopIcon(const ChangeHeadTopTipsEvent& told) {
+    Util::SetImageNativeSize(m_IngameView->Image_HeadTopIcon.Get(), told.imagePath, 1);
+    HudUtil::Show(m_IngameView->Image_HeadTopIcon, told.isShown);
 }
 
 void IngameBaseWindow::SetFireLook(const EvtParam& told) {
@@ -267,14 +267,14 @@ void IngameBaseWindow::PlayMask(const EvtParam& told) {
     HudUtil::Play(view.anim_TimeLineMaskClose);
 }
 
-void IngameBaseWindow::OnRushHour(const EvtParam& told) {
+void IngameBaseWindow::OnRushHour(const RushHourEvent& told) {
     constexpr double kVoiceSeconds = 2;
-    const bool wasOn = std::exchange(GameCoreUtil::Values().isShowFishCountDown, told.bParam);
-    startPlayFastBGMusic = told.bParam ? Time::RealtimeSinceStartup() + kVoiceSeconds : 0;
+    const bool wasOn = std::exchange(GameCoreUtil::Values().isShowFishCountDown, told.isCounting);
+    startPlayFastBGMusic = told.isCounting ? Time::RealtimeSinceStartup() + kVoiceSeconds : 0;
     auto* audio = Manager::Get<AudioManager>();
     if (!audio) return;
-    if (told.bParam) {
-        const bool own = mModels.players && mModels.players->LocalPlayerCampId == told.iParam;
+    if (told.isCounting) {
+        const bool own = mModels.players && mModels.players->LocalPlayerCampId == told.camp;
         audio->StopMusic(false);
         audio->Play2DVoiceByClipID(own ? friendVioceID : enemyVioceID);
     } else if (wasOn) {

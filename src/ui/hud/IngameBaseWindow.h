@@ -1,5 +1,7 @@
 #pragma once
 
+#include "battle/events/HudEvents.h"
+#include "battle/events/RoundEvents.h"
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/DynamicObjects.h"
 #include "ui/hud/models/HudModels.h"
@@ -34,20 +36,20 @@ private:
     void PlayClosing();
     void StopClock();
     void ApplySavedLayout();
-    void OnUIChange(const EvtParam& told);
+    void OnUIChange(const UIChangeByActionEvent& told);
     void UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown, const std::string& textKey);
     void ShowSkillCancel(bool shown);
     void ShowExtraButton(bool shown, const std::string& textKey);
     void ShowSkillButtons(bool shown);
     void ResetSkillLook(const EvtParam& told);
-    void LoadToDynamic(const EvtParam& told);
+    void LoadToDynamic(const LoadToDynamicEvent& told);
     void FadeRestingStick(const Event& event);
     void SetSkillDurationSliderActive(const EvtParam& told);
     void SetSkillDurationSlider(const EvtParam& told);
-    void drawHeadTopIcon(const EvtParam& told);
+    void drawHeadTopIcon(const ChangeHeadTopTipsEvent& told);
     void SetFireLook(const EvtParam& told);
     void PlayMask(const EvtParam& told);
-    void OnRushHour(const EvtParam& told);
+    void OnRushHour(const RushHourEvent& told);
     void UpdateMusic();
 
     Ref<IngameBaseView> m_IngameView;

@@ -11,6 +11,7 @@
 namespace Quillory {
 
 class ICrossHairHud;
+struct UIChangeByActionEvent;
 
 /// The local player's cross-hair: owns its object until the battle is decided, and passes on what the battle makes of
 /// it. Without that object nothing shows, and shots have no spread.
@@ -57,7 +58,7 @@ private:
     void GameOver(const Event&) { ClearHUD(); }
     void HitTarget(const Event&);
     void Shooting(const Event& event);
-    void SetCrossShow(const Event& event);
+    void SetCrossShow(const UIChangeByActionEvent& told);
 
     LentObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;

@@ -1,4 +1,5 @@
 #include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/events/HudEvents.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
@@ -43,7 +44,7 @@ class IngameRunnerWindow final : public Window {
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::OnStart>(this));
         mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Told<&Self::PlayClosing>(this));
         mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Told<&Self::OnGameOver>(this));
-        mEvents.Listen(Quillory_ECS_UI_LoadToDynamic, Told<&Self::LoadToDynamic>(this));
+        mEvents.Listen<&Self::LoadToDynamic>(this);
         ScheduleUpdate();
     }
 
@@ -74,9 +75,9 @@ class IngameRunnerWindow final : public Window {
         if (auto* animator = HudUtil::OfPlayer<AnimatorComponent>()) animator->SetInteger("Dead", kRaceIsOver);
     }
 
-    void LoadToDynamic(const EvtParam& told) {
-        if (told.bParam) mOverlays.Show(told.sParam, m_View->fullEffectRoot.Get(), false);
-        else mOverlays.Hide(told.sParam, false);
+    void LoadToDynamic(const LoadToDynamicEvent& told) {
+        if (told.isShown) mOverlays.Show(told.path, m_View->fullEffectRoot.Get(), false);
+        else mOverlays.Hide(told.path, false);
     }
 
     Ref<IngameRunnerView> m_View;

@@ -4,6 +4,7 @@
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/HudEvents.h"
 #include "battle/movement/input/InputComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
@@ -149,7 +150,11 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
     const IngameGuideView& view = *m_IngameGuideView;
     const EvtParam& param = ParamOf(event);
     switch (event.evtName) {
-        case Quillory_ECS_UI_UIChangeByAction: UIChangeFromAction(param.iParam, param.bParam); break;
+        case Quillory_ECS_UI_UIChangeByAction: {
+            const auto told = ReadEvent<UIChangeByActionEvent>(param);
+            UIChangeFromAction(static_cast<int32_t>(told.button), told.isShown);
+            break;
+        }
         case Quillory_ECS_UI_Player_GameOver:
             if (view.ViewAnimation) view.ViewAnimation->PlayCloseAnimation();
             _sendExitSceneReq(false);
@@ -167,10 +172,10 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
             }
             break;
         case Quillory_ECS_UI_LoadToDynamic:
-            if (param.bParam) {
-                mEffects.Show(param.sParam, view.fullEffectRoot.Get(), false);
+            if (const auto told = ReadEvent<LoadToDynamicEvent>(param); told.isShown) {
+                mEffects.Show(told.path, view.fullEffectRoot.Get(), false);
             } else {
-                mEffects.Hide(param.sParam, false);
+                mEffects.Hide(told.path, false);
             }
             break;
         case Quillory_ECS_UI_OnTouchStart: HudUtil::Show(view.JoystickStatic, false); break;

@@ -2,6 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/HUDUIChangableBtn.h"
+#include "battle/events/HudEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "protocol/messages/Battle.h"
 #include "ui/framework/windows/UIManager.h"
@@ -26,8 +27,8 @@ void IngamePVEBaseWindow::OnShow(const ScriptValues&) {
     gameObject()->SetActive(HudUtil::IsReconnect());
     HudUtil::ActivateJoystick(HudUtil::IsReconnect());
     ScheduleUpdate();
-    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Told<&Self::UIChangeFromAction>(this));
-    mEvents.Listen(Quillory_ECS_UI_LoadToDynamic, Told<&Self::LoadToDynamic>(this));
+    mEvents.Listen<&Self::UIChangeFromAction>(this);
+    mEvents.Listen<&Self::LoadToDynamic>(this);
     mEvents.Listen(Quillory_ECS_UI_OnTouchStart, Bind<&Self::FadeRestingStick>(this));
     mEvents.Listen(Quillory_ECS_UI_OnTouchUp, Bind<&Self::FadeRestingStick>(this));
     mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::TriggerAnimation>(this));
@@ -62,20 +63,20 @@ void IngamePVEBaseWindow::TriggerAnimation() {
     if (const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo()) sceneId = scene->roomID;
 }
 
-void IngamePVEBaseWindow::UIChangeFromAction(const EvtParam& told) {
+void IngamePVEBaseWindow::UIChangeFromAction(const UIChangeByActionEvent& told) {
     const IngamePVEBaseView& view = *_mIngameView;
-    switch (static_cast<HUDUIChangableBtn>(told.iParam)) {
-        case HUDUIChangableBtn::Setting: return HudUtil::Show(view.SettingBtn, told.bParam);
-        case HUDUIChangableBtn::Jump: return HudUtil::Show(view.JumpBtn, told.bParam);
+    switch (told.button) {
+        case HUDUIChangableBtn::Setting: return HudUtil::Show(view.SettingBtn, told.isShown);
+        case HUDUIChangableBtn::Jump: return HudUtil::Show(view.JumpBtn, told.isShown);
         case HUDUIChangableBtn::Reload:
-            return HudUtil::Show(view.ReloadBtn, told.bParam && WeaponController::HasReloadButton());
+            return HudUtil::Show(view.ReloadBtn, told.isShown && WeaponController::HasReloadButton());
         default: return;
     }
 }
 
-void IngamePVEBaseWindow::LoadToDynamic(const EvtParam& told) {
-    if (told.bParam) mDynamic.Show(told.sParam, _mIngameView->UIFxRoot.Get(), told.iParam == 1);
-    else mDynamic.Hide(told.sParam, told.iParam == 1);
+void IngamePVEBaseWindow::LoadToDynamic(const LoadToDynamicEvent& told) {
+    if (told.isShown) mDynamic.Show(told.path, _mIngameView->UIFxRoot.Get(), told.animation == 1);
+    else mDynamic.Hide(told.path, told.animation == 1);
 }
 
 void IngamePVEBaseWindow::FadeRestingStick(const Event& event) {

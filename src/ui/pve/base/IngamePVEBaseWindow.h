@@ -8,6 +8,9 @@
 
 namespace Quillory {
 
+struct LoadToDynamicEvent;
+struct UIChangeByActionEvent;
+
 /// The main window of the monster mode. No monsters come without it.
 class IngamePVEBaseWindow final : public Window {
 public:
@@ -29,8 +32,8 @@ private:
 
     void TriggerAnimation();
     void HideView() { gameObject()->SetActive(false); }
-    void UIChangeFromAction(const EvtParam& told);
-    void LoadToDynamic(const EvtParam& told);
+    void UIChangeFromAction(const UIChangeByActionEvent& told);
+    void LoadToDynamic(const LoadToDynamicEvent& told);
     void FadeRestingStick(const Event& event);
     void ApplySavedLayout();
 

@@ -1,4 +1,5 @@
 #include "battle/HUDUIChangableBtn.h"
+#include "battle/events/HudEvents.h"
 #include "ui/pve/parts/OwnedPartsController.h"
 #include "ui/pve/parts/PickUpTips.h"
 #include "ui/pve/parts/SelectPartsController.h"
@@ -22,7 +23,7 @@ class PartsWindow final : public Window {
         for (const EventDefine event :
              {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect, Quillory_ECS_UI_AllPartsInfoGot})
             mEvents.Listen(event, Bind<&PartsWindow::OnPartsChange>(this));
-        mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&PartsWindow::UIChangeFromAction>(this));
+        mEvents.Listen<&PartsWindow::UIChangeFromAction>(this);
     }
 
     void Update(float) override { Each(CONTROLLER_STEP(Update()), selectPartsController, mTips); }
@@ -54,10 +55,8 @@ class PartsWindow final : public Window {
         if (event.evtName == Quillory_ECS_UI_PartsOnSelect) selectPartsController.CloseSelectParts();
     }
 
-    void UIChangeFromAction(const Event& event) {
-        const EvtParam& told = ParamOf(event);
-        if (told.iParam == static_cast<int32_t>(HUDUIChangableBtn::TempSkill))
-            HudUtil::Show(partsView->tempSkillBtn, told.bParam);
+    void UIChangeFromAction(const UIChangeByActionEvent& told) {
+        if (told.button == HUDUIChangableBtn::TempSkill) HudUtil::Show(partsView->tempSkillBtn, told.isShown);
     }
 
     void OnGetAllPartsBtnClick() { PVEUtil::WatchAdForAllParts(); }

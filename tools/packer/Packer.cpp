@@ -8,6 +8,7 @@
 #include "assets/Utility.h"
 #include "core/strings/Md5.h"
 #include "engine/base/Error.h"
+#include "engine/base/Format.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 
@@ -34,6 +35,7 @@ private:
     PackedBundle Convert(const std::string& name, const std::vector<const Source*>& sources);
     std::string InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed);
     std::string SumOf(const Source& source);
+    const Source* StandInFor(const std::string& sprite, const RuntimeAtlasConfig& atlas) const;
     void AddAtlasList();
     void WriteManifests();
     void NoteUnusedPictures();
@@ -140,18 +142,41 @@ std::string PackRun::SumOf(const Source& source) {
     return seen.sum;
 }
 
+/// A picture with a sprite's path stands in for it, so that nobody has to copy a sheet for one icon.
+const Source* PackRun::StandInFor(const std::string& sprite, const RuntimeAtlasConfig& atlas) const {
+    if (sprite == atlas.atlas_path) return nullptr;
+    const std::string start = sprite + ".";
+    for (auto at = mSources.lower_bound(start); at != mSources.end() && at->first.starts_with(start); ++at) {
+        if (at->second.extension == ".png" || at->second.extension == ".svg") return &at->second;
+    }
+    return nullptr;
+}
+
 void PackRun::AddAtlasList() {
     std::map<std::string, RuntimeAtlasConfig> atlases;
     for (const auto& [name, bundle] : mNew.bundles) {
         for (const RuntimeAtlasConfig& atlas : bundle.atlases) atlases[atlas.atlas_path] = atlas;
     }
     RuntimeAtlasConfigMap list;
-    std::set<std::string> sprites;
+    std::map<std::string, std::string> homes;
+    std::map<std::string, Source> standIns;
     for (auto& [path, atlas] : atlases) {
+        std::erase_if(atlas.spriteInfos, [&](const auto& sprite) {
+            const Source* picture = StandInFor(sprite.path, atlas);
+            if (picture) standIns[sprite.path] = *picture;
+            return picture != nullptr;
+        });
         for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
-            if (!sprites.insert(sprite.path).second) throw Error("Two sprites have the path " + sprite.path);
+            const auto [home, isNew] = homes.emplace(sprite.path, path);
+            if (isNew) continue;
+            throw Error(Format("Two sprites have the path {0}: on {1} and {2}", sprite.path, home->second, path));
         }
         list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
+    }
+    for (auto& [path, picture] : standIns) {
+        // Who asks for the path without a class gets the sprite, as before.
+        picture.extension = ".png";
+        if (!homes.contains(path)) list.runtimeAtlasSpriteInfos.push_back({path, path, {{picture.AssetName(), path}}});
     }
 
     const Source source{.relativePath = "Atlas/runtime_atlas_config_test", .extension = ".asset"};
@@ -172,7 +197,9 @@ void PackRun::WriteManifests() {
     auto homes = BundlePlan::HomesOf(built);
     for (const auto& [name, bundle] : mNew.bundles) {
         for (const RuntimeAtlasConfig& atlas : bundle.atlases) {
-            for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) homes[sprite.path] = name;
+            for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
+                if (!StandInFor(sprite.path, atlas)) homes[sprite.path] = name;
+            }
         }
     }
     for (BuiltBundle& bundle : built) {

@@ -303,6 +303,24 @@ TEST_F(PackerTest, ALaterFileReplacesOneOfAnotherForm) {
     }
 }
 
+TEST_F(PackerTest, APictureReplacesOneSpriteOfASheet) {
+    Put(mOther + "Atlas/Drawn/Card.png", kPng);
+    Put(mOther + "Picture/Marks.png", kPng);
+    PackAll();
+    StartAssets();
+    // Scripts name no class.
+    EXPECT_EQ(&Assets::Load("Atlas/Drawn/Card")->Class(), &kAssetClass<Sprite>);
+    EXPECT_EQ(Assets::Load<Sprite>("Atlas/Drawn/Card")->Rect(), (Vector4{0, 0, 64, 32}));
+
+    Put(mOther + "Picture/Marks.atlas", R"({"sprites": [{"name": "a", "path": "Atlas/Icons/apple"}]})");
+    try {
+        PackAll();
+        ADD_FAILURE() << "two sprites of one path";
+    } catch (const Error& error) {
+        EXPECT_THAT(error.what(), testing::HasSubstr("Atlas/Icons and Picture/Marks"));
+    }
+}
+
 TEST_F(PackerTest, AModelAndItsPictureMayShareTheirName) {
     Put(mContent + "Model/Knight.png", kPng);
     Put(mContent + "Model/Knight.gltf", R"({"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}],

@@ -38,7 +38,8 @@ lack is added: a canvas, a sun, a floor, a camera that sees all of them.
   --content DIR      content that stands in, file by file, for the sample game's
   --size WxH         (default: 1280x720)
   --frames N         how many frames of 1/30 s run before the picture is taken (default: 5)
-  --play NAME        the state or clip that all animators and animations play
+  --play NAME        the state or clip that all animators and animations play. A state may end at once by its
+                     conditions; a model from glTF without an animator plays each of its clips
   --show PATH        switches on the object at this path below an asset's root; --hide switches it off
   --from YAW,PITCH   the side from which the camera looks; 0,0 is the front (default: 30,15)
   --eye X,Y,Z        where the camera stands instead, with --at X,Y,Z for where it looks
@@ -193,11 +194,16 @@ private:
     }
 
     void Play(const std::string& name) const {
+        bool isKnown = false;
         for (const auto& root : mRoots) {
             if (!root) continue;
-            for (Animator* animator : root->GetComponentsInChildren<Animator>()) animator->Play(name);
-            for (Animation* animation : root->GetComponentsInChildren<Animation>()) animation->Play(name);
+            for (Animator* animator : root->GetComponentsInChildren<Animator>()) {
+                for (int layer = 0; layer < animator->LayerCount(); ++layer) isKnown |= animator->HasState(layer, name);
+                animator->Play(name);
+            }
+            for (Animation* animation : root->GetComponentsInChildren<Animation>()) isKnown |= animation->Play(name);
         }
+        if (!isKnown) throw Error("Nothing here has a state or clip " + name);
     }
 
     void Furnish(const Request& request) const {

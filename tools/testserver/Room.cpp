@@ -15,6 +15,8 @@ constexpr int32_t kHeroItem = 1001, kBotItem = 1002;
 constexpr int32_t kFighterBot = 1;
 /// The rows of PlayerIconInfos and PlayerCardInfos.
 constexpr int32_t kPortraits = 4, kCards = 2;
+/// Bots of a team who met at one speed would run on inside each other: each is so many per cent slower than the last.
+constexpr int32_t kSlower = 8;
 /// The rooms' players get the ids behind that of their room.
 constexpr int64_t kMostPlayers = 100;
 
@@ -70,6 +72,8 @@ void Room::AddRoles() {
         if (i >= humans) {
             base.actorName = "Bot " + std::to_string(i - humans + 1);
             if (base.agentId == 0) base.agentId = kFighterBot;
+            const int32_t speed = actor.Property(PROPERTY_DATA_TYPE_SPEED);
+            actor.SetProperty(PROPERTY_DATA_TYPE_SPEED, speed * (100 - kSlower * (i / camps)) / 100);
             actor.info.agentData.Make() = {.controlId = players.front().id, .controllerIsAI = true};
             continue;
         }
@@ -115,6 +119,15 @@ Actor& Room::Add(int32_t item, int32_t camp, const Vector3& place, float yaw) {
         actor.info.agentData.Make() = {.controlId = players.empty() ? 0 : players.front().id, .controllerIsAI = true};
     }
     return actor;
+}
+
+void Room::SetBots(int32_t row, int32_t otherRow) {
+    std::map<int32_t, int> places;
+    for (auto& [index, actor] : actors) {
+        const bool isOther = places[actor.Camp()]++ % 2 == 1;
+        int32_t& agent = actor.info.actorBaseData.Make().agentId;
+        if (agent != 0) agent = isOther ? otherRow : row;
+    }
 }
 
 Actor* Room::Find(int32_t index) {

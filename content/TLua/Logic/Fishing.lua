@@ -9,10 +9,10 @@ local SUMMON_FISH = 13
 local FISH_TO_WIN, MATCH_SECONDS = 10, 180
 local FISH_SECONDS, RETURN_SECONDS = 3, 5
 
--- By camp.
+-- By camp. Its bots come by these actions in turn, and so run at two speeds.
 local camps = {
-    {summon = 14, x = -27, yaw = 90},
-    {summon = 15, x = 27, yaw = 270},
+    {summons = {14, 21}, x = -27, yaw = 90, summoned = 0},
+    {summons = {15, 22}, x = 27, yaw = 270, summoned = 0},
 }
 local bots = {
     {name = "Minnow", camp = 1, z = -7}, {name = "Gill", camp = 1, z = 7},
@@ -27,7 +27,8 @@ local fishPlaces = {
 
 local function SummonBot(campNumber, z)
     local camp = camps[campNumber]
-    Offline.Summon(camp.summon, {camp.x, 0, z}, camp.yaw)
+    camp.summoned = camp.summoned + 1
+    Offline.Summon(camp.summons[camp.summoned % #camp.summons + 1], {camp.x, 0, z}, camp.yaw)
 end
 
 local function Finish()

@@ -25,7 +25,8 @@ function Offline.End()
 end
 
 -- The server's room lists nobody. Names, score cells and the loading need the player, and the bots ({name, camp}) in
--- the order in which they will be summoned. Their weapon is the rifle, unless a skin is given.
+-- the order in which they will be summoned. The loading prepares their weapon, the rifle unless a skin is
+-- given; which one the player gets is told by his row of ActorInfos.
 function Offline.ListActors(room, bots, weapon)
     local function Actor(index, id, name, camp)
         local item = camp == room.camp and HERO or BOT

@@ -87,7 +87,8 @@ private:
 
     void OnEventHandler(const Event& event) {
         const EvtParam* damage = event.evtParam;
-        if (!damage || damage->iParam4 < 1) return;
+        // Poison is told as his own doing: he must not take himself for an enemy.
+        if (!damage || damage->iParam4 < 1 || damage->iParam == damage->iParam2) return;
         const GameEntity* attacker = GameCoreUtil::FindEntity(damage->iParam);
         const GameEntity* victim = GameCoreUtil::FindEntity(damage->iParam2);
         AIContextComponent* context = attacker && victim && victim->isAI() ? AIContextOf(*victim) : nullptr;

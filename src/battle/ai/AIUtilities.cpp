@@ -33,6 +33,15 @@ bool FiresOnTheMove(NavigationType type) {
     return type == Enemy || type == FootBall || type == CowboyHat || type == GoldCoin || type == Patrol;
 }
 
+/// From the camera to the middle of a target. Onto one at arm's length it would look straight down; so much more level
+/// it still hits him.
+Vector3 AimFromCamera(const Vector3& camera, const GameEntity& target) {
+    constexpr float kSteepest = 0.5f;
+    Vector3 way = MiddleOf(target) - camera;
+    way.y = std::max(way.y, -kSteepest * Vector2{way.x, way.z}.Length());
+    return way;
+}
+
 /// In the monster mode the player's aiming holds his trigger, also in an automatic battle.
 bool AimsByHimself(const GameEntity& player) {
     return player.isLocalPlayer() && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
@@ -103,7 +112,7 @@ bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const
     if (weapon) weapon->isTrigger = true;
     // The player's own shots leave from his camera, which stands behind him and follows late.
     const bool firesFromCamera = weapon && target && player.isLocalPlayer() && !AimsByHimself(player);
-    Face2Position({}, firesFromCamera ? MiddleOf(*target) - weapon->shootPos : direction, player,
+    Face2Position({}, firesFromCamera ? AimFromCamera(weapon->shootPos, *target) : direction, player,
                   IndexOf<SmoothRotateComponent>, true);
     return true;
 }

@@ -151,6 +151,7 @@ TEST_F(BotWorldTest, RemembersAnAttackerUnlessHisTargetIsNearer) {
     Hurt(3, 1);
     Hurt(4, 1, 0);
     Hurt(99, 1);
+    Hurt(1, 1);  // By the poison.
     EXPECT_EQ(MindOf(bot).attackIndex, -1);
     Hurt(4, 1);
     EXPECT_EQ(MindOf(bot).attackIndex, 4);

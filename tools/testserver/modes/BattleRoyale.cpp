@@ -25,7 +25,7 @@ constexpr int32_t kRoyaleHealth = 400, kPoisonDamage = 15;
 /// The opening films the player where he starts, but has the first two camps stand as "Arena_openshow" says.
 constexpr Vector3 kRoyaleStarts[] = {{-27.3f, 0, -0.7f}, {27.3f, 0, 0.7f}, {21, 0, 10},  {-21, 0, -10},
                                      {-28, 0, -18},      {28, 0, 19},      {-10, 0, 14}, {10, 0, -14}};
-constexpr int32_t kRoyaleBot = 3, kAirDropItem = 15000001;
+constexpr int32_t kRoyaleBot = 3, kRoyaleMate = 10, kAirDropItem = 15000001;
 constexpr int32_t kPickAction = 231, kCancelPickAction = 232;
 constexpr int64_t kAirDropFalls = 12'000;
 
@@ -39,8 +39,8 @@ PoisonCircleInfo InfoOfCircle(size_t index) {
 }  // namespace
 
 void BattleRoyale::OnCreate() {
+    mRoom.SetBots(kRoyaleBot, kRoyaleMate);
     for (auto& [index, actor] : mRoom.actors) {
-        if (actor.info.actorBaseData->agentId != 0) actor.info.actorBaseData->agentId = kRoyaleBot;
         for (ActorPropertyData& property : actor.info.propertyData) {
             if (property.propertyType == PROPERTY_DATA_TYPE_HP) property.now = property.maxValue = kRoyaleHealth;
         }

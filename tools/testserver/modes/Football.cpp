@@ -11,9 +11,7 @@ public:
     using Mode::Mode;
 
     void OnCreate() override {
-        for (auto& [index, actor] : mRoom.actors) {
-            if (actor.info.actorBaseData->agentId != 0) actor.info.actorBaseData->agentId = kStriker;
-        }
+        mRoom.SetBots(kStriker, kFighter);
         mBall = mRoom.Add(kBallItem, 0, kKickOff).Index();
     }
 
@@ -46,7 +44,7 @@ public:
     }
 
 private:
-    static constexpr int32_t kBallItem = 5001, kStriker = 4;
+    static constexpr int32_t kBallItem = 5001, kFighter = 1, kStriker = 4;
     static constexpr int32_t kDribble = 241, kKick = 243;
     static constexpr Vector3 kKickOff{0, 0.05f, 0};
     /// Milliseconds: the banners of the start and of a goal, and for how long a kicker cannot take the ball back.

@@ -21,10 +21,8 @@ Actor& DropItem(Room& room, int32_t item, const Vector3& place) {
 }
 
 void MakeBotsCollect(Room& room) {
-    constexpr int32_t kCollector = 3;
-    for (auto& [index, actor] : room.actors) {
-        if (actor.info.actorBaseData->agentId != 0) actor.info.actorBaseData.Make().agentId = kCollector;
-    }
+    constexpr int32_t kFighter = 1, kCollector = 3;
+    room.SetBots(kCollector, kFighter);
 }
 
 void TellPersonalScore(Room& room, const Actor& actor, int32_t score) {

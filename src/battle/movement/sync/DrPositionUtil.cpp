@@ -37,7 +37,9 @@ void DrPositionUtil::SetElapsedTimeSinceUpdate(int64_t elapsed) {
 }
 
 void DrPositionUtil::CalculateSmoothingTimes(const Vector3& current) {
-    float time = std::min(clock.mAvgTimeBetweenUpdate, LongestForesight());
+    // States are rare on a straight run. A blend as long would carry him on past the next sharp turn.
+    constexpr float kLongestBlend = 400;
+    float time = std::min(clock.mAvgTimeBetweenUpdate, kLongestBlend);
     if (Distance(mLastPos, current) > mLastVelocity.Length() * time * time) time = std::max(1.0f, time);
     // No later than at the top of an arc.
     if (mAcceleration.y * mLastVelocity.y < 0) time = std::min(std::abs(mLastVelocity.y / mAcceleration.y), time);

@@ -6,6 +6,7 @@
 #include "battle/ai/AgentComponent.h"
 #include "core/events/Subscriptions.h"
 #include "engine/navigation/NavMeshAgent.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/SampleBattleTest.h"
@@ -84,6 +85,14 @@ TEST_F(SampleBotsTest, TenBotsFight) {
         EXPECT_LT(records[bot].longestStand, 10) << bot;
     }
     EXPECT_GT(kills, 2);
+}
+
+TEST_F(SampleBotsTest, FriendsRunAtSeveralSpeedsSoThatThoseWhoMeetPart) {
+    server.options.bots = 3;
+    ASSERT_TRUE(EnterBattle());
+    Play(0.5f);
+    ASSERT_EQ(Room().Find(2)->Camp(), Room().Find(4)->Camp());
+    EXPECT_GT(EntityOf(2).agentComponent()->agent->speed, EntityOf(4).agentComponent()->agent->speed + 0.3f);
 }
 
 TEST_F(SampleBotsTest, EachKindGoesForWhatHeIsAfter) {
@@ -187,6 +196,24 @@ TEST_F(SampleBotsTest, AutoBattleFightsAndLeavesNothingBehind) {
     Play(0.5f);
     EXPECT_TRUE(LocalPlayer().agentComponent()->treeOwner);
     EXPECT_TRUE(LocalPlayer().agentComponent()->agent);
+}
+
+TEST_F(SampleBotsTest, AutoBattleHitsWhoStandsCloseWithoutLookingDown) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle());
+    GameCoreUtil::SetAutoBattle(true);
+    TestServing::Actor& enemy = *Room().Find(2);
+    float lowest = 0;
+    for (int round = 0; round < 30; ++round) {
+        // He runs away from it.
+        enemy.Place(PositionOf(LocalPlayer()) + Vector3{0.4f, 0, 0.4f}, 0);
+        Room().Tell(enemy, EActorInfoParseType_Position);
+        Play(0.2f);
+        const Transform& camera = need(Camera::Main(), "camera").GetTransform();
+        lowest = std::min(lowest, (camera.Rotation() * Vector3::Forward()).y);
+    }
+    EXPECT_GT(lowest, -0.65f);
+    EXPECT_GT(Room().players[0].counts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0);
 }
 
 TEST_F(SampleBotsTest, AutoBattleOutlastsALinkAndKeepsItsCopyNearThePlayer) {

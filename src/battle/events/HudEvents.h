@@ -23,7 +23,7 @@ struct UIChangeByActionEvent {
 struct LoadToDynamicEvent {
     std::string path;
     bool isShown = false;
-    /// 1 if it opens and closes with its animation, which only the main windows do.
+    /// 1 if it opens and closes with its animation; not in the windows of the tutorial and the parkour.
     int32_t animation = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_LoadToDynamic, (path, sParam), (isShown, bParam), (animation, iParam))

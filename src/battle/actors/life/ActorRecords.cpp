@@ -1,5 +1,6 @@
 #include "battle/actors/life/ActorRecords.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
@@ -36,7 +37,7 @@ EntityRef createActor(const ActorInfo& info) {
     const EntityRef entity = &EntityFor(info);
     entity->AddComponentByActorType(info.actorBaseData->actorType);
     entity->RemoveComponent<PreCreateActorComponent>();
-    if (GameCoreUtil::GameModelId() == EGameModeType_PVE) SetUpPveActor(*entity, *info.actorBaseData);
+    if (IsPveBattle()) SetUpPveActor(*entity, *info.actorBaseData);
     if (info.actorBaseData->actorTblId == kAirDropBox) {
         RaiseEvent(BattleRoyalePreCreateEvent{.boxIndex = info.index,
                                               .place = info.posData ? PositionOf(*info.posData) : Vector3()});

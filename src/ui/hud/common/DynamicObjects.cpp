@@ -1,9 +1,20 @@
 #include "ui/hud/common/DynamicObjects.h"
 
+#include "battle/events/HudEvents.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/framework/states/AnimationOperation.h"
+#include "ui/hud/common/EventParams.h"
 
 namespace Quillory {
+
+void DynamicObjects::Follow(Subscriptions& events, const Ref<Transform>& holder, bool animates) {
+    events.Listen(Quillory_ECS_UI_LoadToDynamic, {this, [this, holder, animates](const Event& event) {
+                                                      const auto told = ReadEvent<LoadToDynamicEvent>(event);
+                                                      const bool animate = animates && told.animation == 1;
+                                                      if (told.isShown) Show(told.path, holder.Get(), animate);
+                                                      else Hide(told.path, animate);
+                                                  }});
+}
 
 void DynamicObjects::Show(const std::string& path, Transform* root, bool animate) {
     SceneObject* object = Find(path);

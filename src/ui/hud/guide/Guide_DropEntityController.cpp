@@ -32,12 +32,11 @@ private:
         SetCounting(false);
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         totalCountDownTime = scene ? scene->rushtime : 0;
-        mEvents.Listen<&Guide_DropEntityController::_onEventHandler>(this);
+        mLastingEvents.Listen<&Guide_DropEntityController::_onEventHandler>(this);
     }
-    void OnHide() override {}
     void CloseView() override {
         SetCounting(false);
-        mEvents.Clear();
+        UIController::CloseView();
     }
 
     void SetCounting(bool counting) { isStartCountDown = GameCoreUtil::Values().isShowFishCountDown = counting; }

@@ -4,6 +4,7 @@
 #include "battle/events/HealthEvents.h"
 #include "battle/events/SubControllerEvents.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

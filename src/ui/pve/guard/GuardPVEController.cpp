@@ -1,5 +1,6 @@
 #include "ui/pve/guard/GuardPVEController.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -18,6 +19,8 @@
 #include "protocol/profile/TableValues.h"
 #include "render/effects/PlayHelpers.h"
 #include "ui/battleinfo/timer/PveMissionChangeEvent.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -175,7 +178,7 @@ void GuardPVEController::setPlayerInfo(const GameEntity* entity) {
         card->m_kTargetNumTxt->SetTextFormat("{0}", actor->score);
         card->m_kTargetNumTxt->SetColor(card->m_kTargetNum_BlueColor);
     }
-    const bool isDead = HudUtil::IsDead(*entity);
+    const bool isDead = IsDead(*entity);
     HudUtil::Show(card->m_kDeathMask, isDead);
     if (isDead) card->StartTimer(GameCoreUtil::GetSceneInfo()->ReviveTime());
 }

@@ -8,9 +8,11 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/events/ActorEvents.h"
+#include "battle/events/ChatEvents.h"
 #include "battle/events/DamageEvents.h"
 #include "battle/events/HealthEvents.h"
 #include "battle/events/PickUpEvents.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
@@ -128,9 +130,11 @@ void ActorView::OnEventHandler(const Event& event) {
             if (aboutOwner) OnStateChange(ReadEvent<PlayerStateChangeEvent>(param));
             break;
         case Quillory_ECS_UI_GameScoreChange:
-            if (!ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) || param.iParam != actor->Camp) break;
-            actor->score = param.iParam2;
-            SetCowBattleScore(param.iParam2);
+            if (const auto told = ReadEvent<GameScoreChangeEvent>(param);
+                ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) && told.camp == actor->Camp) {
+                actor->score = told.score;
+                SetCowBattleScore(told.score);
+            }
             break;
         case Quillory_ECS_UI_DropEntityInfo:
             if (ModeIs(EGameModeType_DropEntity, EGameModeType_NewGuide) &&
@@ -144,8 +148,10 @@ void ActorView::OnEventHandler(const Event& event) {
             }
             break;
         case Quillory_ECS_UI_PersonScoreInfo:
-            if (GameCoreUtil::GameModelId() == EGameModeType_Reward && IsOwnerIndex(param.iParam))
-                SetRewardScore(param.iParam2);
+            if (const auto told = ReadEvent<PersonScoreInfoEvent>(param);
+                GameCoreUtil::GameModelId() == EGameModeType_Reward && IsOwnerIndex(told.actorIndex)) {
+                SetRewardScore(told.score);
+            }
             break;
         case Quillory_ECS_UI_HpChange:
             if (const auto told = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(told.actorIndex)) {
@@ -165,7 +171,9 @@ void ActorView::OnEventHandler(const Event& event) {
             }
             break;
         case Quillory_ECS_UI_UseEmoji:
-            if (IsOwnerIndex(param.iParam2)) SetEmojiInfo(param.iParam);
+            if (const auto told = ReadEvent<UseEmojiEvent>(param); IsOwnerIndex(told.senderIndex)) {
+                SetEmojiInfo(told.emojiId);
+            }
             break;
     }
 }

@@ -10,6 +10,7 @@
 #include "battle/ai/AgentComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/RoundEvents.h"
 #include "battle/events/SkillEvents.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/AnnouncingSystem.h"
@@ -114,10 +115,7 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
         round.SetIsOnce(false);
         const GameEntity* ball = GameCoreUtil::FindEntity(round.GetFootBallIndex());
         if (auto* football = ball ? ball->footballComponent() : nullptr) football->canCatch = true;
-        RaiseEvent(Quillory_ECS_UI_FootBallRoundStart, [&](EvtParam& param) {
-            param.iParam = round.GetRoundIndex();
-            param.lParam = round.GetEndTime();
-        });
+        RaiseEvent(FootBallRoundStartEvent{.round = round.GetRoundIndex(), .endTime = round.GetEndTime()});
         if (!scene) return;
         for (const EntityRef& actor : ActorsOfRound(*scene)) {
             if (actor) ReadyWeapon(*actor);
@@ -140,12 +138,10 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     static void StartWaves(const RoundStartComponent& round) {
         // First, or it would strike out a pause that a listener begins.
         round.GetEntity()->sceneTimeComponent()->OnRoundStart();
-        RaiseEvent(Quillory_ECS_UI_RoundStartNotify, [&](EvtParam& param) {
-            param.iParam = round.GetRoundIndex();
-            param.lParam = round.GetEndTime();
-            param.iParam2 = 2;
-            param.lParam2 = round.GetStartTime();
-        });
+        RaiseEvent(RoundStartNotifyEvent{.round = round.GetRoundIndex(),
+                                         .phase = RoundStartNotifyEvent::Phase::Running,
+                                         .startTime = round.GetStartTime(),
+                                         .endTime = round.GetEndTime()});
     }
 };
 

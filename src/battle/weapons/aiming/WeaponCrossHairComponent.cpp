@@ -1,6 +1,8 @@
 #include "battle/weapons/aiming/WeaponCrossHairComponent.h"
 
 #include "battle/GameValues.h"
+#include "battle/HUDUIChangableBtn.h"
+#include "battle/events/HudEvents.h"
 #include "battle/weapons/aiming/ICrossHairHud.h"
 #include "core/events/EventDefine.h"
 #include "core/managers/Manager.h"
@@ -21,7 +23,7 @@ void WeaponCrossHairComponent::Reactivate(Entity&) {
     mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Bind<&Self::GameOver>(this));
     mEvents.Listen(Quillory_ECS_GamePlay_HitTarget, Bind<&Self::HitTarget>(this));
     mEvents.Listen<&Self::Shooting>(this);
-    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&Self::SetCrossShow>(this));
+    mEvents.Listen<&Self::SetCrossShow>(this);
 }
 
 void WeaponCrossHairComponent::CreateHUD() {
@@ -125,10 +127,8 @@ void WeaponCrossHairComponent::Shooting(const ShootingEvent& told) {
     isShootingDirty = true;
 }
 
-void WeaponCrossHairComponent::SetCrossShow(const Event& event) {
-    constexpr int32_t kCrossButton = 12;
-    const EvtParam* param = event.evtParam;
-    if (param && param->iParam == kCrossButton && Hud()) Hud()->SetCorssHairActive(param->bParam);
+void WeaponCrossHairComponent::SetCrossShow(const UIChangeByActionEvent& told) {
+    if (told.button == HUDUIChangableBtn::Cross && Hud()) Hud()->SetCorssHairActive(told.isShown);
 }
 
 REGISTER_ENTITY_COMPONENT(WeaponCrossHairComponent)

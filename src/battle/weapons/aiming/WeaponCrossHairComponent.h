@@ -12,6 +12,7 @@
 namespace Quillory {
 
 class ICrossHairHud;
+struct UIChangeByActionEvent;
 
 /// The local player's cross-hair: owns its object until the battle is decided, and passes on what the battle makes of
 /// it. Without that object nothing shows, and shots have no spread.
@@ -58,7 +59,7 @@ private:
     void GameOver(const Event&) { ClearHUD(); }
     void HitTarget(const Event&);
     void Shooting(const ShootingEvent& told);
-    void SetCrossShow(const Event& event);
+    void SetCrossShow(const UIChangeByActionEvent& told);
 
     LentObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;

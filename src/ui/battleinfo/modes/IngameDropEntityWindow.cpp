@@ -4,6 +4,7 @@
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/PickUpEvents.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -63,7 +64,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         mCells.Listen(mLastingEvents);
         HudUtil::OpenAtStart(mLastingEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mLastingEvents, m_View->SocreBGCanvasGroup);
-        mLastingEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
+        mLastingEvents.Listen<&Self::OnScore>(this);
         mLastingEvents.Listen<&Self::OnCarried>(this);
         mLastingEvents.Listen<&Self::OnZoom>(this);
         mLastingEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
@@ -115,12 +116,12 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         mCells.Refresh(told.actor);
     }
 
-    void OnScore(const EvtParam& told) {
+    void OnScore(const GameScoreChangeEvent& told) {
         const IngameDropEntityView& view = *m_View;
-        const bool own = ModeHud::IsOwnCamp(told.iParam);
-        if (Side(own).Draw(told.iParam2, maxCount) > 0)
+        const bool own = ModeHud::IsOwnCamp(told.camp);
+        if (Side(own).Draw(told.score, maxCount) > 0)
             HudUtil::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
-        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.iParam2 < maxCount);
+        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.score < maxCount);
         RunWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
         RunWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
         setMaxScoreBg();

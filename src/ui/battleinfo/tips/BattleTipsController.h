@@ -9,7 +9,10 @@
 
 namespace Quillory {
 
+struct BattleRoyalePreCreateEvent;
+struct CowHatPreCreateEvent;
 struct KillInfoEvent;
+struct ShowMilestoneTipEvent;
 
 /// Writes the tips: the mode's target and guidance, who killed the player, the time to a revival, and milestones.
 class BattleTipsController final : public UIController<IngameBattleTipsView> {
@@ -42,10 +45,10 @@ private:
     void UpdateReviveTips2();
     void OpenTeammateTip(std::string_view text);
 
-    void ShowMilestoneTips(const EvtParam& told);
+    void ShowMilestoneTips(const ShowMilestoneTipEvent& told);
     void UpdateMilestoneTips();
-    void OnCowHatPreCreate(const EvtParam& told);
-    void OnBattleRoyalePreCreate(const EvtParam& told);
+    void OnCowHatPreCreate(const CowHatPreCreateEvent& told);
+    void OnBattleRoyalePreCreate(const BattleRoyalePreCreateEvent& told);
     void OnCowHatCreate();
     void CountToCreation(const std::string& key, int64_t time);
     void OpenMilestone(std::string_view text);

@@ -2,6 +2,7 @@
 
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/PickUpEvents.h"
+#include "battle/events/ScoreEvents.h"
 #include "core/events/Event.h"
 #include "core/events/EventDefine.h"
 #include "protocol/messages/Enums.h"
@@ -35,7 +36,9 @@ struct CodeTriggerListen final : ListenTo<Quillory_ECS_UI_TrrigerGuideStep> {
 
 struct KillInfoListen final : ListenTo<Quillory_ECS_UI_BattleInfoNotify> {
     using ListenTo::ListenTo;
-    bool OnEventTrigger(const EvtParam& param) const override { return param.iParam2 >= guideInfo.num; }
+    bool OnEventTrigger(const EvtParam& param) const override {
+        return ReadEvent<BattleInfoNotifyEvent>(param).kills >= guideInfo.num;
+    }
 };
 
 struct DoSkillInfoListen final : ListenTo<Quillory_ECS_UI_GuideDoSkill> {

@@ -4,6 +4,7 @@
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/HudEvents.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/movement/input/InputComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -133,7 +134,11 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
     const IngameGuideView& view = *m_View;
     const EvtParam& param = ParamOf(event);
     switch (event.evtName) {
-        case Quillory_ECS_UI_UIChangeByAction: UIChangeFromAction(param.iParam, param.bParam); break;
+        case Quillory_ECS_UI_UIChangeByAction: {
+            const auto told = ReadEvent<UIChangeByActionEvent>(param);
+            UIChangeFromAction(static_cast<int32_t>(told.button), told.isShown);
+            break;
+        }
         case Quillory_ECS_UI_Player_GameOver:
             HudUtil::Close(view.ViewAnimation);
             _sendExitSceneReq(false);

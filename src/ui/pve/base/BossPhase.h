@@ -6,6 +6,7 @@
 namespace Quillory {
 struct HpChangeEvent;
 struct KillInfoEvent;
+struct PVE2BossBornEvent;
 }
 
 namespace Quillory::IngamePVEBaseWindowController {
@@ -25,6 +26,7 @@ private:
 
     /// Finds the boss of a battle that was entered in mid-fight.
     void _checkSceneState();
+    void OnBossBorn(const PVE2BossBornEvent& told);
     void _OnBossBorn(int64_t index);
     void OnHpChange(const HpChangeEvent& told);
     void RefreshBossHp(int64_t index);

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "battle/events/ScoreEvents.h"
 #include "battle/events/WeaponEvents.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/weapon/MagazineGauge.h"
@@ -27,7 +28,7 @@ class WeaponController final : public UIController<IngamePVEBaseView> {
 class ExpController final : public UIController<IngamePVEBaseView> {
     void SetUp() override;
     void Attach() override;
-    void OnExp(const EvtParam& told);
+    void OnExp(const PveExpEvent& told);
 };
 
 /// The bars of the link, and the battery.

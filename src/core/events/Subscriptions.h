@@ -11,12 +11,12 @@ public:
     Subscriptions(const Subscriptions&) = delete;
     ~Subscriptions() { Clear(); }
 
-    /// On the game's bus: `Listen(Quillory_X, Bind<&Panel::OnX>(this))`. A handler that it has already is not added
-    /// again.
+    /// Listens on the game's bus: `Listen(Quillory_X, Bind<&Panel::OnX>(this))`. A handler that it has already is not
+    /// added again.
     void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false}); }
-    /// The same on the bus of the battle's many events.
+    /// Listens on the bus of the battle's many events, as `Listen` does on the game's.
     void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true}); }
-    /// The event whose record the method takes: `Listen<&Panel::OnScore>(this)`.
+    /// Listens to the event whose record the method takes: `Listen<&Panel::OnScore>(this)`.
     template <auto Method, class Owner>
     void Listen(Owner* owner) {
         Listen(ToldRecordOf<Method>::kEvent, Told<Method>(owner));

@@ -15,9 +15,9 @@ public:
     Delegate<void(bool)> onSuccess;
 
     std::string error;
-    /// Bytes received since the start, or those that were there before the first ones.
+    /// How many bytes were received since the start, or were there before the first ones.
     int64_t fileLength = 0;
-    /// Bytes that were missing at the start.
+    /// How many bytes were missing at the start.
     int64_t totalLength = 0;
 
     void GetDownLoadSize(const std::string& url, const Delegate<void(WebRequest&)>& done);

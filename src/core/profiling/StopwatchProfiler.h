@@ -15,7 +15,7 @@ public:
     void Start();
     /// Ends the last start; does nothing while the profiler does not run.
     void Stop();
-    /// Ends all open starts without counting the run.
+    /// Ends all open starts. Their time counts with the next run.
     void ForceStop();
     void Reset();
 

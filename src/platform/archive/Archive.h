@@ -15,7 +15,7 @@ struct UnpackProgress {
     /// How many bytes of files have been written.
     std::atomic<uint64_t> bytesWritten = 0;
     std::atomic<int> entries = 0;
-    /// Set by whoever no longer wants the files.
+    /// Whether the unpacking is to stop; set by whoever no longer wants the files.
     std::atomic<bool> cancelled = false;
 };
 

@@ -13,7 +13,7 @@ class QuillorySDKTool final : public Component {
 public:
     /// The tool on the object "QuillorySdkObject"; none without that object.
     static QuillorySDKTool* instance();
-    /// For `AppOpener::installer`: whether the host took the job.
+    /// Has the host install a package, for `AppOpener::installer`; true when the host took the job.
     static bool Install(const std::string& url);
 
     /// Readies the tool for `SetApkDowloaCfg`. Both throw `Error` when the host fails.

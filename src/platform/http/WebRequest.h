@@ -45,7 +45,7 @@ public:
 
     // Set before `Send`.
     std::string url;
-    /// False keeps the address out of the log.
+    /// Whether the log may show the address.
     bool logsUrl = true;
     Method method;
     std::map<std::string, std::string> headers;

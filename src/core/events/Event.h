@@ -45,7 +45,7 @@ struct Event : Pooled {
     int32_t evtName = Event_Null;
     EvtParam* evtParam = nullptr;
 
-    /// For calling a handler directly, without a bus.
+    /// Makes an event for calling a handler directly, without a bus.
     static Event Create(int32_t evtName, EvtParam* evtParam);
 
     void Reset() { *this = Event(); }

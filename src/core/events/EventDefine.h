@@ -204,10 +204,10 @@ struct EventName {
     EventDefine id;
 };
 
-/// In order of their numbers.
+/// All events with their names, in order of their numbers.
 std::span<const EventName> AllEvents();
 
-/// Empty for a number that is no event.
+/// The name of an event; empty for a number that is no event.
 const char* Name(EventDefine event);
 
 }  // namespace Quillory

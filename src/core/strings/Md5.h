@@ -12,7 +12,7 @@ public:
     Md5();
 
     void Add(std::string_view bytes);
-    /// 32 lower-case digits; the end of this sum.
+    /// The sum as 32 lower-case digits. Nothing can be added after it.
     std::string Hex();
 
     static std::string Of(std::string_view bytes);

@@ -3,7 +3,8 @@ set(MESSAGE_FOLDER ${CMAKE_BINARY_DIR}/generated)
 set(schema ${CMAKE_SOURCE_DIR}/src/protocol/schema)
 file(GLOB schema_files CONFIGURE_DEPENDS ${schema}/*.proto)
 
-set(made ${MESSAGE_FOLDER}/protocol/messages/Forward.h ${MESSAGE_FOLDER}/protocol/messages/Library.tables.h)
+set(made ${MESSAGE_FOLDER}/protocol/messages/Forward.h ${MESSAGE_FOLDER}/protocol/messages/Requests.h
+    ${MESSAGE_FOLDER}/protocol/messages/Library.tables.h)
 foreach(file ${schema_files})
   get_filename_component(family ${file} NAME_WE)
   if(NOT family STREQUAL "Options")

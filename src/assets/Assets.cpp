@@ -86,7 +86,7 @@ void Assets::LoadAsync(const Asset::Listener& listener, std::string_view relativ
     const auto found = Find(relativePath);
     const auto record = found ? Hold(found, type) : LoadInternal(relativePath, type, true);
     if (record && listener) record->AddCompletedLisenter(listener);
-    if (!record && listener.Alive()) listener(nullptr);
+    if (!record) listener(nullptr);
 }
 
 std::shared_ptr<Asset> Assets::Hold(std::shared_ptr<Asset> record, const AssetClass* type) {
@@ -163,8 +163,8 @@ void Assets::Update() {
 }
 
 AssetSign Assets::GetSign() {
-    const auto& stageName = Runtime::State<AssetServices>().stageName;
-    return stageName.Alive() && stageName() == "BattleStage" ? AssetSign::Ingame : AssetSign::Common;
+    const std::string stage = Runtime::State<AssetServices>().stageName.Ask({});
+    return stage == "BattleStage" ? AssetSign::Ingame : AssetSign::Common;
 }
 
 const Manifest& Assets::PathManifest() {

@@ -20,7 +20,7 @@ Routine AssetsManager::OnParseBundleAsync(Delegate<void()> finish) {
     if (!Bundles::Init()) throw Error("No asset can be loaded: the manifest of the bundles is missing");
     Assets::Init();
     co_await NextFrame{};
-    if (finish.Alive()) finish();
+    finish();
 }
 
 std::shared_ptr<RTHandle> AssetsManager::AllocRTHandle(float scaleX, float scaleY, GraphicsFormat format) {

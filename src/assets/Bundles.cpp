@@ -189,8 +189,7 @@ bool Bundles::Init() {
 }
 
 bool Bundles::InitVersionUpdate() {
-    const auto& needClean = Runtime::State<AssetServices>().needClean;
-    TheBundles().m_bEnableHotFixCheck = !needClean.Alive() || !needClean();
+    TheBundles().m_bEnableHotFixCheck = !Runtime::State<AssetServices>().needClean.Ask(false);
     TheBundles().activeVariant = TEXTURE_VARIANT_LOW;
     SetFolders();
     const auto before = TheBundles().manifest;

@@ -24,7 +24,6 @@ public:
     void Call(Result* result) {
         mListeners.Walk(Additions::Wait, [&](const Listener& listener) {
             mListeners.Remove(listener);
-            if (!listener.Alive()) return;
             try {
                 listener(result);
             } catch (const std::exception& error) {

@@ -33,9 +33,7 @@ void Bundles::ParserShaderBundle() {
 
     if (const auto* collection = bundle->LoadAsset<ShaderVariantCollection>("ShaderVariants")) {
         const auto& warmUp = Runtime::State<AssetServices>().warmUpShader;
-        for (const ShaderVariant& variant : collection->variants) {
-            if (warmUp.Alive()) warmUp(variant.shader, variant.keywords);
-        }
+        for (const ShaderVariant& variant : collection->variants) warmUp(variant.shader, variant.keywords);
         Debug::Log("ShaderVariantCollection WarmUp Finish");
     }
 

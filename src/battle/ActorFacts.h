@@ -5,9 +5,13 @@
 
 namespace Quillory {
 
+class Camera;
+class CameraHelper;
+class Transform;
 enum class State : uint32_t;
 
-// Short questions about an actor, who may lack the component that answers them.
+// Short questions about an actor, who may lack the component that answers them. Some are answered beside that
+// component.
 
 /// Whether this client drives him: the local player, its bots and its monsters.
 inline bool IsDrivenHere(const GameEntity& actor) {
@@ -23,7 +27,24 @@ inline int32_t ActorIndex(const GameEntity& actor) {
 bool HasState(const GameEntity& actor, State states);
 /// A `PbProtocol::EActorType`, or 0.
 int32_t ActorTypeOf(const GameEntity& actor);
-/// The origin for one without a place.
+bool IsDead(const GameEntity& actor);
+/// -1 for one without a camp.
+int32_t CampOf(const GameEntity& actor);
+/// Whether his weapon has a scope, or something else to aim with.
+bool HasZoomAction(const GameEntity& actor);
+/// The origin for one without a place; the middle also for one without a body.
 Vector3 PositionOf(const GameEntity& actor);
+Vector3 MiddleOf(const GameEntity& actor);
+/// Where he looks, with his pitch.
+Vector3 FacingOf(const GameEntity& actor);
+Transform* RootOf(const GameEntity& actor);
+
+// And about the battle.
+
+/// Whether it is one against monsters.
+bool IsPveBattle();
+/// Those of its scene; none outside a battle.
+Camera* MainCamera();
+CameraHelper* CameraRig();
 
 }  // namespace Quillory

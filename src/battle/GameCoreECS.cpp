@@ -25,8 +25,7 @@ void GameCoreECS::Update() {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("NetManager:FrameUpdate");
         NetManager::Instance().Update();
     }
-    const auto& onClickBack = Runtime::State<BattleServices>().onClickBack;
-    if (Keyboard::WentDown(KeyCode::Escape) && onClickBack) onClickBack();
+    if (Keyboard::WentDown(KeyCode::Escape)) Runtime::State<BattleServices>().onClickBack();
 }
 
 void GameCoreECS::OnDestroy() {

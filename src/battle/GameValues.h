@@ -19,8 +19,12 @@ inline constexpr float DR_OffsetHeight_ = 0.05f;
 /// How far behind its muzzle a shot starts.
 inline constexpr float shootOffset = 0.2f;
 
-/// The action of an actor that takes damage.
-inline constexpr int32_t playerHurtActionID = 382;
+/// The actions of an actor that takes damage, and of one that jumps.
+inline constexpr int32_t playerHurtActionID = 382, jumpActionID = 29;
+/// The weapon with which everybody starts; no window tells of it.
+inline constexpr int32_t firstWeaponSkinID = 310001;
+/// The `sceneitem_drop_type` of an item that holds weapons.
+inline constexpr int32_t weaponDropType = 3;
 /// The row that marks the box of the level-up skills.
 inline constexpr int32_t pveLevelUpSkillBoxId = 15000000;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Numbers.h"
 #include "engine/math/Vector.h"
 #include "protocol/messages/Forward.h"
 
@@ -14,6 +15,16 @@ int32_t ConvertFloat2Int32(float value, float mul);
 /// An angle in [0, 360) in steps of 1 / mul degrees; -0.004 in hundredths becomes a full turn.
 int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul);
 void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul);
+
+/// Positions travel in hundredths of a metre, cut off toward zero.
+Vector3 FromHundredths(const auto& sent) {
+    return Vector3(sent.x, sent.y, sent.z) / 100;
+}
+void ToHundredths(const Vector3& position, auto& sent) {
+    sent.x = ToInt(position.x * 100);
+    sent.y = ToInt(position.y * 100);
+    sent.z = ToInt(position.z * 100);
+}
 
 /// Seconds to the millisecond.
 float RoundTimeStamp(float seconds);

@@ -10,10 +10,9 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Runtime.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 
@@ -29,10 +28,7 @@ int64_t SteadyMilliseconds() {
 }
 
 void TellPause(bool pause) {
-    auto request = ProtoFactory::Get<PbProtocol::C2BattlePVEGAMEPAUSEReq>();
-    request->isPause = pause;
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, std::move(request),
-                                       PbProtocol::BattleService);
+    Send(PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
 }
 
 }  // namespace

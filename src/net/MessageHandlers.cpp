@@ -22,11 +22,9 @@ const MessageType* MessageHandlers::TypeOf(int tMsgId) const {
 bool MessageHandlers::Call(int tMsgId, PbProtocol::EServiceType service, const AnyMessage& message) const {
     const MsgCallBackInfo* info = Find(tMsgId);
     if (!info) return false;
-    // A copy: the handler may take itself out.
-    const MsgCallBack callBack = info->mCallBack;
-    if (!callBack.Alive()) return false;
+    if (!info->mCallBack.Alive()) return false;
     try {
-        callBack(service, message);
+        info->mCallBack(service, message);
     } catch (const std::exception& error) {
         Debug::LogException(error, Format("message {0}", tMsgId));
     }

@@ -23,7 +23,7 @@ struct MsgCallBackInfo {
     /// Set where the callback only leads to the real handler.
     Delegate<bool()> mHandlerLives;
 
-    bool Gone() const { return (mCallBack && !mCallBack.Alive()) || (mHandlerLives && !mHandlerLives()); }
+    bool Gone() const { return (mCallBack && !mCallBack.Alive()) || !mHandlerLives.Ask(true); }
 };
 
 /// One handler for each message id. One whose owner is gone counts as none.

@@ -2,9 +2,8 @@
 
 #include "core/lua/binding/ScriptExport.h"
 #include "net/GServerNetManager.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
-#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory::Util {
 
@@ -23,9 +22,7 @@ void SendData(int msgId, std::string_view data, int serverType) {
 }
 
 void SendEnterSceneReq(int64_t roomID) {
-    auto request = ProtoFactory::Get<C2BattleEnterRoomReq>();
-    request->sceneId = roomID;
-    NetManager::Instance().SendMessage(MSGID_C2BATTLE_ENTERROOM_REQ, std::move(request), BattleService);
+    Send(C2BattleEnterRoomReq{.sceneId = roomID});
 }
 
 void TurnServer(bool isGameServer) {

@@ -96,7 +96,7 @@ void NetManager::SendData(int tMsgId, std::string_view body, EServiceType servic
 }
 
 void NetManager::Update() {
-    m_kNetWorkCounters->isNewSyncMode = IsNewSyncMode.Alive() && IsNewSyncMode();
+    m_kNetWorkCounters->isNewSyncMode = IsNewSyncMode.Ask(false);
     // Handlers connect further services meanwhile.
     for (size_t i = 0; i < mSessions.size(); ++i) {
         Session& session = *mSessions[i];
@@ -135,9 +135,8 @@ void NetManager::Deliver(int tMsgId, const AnyMessage& message, EServiceType ser
 
 void NetManager::TellScripts(int tMsgId, std::string_view body, EServiceType service) const {
     if (tMsgId == MsgId_Connect || tMsgId == MsgId_DisConnect) {
-        const auto& tell = tMsgId == MsgId_Connect ? mConnectLuaFunc : mDisConnectLuaFunc;
-        if (tell.Alive()) tell(service);
-    } else if (mSessionMsgLuaFunc.Alive()) {
+        (tMsgId == MsgId_Connect ? mConnectLuaFunc : mDisConnectLuaFunc)(service);
+    } else {
         mSessionMsgLuaFunc(service, body, tMsgId);
     }
 }

@@ -47,7 +47,7 @@ namespace Quillory::Util {
 namespace {
 
 void SetDebugActive(bool active) {
-    if (const auto& setActive = Runtime::State<ScriptServices>().setDebugActive) setActive(active);
+    Runtime::State<ScriptServices>().setDebugActive(active);
 }
 
 void ReleaseResources(const std::optional<std::vector<std::string>>& resPaths) {

@@ -114,11 +114,10 @@ void OnClickBack() {
 }
 
 void Quit() {
-    const DeviceServices& device = DeviceServices::Get();
     if (auto* channel = Manager::Get<LocalSDKManager>()) channel->Exit();
     if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
     Bundles::WriteBundleUseCount();
-    if (device.addToCrashReport) device.addToCrashReport("Launcher QuitGame");
+    DeviceServices::Get().addToCrashReport("Launcher QuitGame");
     Application::Quit();
     MoveTaskToBack();
 }

@@ -36,10 +36,9 @@ void PresentAlert(const std::string& title, const std::string& message, std::vec
     const int id = NextInstanceId();
     for (NativeAlert::Button& button : buttons) {
         if (onApple) button.role = NativeAlert::Role::Default;
-        button.onClick = [id, kept = button.onClick] {
-            const Delegate<void()> callback = kept;  // The dialog takes this lambda with it.
+        button.onClick = [id, callback = button.onClick] {
             Service<NativeDialogs>().Close(id);
-            if (callback.Alive()) callback();
+            callback();
         };
     }
     Service<NativeDialogs>().Show({.id = id,

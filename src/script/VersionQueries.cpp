@@ -38,7 +38,7 @@ Routine GetNoticeCoroutine(Delegate<void(const NoticeTexts&)> callback, std::str
         const NoticeTexts notices = GetNotice(EnvName, NoticeType);
         const bool any = notices && !notices->empty();
         if (any || Time::Now() - start > kPatience) {
-            if (callback.Alive()) callback(any ? notices : std::nullopt);
+            callback(any ? notices : std::nullopt);
             co_return;
         }
         co_await Seconds{0.2f};

@@ -118,4 +118,29 @@ void WriteForward(const std::vector<const FileDescriptor*>& files, GeneratorCont
     out.Line("\n}  // namespace Quillory::PbProtocol");
 }
 
+void WriteRequests(const std::vector<const FileDescriptor*>& files, GeneratorContext* context) {
+    std::map<std::string, std::vector<std::string>> ids;
+    for (const FileDescriptor* file : files) {
+        for (int i = 0; i < file->enum_type_count(); ++i) {
+            for (int id = 0; id < file->enum_type(i)->value_count(); ++id) {
+                const auto* member = file->enum_type(i)->value(id);
+                const std::string record = RequestName(member);
+                if (!record.empty()) ids[record].push_back(std::to_string(member->number()));
+            }
+        }
+    }
+    Output out(context, "protocol/messages/Requests.h");
+    out.Line("// The ids under which the client sends a message.");
+    out.Line("#pragma once\n\n#include <array>\n\n#include \"protocol/messages/Forward.h\"\n");
+    out.Line("namespace Quillory::PbProtocol {\n");
+    out.Line("template <class Request>\nconstexpr std::array<int32_t, 0> RequestIds = {};");
+    for (const auto& [record, numbers] : ids) {
+        std::string list;
+        for (const std::string& number : numbers) list += (list.empty() ? "" : ", ") + number;
+        out.Line("template <>\nconstexpr std::array<int32_t, $count$> RequestIds<$record$> = {$list$};", "count",
+                 std::to_string(numbers.size()), "record", record, "list", list);
+    }
+    out.Line("\n}  // namespace Quillory::PbProtocol");
+}
+
 }  // namespace Schema

@@ -11,14 +11,19 @@ namespace Schema {
 
 namespace {
 
-/// The library's own option of a type or field. Options.proto is not compiled into the plugin, so that it comes as an
-/// unknown field.
-int Option(const google::protobuf::Message& options) {
+/// The library's own option of a type, field or message id, or null. Options.proto is not compiled into the plugin, so
+/// that it comes as an unknown field.
+const google::protobuf::UnknownField* OwnOption(const google::protobuf::Message& options) {
     const auto& unknown = options.GetReflection()->GetUnknownFields(options);
     for (int i = 0; i < unknown.field_count(); ++i) {
-        if (unknown.field(i).number() == 50000) return static_cast<int>(unknown.field(i).varint());
+        if (unknown.field(i).number() == 50000) return &unknown.field(i);
     }
-    return -1;
+    return nullptr;
+}
+
+int Option(const google::protobuf::Message& options) {
+    const auto* option = OwnOption(options);
+    return option ? static_cast<int>(option->varint()) : -1;
 }
 
 }  // namespace
@@ -61,6 +66,11 @@ int TypeKey(const EnumDescriptor* type) {
     return Option(type->options());
 }
 
+std::string RequestName(const EnumValueDescriptor* id) {
+    const auto* option = OwnOption(id->options());
+    return option ? option->length_delimited() : "";
+}
+
 std::vector<const Descriptor*> InOrder(const FileDescriptor* file) {
     std::vector<const Descriptor*> ordered;
     std::set<const Descriptor*> seen;
@@ -83,6 +93,12 @@ bool Check(const FileDescriptor* file, std::set<int>& keys, std::string* error) 
     for (int i = 0; i < file->enum_type_count(); ++i) {
         const EnumDescriptor* type = file->enum_type(i);
         if (TypeKey(type) < 0 || !keys.insert(TypeKey(type)).second) *error = type->name() + ": needs a key of its own";
+        for (int id = 0; id < type->value_count(); ++id) {
+            const std::string record = RequestName(type->value(id));
+            if (!record.empty() && !file->pool()->FindMessageTypeByName(file->package() + "." + record)) {
+                *error = type->value(id)->name() + ": there is no message " + record;
+            }
+        }
     }
     for (const Descriptor* type : InOrder(file)) {
         if (TypeKey(type) < 0 || !keys.insert(TypeKey(type)).second) *error = type->name() + ": needs a key of its own";
@@ -110,6 +126,7 @@ public:
             WriteTables(file, context);
         }
         WriteForward(families, context);
+        WriteRequests(families, context);
         WriteLibrary(families, context);
         return true;
     }

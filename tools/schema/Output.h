@@ -13,6 +13,7 @@ namespace Schema {
 
 using google::protobuf::Descriptor;
 using google::protobuf::EnumDescriptor;
+using google::protobuf::EnumValueDescriptor;
 using google::protobuf::FieldDescriptor;
 using google::protobuf::FileDescriptor;
 using google::protobuf::compiler::GeneratorContext;
@@ -45,12 +46,15 @@ std::string MemberName(const FieldDescriptor* field);
 std::string KindName(const FieldDescriptor* field);
 int TypeKey(const Descriptor* type);
 int TypeKey(const EnumDescriptor* type);
+/// The message that the client sends under this id, if the schema names one.
+std::string RequestName(const EnumValueDescriptor* id);
 /// The file's types, each behind the records that it holds inside.
 std::vector<const Descriptor*> InOrder(const FileDescriptor* file);
 
 void WriteHeader(const FileDescriptor* file, GeneratorContext* context);
 void WriteTables(const FileDescriptor* file, GeneratorContext* context);
 void WriteForward(const std::vector<const FileDescriptor*>& files, GeneratorContext* context);
+void WriteRequests(const std::vector<const FileDescriptor*>& files, GeneratorContext* context);
 void WriteLibrary(const std::vector<const FileDescriptor*>& files, GeneratorContext* context);
 
 }  // namespace Schema

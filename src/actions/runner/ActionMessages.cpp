@@ -4,7 +4,7 @@
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "engine/math/Numbers.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory::ActionMessages {
@@ -25,11 +25,6 @@ Lent<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntit
     request->timeStamp = TimeManager::GetServerTime();
     request->isAction = true;
     return request;
-}
-
-void Send(Lent<PbProtocol::C2BattleActionReq> request) {
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ACTION_REQ, std::move(request),
-                                       PbProtocol::BattleService);
 }
 
 int32_t Hundredths(float value) {

@@ -14,7 +14,6 @@ namespace ActionMessages {
 
 /// A plain action of the actor, stamped now, with data that is still empty and the mask 0.
 Lent<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor);
-void Send(Lent<PbProtocol::C2BattleActionReq> request);
 
 /// Cut off toward zero. An infinite product becomes the smallest number, as the peers have it.
 int32_t Hundredths(float value);

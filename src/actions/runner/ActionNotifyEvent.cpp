@@ -2,6 +2,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
+#include "battle/SyncRounding.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/weapons/WeaponComponent.h"
@@ -42,19 +43,17 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
                (std::isfinite(sent->time) ? 0 : ActionMask::Motion);
     }
 
-    static Vector3 OfHundredths(const auto& sent) { return Vector3(sent.x, sent.y, sent.z) / 100; }
-
     static void Decode(const PbProtocol::ActionData& sent, int32_t mask, ActionData& data) {
         if (mask & ActionMask::Targets) {
             data.targetDatas.Make();
             for (const auto& target : sent.target) data.targetDatas.push_back({target.index, target.part});
         }
-        if (mask & ActionMask::Direction) data.direction = OfHundredths(*sent.dir) - Vector3::One();
-        if (mask & ActionMask::Position) data.position = OfHundredths(*sent.pos);
+        if (mask & ActionMask::Direction) data.direction = GameCoreUtil::FromHundredths(*sent.dir) - Vector3::One();
+        if (mask & ActionMask::Position) data.position = GameCoreUtil::FromHundredths(*sent.pos);
         if (mask & ActionMask::Motion) {
             data.motionPath.Make();
             for (const auto& point : sent.path) {
-                const Vector3 place = OfHundredths(point);
+                const Vector3 place = GameCoreUtil::FromHundredths(point);
                 data.motionPath.push_back({place.x, place.y, place.z, static_cast<float>(point.w) / 100});
             }
             data.motionTime = sent.time;

@@ -126,7 +126,7 @@ void ActionV2Component::DropWaiting(Test&& test) {
         std::remove(commandQueue.begin() + static_cast<ptrdiff_t>(mHandled), commandQueue.end(), nullptr),
         commandQueue.end());
     for (auto& command : dropped) {
-        if (command->onDropped.Alive()) command->onDropped();
+        command->onDropped();
         ActionV2CachePool::Instance().PushActionCommandV2ToCache(std::move(command));
     }
 }

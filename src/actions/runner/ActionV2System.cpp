@@ -4,6 +4,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "core/events/RaiseEvent.h"
+#include "core/events/Subscriptions.h"
 #include "core/profiling/ProfilerFactory.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
@@ -18,9 +19,7 @@ public:
     ActionV2System() : CommonSystem(Matcher::AllOf<ActionV2Component>()) {}
 
     void SetUp() override {
-        if (auto* events = Manager::Get<EventManager>()) {
-            events->AddListen(Quillory_ECS_UI_FightGamePause, Bind<&ActionV2System::_onFightGamePause>(this));
-        }
+        mEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&ActionV2System::_onFightGamePause>(this));
     }
 
     void FixedExecute() override {
@@ -63,7 +62,7 @@ private:
     static void HandleCommands(GameEntity& entity, const Ref<ActionV2Component>& actions) {
         while (auto command = actions ? actions->TakeCommand() : nullptr) {
             if (command->option == ActionCommandOption::Add) {
-                if (!HandleAdd(entity, *actions, *command) && command->onDropped.Alive()) command->onDropped();
+                if (!HandleAdd(entity, *actions, *command)) command->onDropped();
             } else if (command->option == ActionCommandOption::Remove) {
                 if (auto* same = actions->GetSameRuningActionBT(*command)) {
                     if (command->isRelease && same->IsUnticked()) same->Update();
@@ -129,6 +128,7 @@ private:
         }
     }
 
+    Subscriptions mEvents;
     bool bGamePause = false;
 };
 

@@ -50,8 +50,7 @@ void AppLauncher::Start() {
     Physics::SetAutoSimulation(false);
     Physics::SetAutoSyncTransforms(true);
     Application::Current().runInBackground = true;
-    const auto& haptics = DeviceServices::Get().hapticDuration;
-    if (haptics) haptics("Warning");
+    DeviceServices::Get().hapticDuration.Ask(0, "Warning");
     Object().DontDestroyOnLoad();
     Object().AddComponent<SimpleMgrContainer>();
     Run("managers", [this] {

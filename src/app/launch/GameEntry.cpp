@@ -180,8 +180,7 @@ void AppLauncher::OnApplicationQuit() {
 }
 
 void AppLauncher::Quit() {
-    const auto& report = DeviceServices::Get().addToCrashReport;
-    if (report) report("Launcher QuitGame");
+    DeviceServices::Get().addToCrashReport("Launcher QuitGame");
     Application::Quit();
 }
 

@@ -27,15 +27,13 @@ namespace {
 
 void StartServices(SceneObject& object) {
     const DeviceServices& services = DeviceServices::Get();
-    if (services.checkAnalytics) {
-        services.checkAnalytics([](const std::string& status) {
-            if (status != "Available") return Debug::LogError("Analytics: {0}", status);
-            const DeviceServices& ready = DeviceServices::Get();
-            if (ready.logAnalyticsEvent) ready.logAnalyticsEvent("GameStart");
-            if (ready.startCollecting) ready.startCollecting();
-        });
-    }
-    if (services.startCrashReport) services.startCrashReport(object);
+    services.checkAnalytics([](const std::string& status) {
+        if (status != "Available") return Debug::LogError("Analytics: {0}", status);
+        const DeviceServices& ready = DeviceServices::Get();
+        ready.logAnalyticsEvent("GameStart");
+        ready.startCollecting();
+    });
+    services.startCrashReport(object);
     DataPostManager::sharedInstance().OnGameStart();
 }
 

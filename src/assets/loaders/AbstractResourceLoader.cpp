@@ -95,9 +95,7 @@ void AbstractResourceLoader::OnFinish(std::shared_ptr<void> resultObj) {
     mError = !delivered;
     mCompleted = true;
     for (const LoaderDelgate& callback : std::exchange(_callbacks, {})) {
-        Guarded(typeid(*this), "callback", [&] {
-            if (callback.Alive()) callback(isSuccess(), delivered);
-        });
+        Guarded(typeid(*this), "callback", [&] { callback(isSuccess(), delivered); });
     }
     if (mReadyDisposed) Debug::LogError("[BaseResourceLoader:OnFinish]时，准备Disposed {0}", mUrl);
 }

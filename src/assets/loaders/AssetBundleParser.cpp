@@ -11,7 +11,8 @@ std::shared_ptr<AssetBundleParser> AssetBundleParser::Start(std::string relPath,
     auto parser = std::make_shared<AssetBundleParser>();
     parser->relativePath = std::move(relPath);
     parser->callback = cb;
-    if (settings.BundleBytesFilter.Alive()) bytes = settings.BundleBytesFilter(parser->relativePath, std::move(bytes));
+    if (settings.BundleBytesFilter.Alive())
+        bytes = settings.BundleBytesFilter.Ask({}, parser->relativePath, std::move(bytes));
     if (settings.Mode == AssetBundleParserMode::Sync) {
         parser->OnFinish(AssetBundle::LoadFromMemory(bytes, parser->relativePath));
     } else {
@@ -31,7 +32,7 @@ void AssetBundleParser::OnFinish(std::shared_ptr<AssetBundle> made) {
     bundle = std::move(made);
     isFinished = true;
     if (mDisposed) DisposeBundle();
-    else if (callback.Alive()) callback(bundle.get());
+    else callback(bundle.get());
 }
 
 void AssetBundleParser::Dispose(bool unloadAllAssets) {

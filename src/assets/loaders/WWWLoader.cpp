@@ -39,9 +39,7 @@ void TellFinished(const std::string& url) {
     const auto callbacks = TheWebLoads().finishCallbacks;
     guard.unlock();
     for (const auto& callback : callbacks) {
-        Guarded(typeid(WWWLoader), "WWWFinishCallback", [&] {
-            if (callback.Alive()) callback(url);
-        });
+        Guarded(typeid(WWWLoader), "WWWFinishCallback", [&] { callback(url); });
     }
 }
 

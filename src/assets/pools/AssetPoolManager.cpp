@@ -76,17 +76,16 @@ void AssetPoolManager::ReleaseMemory(const std::string& path) {
 void AssetPoolManager::ReleaseMemory() {
     const AssetServices& services = Runtime::State<AssetServices>();
     // Its effects come back into the pools first.
-    if (services.clearParticles.Alive()) services.clearParticles();
+    services.clearParticles();
     // What is destroyed may give others back.
     while (!AssetPoolDic.empty()) AssetPoolDic.extract(AssetPoolDic.begin()).mapped()->ReleaseMemory();
     Runtime::State<CachedManager>().instance = nullptr;
-    if (services.clearSkins.Alive()) services.clearSkins();
+    services.clearSkins();
 }
 
 void AssetPoolManager::Terminate() {
     ReleaseMemory();
-    const auto& clearHiddenObjects = Runtime::State<AssetServices>().clearHiddenObjects;
-    if (clearHiddenObjects.Alive()) clearHiddenObjects();
+    Runtime::State<AssetServices>().clearHiddenObjects();
 }
 
 }  // namespace Quillory

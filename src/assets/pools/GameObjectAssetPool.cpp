@@ -58,7 +58,7 @@ bool GameObjectAssetPool::IsObjectInPool(const PoolObject& lent) const {
 void GameObjectAssetPool::DestroyIdle() {
     const auto& returnTexts = Runtime::State<AssetServices>().returnTexts;
     for (const auto& object : std::exchange(deactiveObjects, {})) {
-        if (object && returnTexts.Alive()) returnTexts(*object);
+        if (object) returnTexts(*object);
         if (object) object->DestroyImmediate();
     }
 }

@@ -24,7 +24,7 @@ SceneObject& GameObjectPool::Get() {
         element = &need(m_kAsset ? &*m_kAsset : nullptr, "template of a pool").Instantiate();
         ++mCountAll;
     }
-    if (m_ActionOnGet.Alive()) m_ActionOnGet(*element);
+    m_ActionOnGet(*element);
     return *element;
 }
 
@@ -34,7 +34,7 @@ void GameObjectPool::Release(SceneObject* element) {
         return Debug::LogError("Internal error. Trying to destroy object that is already released to pool.");
     }
     Tween::KillAll(*element, true);
-    if (m_ActionOnRelease.Alive()) m_ActionOnRelease(*element);
+    m_ActionOnRelease(*element);
     element->GetTransform().SetParent(&m_kPoolRoot->GetTransform());
     if (element->GetTransform().Parent() == &m_kPoolRoot->GetTransform()) m_Stack.emplace_back(element);
     else Debug::LogError("Release Pool Error:{0} holds the pool's root", element->Name());

@@ -79,8 +79,7 @@ void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& gr
                                           const auto* asset = Assets::Cast<ObjectTemplate>(loaded);
                                           if (self) --self->asyncLoadingCounter;
                                           if (self && asset) {
-                                              const auto& touch = Runtime::State<AssetServices>().touchPreLoadObj;
-                                              if (touch.Alive()) touch(path, *asset);
+                                              Runtime::State<AssetServices>().touchPreLoadObj(path, *asset);
                                               return self->Keep(path, group, *asset);
                                           }
                                           Assets::Release(path);

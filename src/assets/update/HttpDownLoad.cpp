@@ -62,7 +62,7 @@ void HttpDownLoad::GetDownLoadSize(const std::string& url, const Delegate<void(W
 
 void HttpDownLoad::SetProgress(float value) {
     _progress = value;
-    if (onProgress.Alive()) onProgress(value);
+    onProgress(value);
 }
 
 void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::string& path) {
@@ -76,15 +76,13 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
     if (fileLength >= fullLength) {
         fileLength = 0;
         SetProgress(1);
-        if (onSuccess.Alive()) onSuccess(true);
-        return;
+        return onSuccess(true);
     }
     totalLength = fullLength - fileLength;
     if (!HasRoom()) {
         error = Format("{0} bytes do not fit on the disk", totalLength);
         Debug::LogError(error);
-        if (onSuccess.Alive()) onSuccess(false);
-        return;
+        return onSuccess(false);
     }
     mRequest = std::make_shared<WebRequest>(url);
     mRequest->headers["Range"] = Format("bytes={0}-", mOffset);
@@ -139,7 +137,7 @@ void HttpDownLoad::Count(size_t bytes) {
         _speed = static_cast<float>(static_cast<double>(fileLength - lastFileLength) / 1024 / (now - LastTime));
         LastTime = now;
         lastFileLength = fileLength;
-        if (onSpeed.Alive()) onSpeed(_speed);
+        onSpeed(_speed);
     }
     SetProgress(static_cast<float>(static_cast<double>(downloadProgress) / static_cast<double>(totalLength)));
 }
@@ -150,7 +148,7 @@ void HttpDownLoad::End(WebRequest& request) {
         error = request.Succeeded() ? "The server sent less than it announced" : Describe(request);
     }
     if (!whole) Debug::LogError(error);
-    if (onSuccess.Alive()) onSuccess(whole);
+    onSuccess(whole);
 }
 
 }  // namespace Quillory

@@ -54,8 +54,7 @@ void ResUpdateManager::Clear() {
 }
 
 void ResUpdateManager::OpenAgeTipWindow() {
-    const auto& open = Runtime::State<AssetServices>().openAgeTip;
-    if (open.Alive()) open();
+    Runtime::State<AssetServices>().openAgeTip();
 }
 
 REGISTER_COMPONENT(ResUpdateManager)

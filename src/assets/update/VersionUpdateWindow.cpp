@@ -110,9 +110,7 @@ void VersionUpdateWindow::SetConten_2(const std::string& text) {
 
 void VersionUpdateWindow::Close(bool answer) {
     if (versionUpdateView.PopUp) versionUpdateView.PopUp->SetActive(false);
-    // The answer may lead to the next notice.
-    const Answer answered = _onButton;
-    if (answered.Alive()) answered(answer);
+    _onButton(answer);
 }
 
 bool VersionUpdateWindow::IsAsking() const {

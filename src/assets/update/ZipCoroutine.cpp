@@ -34,7 +34,7 @@ void ZipCoroutine::Begin(std::string archive, std::string folder) {
 
 void ZipCoroutine::SetProgress(float value) {
     progress = value;
-    if (onProgress.Alive()) onProgress(value);
+    onProgress(value);
 }
 
 void ZipCoroutine::Count(int64_t done) {
@@ -43,9 +43,7 @@ void ZipCoroutine::Count(int64_t done) {
 }
 
 void ZipCoroutine::TellFailure() {
-    ExceptionHandler.Walk(Additions::Wait, [](const Delegate<void()>& handler) {
-        if (handler.Alive()) handler();
-    });
+    ExceptionHandler.Walk(Additions::Wait, [](const Delegate<void()>& handler) { handler(); });
 }
 
 Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {

@@ -4,6 +4,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIInputComponent.h"
@@ -31,8 +32,7 @@ using namespace PbProtocol;
 namespace {
 
 void QueueJump(const GameEntity& actor) {
-    constexpr int32_t kJumpAction = 29;
-    if (auto* actions = actor.actionV2Component()) actions->Add(kJumpAction).isInterrupt = false;
+    if (auto* actions = actor.actionV2Component()) actions->Add(GameCoreUtil::jumpActionID).isInterrupt = false;
 }
 
 Vector3 WayOfFlight(const GameEntity& actor, const GameEntity& enemy) {
@@ -90,13 +90,8 @@ AIInputSystem::AIInputSystem()
                                   LocalControlComponent, StateComponent, TransformComponent>()) {}
 
 void AIInputSystem::SetUp() {
-    mEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&AIInputSystem::OnPause>(this));
-    bGamePause = false;
+    bGamePause.Listen();
     Random::Seed(static_cast<uint64_t>(TimeManager::GetServerTimeSec()));
-}
-
-void AIInputSystem::OnPause(const Event& event) {
-    if (event.evtParam) bGamePause = event.evtParam->bParam;
 }
 
 bool AIInputSystem::IsDue() {
@@ -154,7 +149,7 @@ private:
 
     /// 1 to the right, -1 to the left, 0 ahead; he jumps where neither side is free.
     static float Dodge(const GameEntity& runner) {
-        const Vector3 middle = AIUtilities::MiddleOf(runner);
+        const Vector3 middle = MiddleOf(runner);
         if (!GameCoreUtil::IsRaycastBarrier(middle, Vector3::Right(), 3)) return 0;
         const float first = Random::Range(0, 2) == 1 ? -1 : 1;
         for (const float side : {first, -first}) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/events/Subscriptions.h"
+#include "battle/PauseFlag.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameEntity.h"
 
@@ -16,7 +16,7 @@ public:
 
     void SetUp() override;
     void FixedExecute() override;
-    void TearDown() override { mEvents.Clear(); }
+    void TearDown() override { bGamePause.Clear(); }
 
     /// In degrees; negative for a turn to the right.
     static float GetAngle(const Vector3& from, const Vector3& to);
@@ -24,11 +24,9 @@ public:
     static void DoSkill(const GameEntity& entity);
 
 private:
-    void OnPause(const Event& event);
     bool IsDue();
 
-    Subscriptions mEvents;
-    bool bGamePause = false;
+    PauseFlag bGamePause;
     float fWaitTime = 0;
 };
 

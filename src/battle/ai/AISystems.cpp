@@ -4,13 +4,13 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/PauseFlag.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/AILogicComponent.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/crowd/AIMassAgentComponent.h"
 #include "battle/movement/TransformComponent.h"
-#include "core/events/Subscriptions.h"
 #include "ecs/framework/CommonSystem.h"
 #include "protocol/messages/TablesAToF.h"
 
@@ -24,11 +24,8 @@ class AIBuildSystem final : public CommonSystem<AIEntity>,
 public:
     AIBuildSystem() : CommonSystem(Matcher::AllOf<AILogicComponent>()) {}
 
-    void SetUp() override {
-        mPaused = false;
-        mEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&AIBuildSystem::OnPause>(this));
-    }
-    void TearDown() override { mEvents.Clear(); }
+    void SetUp() override { mPaused.Listen(); }
+    void TearDown() override { mPaused.Clear(); }
 
     void FixedExecute() override {
         if (mPaused) return;
@@ -46,10 +43,6 @@ public:
     }
 
 private:
-    void OnPause(const Event& event) {
-        if (event.evtParam) mPaused = event.evtParam->bParam;
-    }
-
     static void Build(AIEntity& mind, AgentComponent& bot, int32_t lane) {
         if (!bot.aIInfosData) return;
         const int32_t id = bot.aIInfosData->btroot;
@@ -60,8 +53,7 @@ private:
         mind.aiLogicComponent()->SetBtreeRoot(bot.treeOwner.Get());
     }
 
-    Subscriptions mEvents;
-    bool mPaused = false;
+    PauseFlag mPaused;
 };
 
 /// Ticks the trees, and tells a bot who hurt him.

@@ -44,7 +44,7 @@ Vector3 AimFromCamera(const Vector3& camera, const GameEntity& target) {
 
 /// In the monster mode the player's aiming holds his trigger, also in an automatic battle.
 bool AimsByHimself(const GameEntity& player) {
-    return player.isLocalPlayer() && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+    return player.isLocalPlayer() && IsPveBattle();
 }
 
 }  // namespace
@@ -120,15 +120,6 @@ bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const
 void CeaseFire(const GameEntity& player, const AIEntity& mind) {
     if (auto* weapon = player.weaponComponent(); weapon && !AimsByHimself(player)) weapon->isTrigger = false;
     if (auto* context = mind.aiContextComponent()) context->DisableActionState(AIActionState::Fire);
-}
-
-Vector3 FacingOf(const GameEntity& actor) {
-    const auto* facing = actor.forwardComponent();
-    return facing ? Quaternion::Euler(facing->GetEulerAngle()) * Vector3::Forward() : Vector3::Forward();
-}
-
-Vector3 MiddleOf(const GameEntity& actor) {
-    return HasRoot(&actor) ? actor.transformComponent()->MiddleNode()->Position() : Vector3();
 }
 
 uint32_t StateOf(const GameEntity& actor) {

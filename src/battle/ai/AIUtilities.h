@@ -46,10 +46,6 @@ void Face2Position(const Vector3& begin, const Vector3& end, GameEntity& player,
 bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const AIEntity& mind);
 void CeaseFire(const GameEntity& player, const AIEntity& mind);
 
-/// Where his `ForwardComponent` points, with its pitch.
-Vector3 FacingOf(const GameEntity& actor);
-/// His root when he has no middle.
-Vector3 MiddleOf(const GameEntity& actor);
 /// His `State`s; `None` for one without.
 uint32_t StateOf(const GameEntity& actor);
 /// The `actor_type` of his row, or 0.

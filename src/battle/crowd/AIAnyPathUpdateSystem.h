@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "battle/PauseFlag.h"
 #include "battle/crowd/AIBoidsPath.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "ecs/framework/CommonSystem.h"
@@ -45,7 +46,7 @@ private:
     bool FallsStraight(const GameEntity& monster) const;
     void SteerAll();
 
-    Crowd::PauseFlag bGamePause;
+    PauseFlag bGamePause;
     /// A search is under way.
     bool bFindPath = false;
     Vector3 mPlayerPos;

@@ -31,8 +31,7 @@ void AIMassAgentComponent::InitAgentComponent(GameEntity& entity) {
 
 float AIMassAgentComponent::BaseSpeed() const {
     const auto* actor = GetEntity()->actorDataComponent();
-    const int32_t speed = actor ? actor->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_SPEED) : 0;
-    return static_cast<float>(speed) / PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
+    return actor ? actor->GetNowNumber(PbProtocol::PROPERTY_DATA_TYPE_SPEED) : 0;
 }
 
 void AIMassAgentComponent::UpdateSpeed(const Vector3& playerPos) {

@@ -74,16 +74,4 @@ void Crowd::Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner)
     agent.SetDestination(path.GetCurrentPos());
 }
 
-void Crowd::PauseFlag::Listen() {
-    Clear();
-    mEvents.Listen(Quillory_ECS_UI_FightGamePause, {this, [this](const Event& event) {
-                                                        if (event.evtParam) mPaused = event.evtParam->bParam;
-                                                    }});
-}
-
-void Crowd::PauseFlag::Clear() {
-    mEvents.Clear();
-    mPaused = false;
-}
-
 }  // namespace Quillory

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/events/Subscriptions.h"
+#include "assets/pools/AssetPool.h"
 #include "ecs/framework/Group.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/math/Vector.h"
@@ -17,7 +17,7 @@ class WorldModule;
 namespace Crowd {
 
 /// Where a monster waits until its group shows it.
-inline constexpr Vector3 kParked{-5000, 0, 0};
+inline constexpr Vector3 kParked{AssetPool::OutScreenPosition.x, 0, 0};
 /// A corner counts as reached from so near, and the player as moved from so far.
 inline constexpr float StopDistanceError = 0.1f;
 
@@ -41,18 +41,6 @@ MassAgent* AgentOf(const GameEntity& monster);
 AIBoidsPath* PathOf(const GameEntity& monster);
 /// Sends the agent to the path's current corner, or after the last up to the player.
 void Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner);
-
-/// Follows the event of the battle's pause, from `Listen` to its own end.
-class PauseFlag final : public Tracked {
-public:
-    void Listen();
-    void Clear();
-    explicit operator bool() const { return mPaused; }
-
-private:
-    bool mPaused = false;
-    Subscriptions mEvents;
-};
 
 }  // namespace Crowd
 

@@ -1,5 +1,6 @@
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
+#include "battle/SyncRounding.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/UsePhraseComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -9,7 +10,7 @@ namespace Quillory {
 
 void UsePhraseComponent::SetData(const PbProtocol::C2BattleUsePhraseReq& phrase) {
     const auto* point = phrase.markPointPosition.Get();
-    markPointPosition = point ? Vector3{float(point->x), float(point->y), float(point->z)} / 100 : Vector3();
+    markPointPosition = point ? GameCoreUtil::FromHundredths(*point) : Vector3();
     phraseTblId = phrase.phraseTblId;
     sendPlayerIndex = phrase.sendPlayerIndex;
     ParamInt1 = phrase.paramInt1;

@@ -1,5 +1,7 @@
 #include "battle/match/SceneComponent.h"
 
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/ModelLooks.h"
 #include "battle/effects/EffectCtrl.h"
@@ -46,7 +48,7 @@ QualityEnum ChosenQuality() {
 }
 
 bool IsMonsterMode() {
-    return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+    return IsPveBattle();
 }
 
 bool IsRoyaleMode() {
@@ -55,6 +57,16 @@ bool IsRoyaleMode() {
 }
 
 }  // namespace
+
+Camera* MainCamera() {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    return scene ? scene->mainCamera() : nullptr;
+}
+
+CameraHelper* CameraRig() {
+    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    return scene ? scene->cameraHelper() : nullptr;
+}
 
 Camera* SceneComponent::mainCamera() {
     if (!mMainCamera) mMainCamera = Camera::Main();

@@ -1,6 +1,7 @@
 #include "battle/match/SceneGfxControlComponent.h"
 
 #include "battle/BattleServices.h"
+#include "battle/SyncRounding.h"
 #include "battle/queries/RayQueries.h"
 #include "core/managers/GlobalConst.h"
 #include "ecs/framework/CommonSystem.h"
@@ -20,7 +21,7 @@ void SceneGfxControlComponent::SetMonsterBornInfo(const PbProtocol::Battle2CPVEB
     pveBornInfos.clear();
     for (const auto& birth : notify.pveBornInfo) {
         if (!birth.pos) continue;
-        Vector3 position = Vector3(birth.pos->x, birth.pos->y, birth.pos->z) / 100;
+        Vector3 position = GameCoreUtil::FromHundredths(*birth.pos);
         Vector3 ground;
         if (GameCoreUtil::CheckVerticalCollision(position + Vector3(0, 10.3f, 0), -30, ground) == 1 &&
             ground != Vector3())
@@ -34,7 +35,7 @@ void SceneGfxControlComponent::ShowBornGfx(GameEntity& entity) {
     const auto& addEffect = Runtime::State<BattleServices>().addEffect;
     for (const PVEBornInfo& birth : std::exchange(pveBornInfos, {})) {
         const std::string path = GetPath(birth.isBoss, true);
-        if (addEffect && !path.empty()) addEffect(path, entity, birth.position, Vector3::Forward());
+        if (!path.empty()) addEffect(path, entity, birth.position, Vector3::Forward());
     }
 }
 

@@ -3,6 +3,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
+#include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -51,8 +52,7 @@ void TagSceneItemTypeComponent::ClearModel() {
 }
 
 bool TagSceneItemTypeComponent::IsWeapon() const {
-    constexpr int32_t kDropsWeapon = 3;
-    return pickUpItemInfosData && pickUpItemInfosData->sceneitem_drop_type == kDropsWeapon;
+    return pickUpItemInfosData && pickUpItemInfosData->sceneitem_drop_type == GameCoreUtil::weaponDropType;
 }
 
 int32_t TagSceneItemTypeComponent::SceneItemLv() const {

@@ -30,10 +30,6 @@ struct AttackPower {
     float ratio = 0;
 };
 
-float PropertyFactor(const ActorDataComponent& data, EPropertyType type) {
-    return static_cast<float>(data.GetNowProperty(type)) / PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
-}
-
 float SkillDamageRatio(const GameEntity& attacker, int32_t skillId) {
     const auto* row = Tables().GetPVE2SkillWeaponInfosDataByID(skillId);
     const auto* buffs = attacker.buffComponent();
@@ -44,14 +40,14 @@ float SkillDamageRatio(const GameEntity& attacker, int32_t skillId) {
 
 AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& data, int32_t id, int32_t part) {
     if (data.actorType == EActorType_Monster || PVE2GamePlayUtils::IsServerActorType(attacker)) {
-        return {static_cast<float>(data.GetNowProperty(PROPERTY_DATA_TYPE_TRUNK_DMG) / 10'000), 1};
+        return {static_cast<float>(data.GetNowWhole(PROPERTY_DATA_TYPE_TRUNK_DMG)), 1};
     }
     const auto* weapon = attacker.initialWeaponComponent();
     if (!weapon) return {};
     const bool ofWeapon = weapon->GetWeaponSkinData() && weapon->GetWeaponSkinData()->tblId == id;
     return {static_cast<float>(int64_t{data.GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE)} +
                                weapon->GetAttackBase()),
-            ofWeapon ? weapon->GetPVEDamageRatio(part) * PropertyFactor(data, PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)
+            ofWeapon ? weapon->GetPVEDamageRatio(part) * data.GetNowNumber(PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)
                      : SkillDamageRatio(attacker, id)};
 }
 
@@ -88,9 +84,9 @@ int32_t PVE2GamePlayUtils::ComputeWeaponDamage(const GameEntity& attacker, const
     const auto* data = attacker.actorDataComponent();
     if (!data || (falling && !falling->CanAttack())) return 0;
     AttackPower power = AttackPowerOf(attacker, *data, useWeaponSkinId, hurtPart);
-    if (attacker.isLocalPlayer()) power.ratio *= PropertyFactor(*data, PROPERTY_DATA_TYPE_DMAGE_OTHER);
+    if (attacker.isLocalPlayer()) power.ratio *= data->GetNowNumber(PROPERTY_DATA_TYPE_DMAGE_OTHER);
     const auto* player = victim.isLocalPlayer() ? victim.actorDataComponent() : nullptr;
-    if (player) power.ratio *= PropertyFactor(*player, PROPERTY_DATA_TYPE_DMAGE_SELF);
+    if (player) power.ratio *= player->GetNowNumber(PROPERTY_DATA_TYPE_DMAGE_SELF);
     float damage = std::ceil(power.ratio * power.value);
     if (player) damage = ReducedForPlayer(damage, *player, bCollisionDamage);
     const float decay = DecayOverDistance(attacker, Distance(PositionOf(attacker), PositionOf(victim)));

@@ -10,7 +10,7 @@
 #include "battle/pve/PartsInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/base/Debug.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {
@@ -78,13 +78,10 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
     }
 
     static void Answer(const PartsInfoComponent& parts, int32_t chooseType, int64_t timeStamp, int32_t partId) {
-        auto answer = ProtoFactory::Get<PbProtocol::C2BattlePassiveSkillChooseReq>();
-        answer->chooseType = chooseType;
-        answer->timeStamp = timeStamp;
-        answer->choosePassiveSkillId = partId;
-        answer->actorIndex = ActorIndex(*parts.GetEntity());
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ, std::move(answer),
-                                           PbProtocol::BattleService);
+        Send(PbProtocol::C2BattlePassiveSkillChooseReq{.timeStamp = timeStamp,
+                                                       .choosePassiveSkillId = partId,
+                                                       .actorIndex = ActorIndex(*parts.GetEntity()),
+                                                       .chooseType = chooseType});
     }
 };
 

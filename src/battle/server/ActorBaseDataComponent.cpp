@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "battle/SyncRounding.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/base/Debug.h"
 #include "engine/math/Numbers.h"
@@ -53,9 +54,7 @@ bool ActorBaseDataComponent::LoadBornPoint() {
 }
 
 void ActorBaseDataComponent::SetPos(const Vector3& position) {
-    pos.x = ToInt(position.x * 100);
-    pos.y = ToInt(position.y * 100);
-    pos.z = ToInt(position.z * 100);
+    GameCoreUtil::ToHundredths(position, pos);
 }
 
 void ActorBaseDataComponent::setQuaternion(const Quaternion& rotation) {

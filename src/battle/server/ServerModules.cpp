@@ -7,6 +7,7 @@
 #include "engine/base/Debug.h"
 #include "engine/time/Time.h"
 #include "net/GServerNetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
@@ -28,13 +29,13 @@ class NotifyOf : public ISNotifyEvent {
 };
 
 /// A request that needs its body and, unless it opens the battle, one that is open.
-template <int32_t Id, class Request, bool OpensBattle = false>
-class RequestHandler : public NotifyOf<Id, Request> {
+template <class Request, RequestId<Request> Id = {}, bool OpensBattle = false>
+class RequestHandler : public NotifyOf<Id.value, Request> {
     void MsgHandle(EServiceType, const AnyMessage& message) final {
         const Request* request = message.As<Request>();
-        if (!request) return Debug::LogWarning("Local server: the request {0} is empty", Id);
+        if (!request) return Debug::LogWarning("Local server: the request {0} is empty", Id.value);
         if (!OpensBattle && !World().Scene().IsSetUp()) {
-            return Debug::LogWarning("Local server: the request {0} came outside a battle", Id);
+            return Debug::LogWarning("Local server: the request {0} came outside a battle", Id.value);
         }
         Handle(*request);
     }
@@ -43,7 +44,7 @@ class RequestHandler : public NotifyOf<Id, Request> {
 };
 
 class BattleToLobbyEnterRoomNotify final
-    : public RequestHandler<MSGID_C2LOBBY_ENTER_GUIDE_REQ, C2LobbyStartBattleReq, true> {
+    : public RequestHandler<C2LobbyStartBattleReq, MSGID_C2LOBBY_ENTER_GUIDE_REQ, true> {
     static constexpr int32_t kTutorialWeapon = 3000101;
 
     void Handle(const C2LobbyStartBattleReq& request) override {
@@ -80,7 +81,7 @@ class BattleToLobbyEnterRoomNotify final
     }
 };
 
-class C2BLoginBattleNotify final : public RequestHandler<MSGID_C2BATTLE_LOGIN_REQ, C2BLoginBattleReq> {
+class C2BLoginBattleNotify final : public RequestHandler<C2BLoginBattleReq> {
     void Handle(const C2BLoginBattleReq&) override {
         auto room = ProtoFactory::Get<Battle2CRoomInfoNotify>();
         World().Scene().Searlize(*room);
@@ -88,7 +89,7 @@ class C2BLoginBattleNotify final : public RequestHandler<MSGID_C2BATTLE_LOGIN_RE
     }
 };
 
-class C2BattleEnterRoomNotify final : public RequestHandler<MSGID_C2BATTLE_ENTERROOM_REQ, C2BattleEnterRoomReq> {
+class C2BattleEnterRoomNotify final : public RequestHandler<C2BattleEnterRoomReq> {
     void Handle(const C2BattleEnterRoomReq&) override {
         auto notice = ProtoFactory::Get<Battle2CActorInfoNotify>();
         for (const ServerEntity& actor : World().GetEntities()) SearlizeActorInfo(actor, notice->actorInfoList.Add());
@@ -101,7 +102,7 @@ class HeartPingNotify final : public NotifyOf<MsgId_Ping, EmptyMsg> {
     void MsgHandle(EServiceType, const AnyMessage&) override { Send(MsgId_Ping, ProtoFactory::Get<EmptyMsg>()); }
 };
 
-class C2BattleActionInfoNotify final : public RequestHandler<MSGID_C2BATTLE_ACTION_REQ, C2BattleActionReq> {
+class C2BattleActionInfoNotify final : public RequestHandler<C2BattleActionReq> {
     void Handle(const C2BattleActionReq& request) override {
         const ServerEntity* actor = World().FindActor(request.actorIndex);
         if (actor && !request.isAction) {
@@ -112,7 +113,7 @@ class C2BattleActionInfoNotify final : public RequestHandler<MSGID_C2BATTLE_ACTI
     }
 };
 
-class C2BDamageInfoNotify final : public RequestHandler<MSGID_C2BATTLE_DAMAGEINFO_REQ, C2BDamageInfoReq> {
+class C2BDamageInfoNotify final : public RequestHandler<C2BDamageInfoReq, MSGID_C2BATTLE_DAMAGEINFO_REQ> {
     void Handle(const C2BDamageInfoReq& request) override { OnDamage(request); }
 };
 

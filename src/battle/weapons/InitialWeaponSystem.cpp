@@ -2,6 +2,7 @@
 #include "actions/tree/CreationUtility.h"
 #include "assets/pools/AssetPool.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AgentComponent.h"
@@ -51,7 +52,7 @@ private:
 
         float Seconds(int32_t property) const {
             const auto* data = actor.actorDataComponent();
-            return data ? data->GetNowProperty(property) / 10000.0f : 0;
+            return data ? data->GetNowNumber(property) : 0;
         }
     };
 
@@ -202,11 +203,10 @@ private:
     }
 
     static void TellOverLay(const InitialWeaponComponent& loadout) {
-        constexpr int32_t kSkinWithoutInformation = 310001;
         RaiseEvent(Quillory_ECS_UI_OverLayRefresh, [&](EvtParam& param) {
             param.iParam = loadout.GetSkinId();
             param.iParam2 = loadout.overLay;
-            param.bParam = loadout.GetSkinId() != kSkinWithoutInformation;
+            param.bParam = loadout.GetSkinId() != GameCoreUtil::firstWeaponSkinID;
         });
     }
 };

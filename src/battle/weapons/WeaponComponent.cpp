@@ -23,7 +23,7 @@ void WeaponComponent::SetWeaponParam(const PbProtocol::WeaponInfosData& info) {
         settings.ResetWeapon(&info);
     }
     if (const auto* actor = GetEntity()->actorDataComponent()) {
-        fireRate = actor->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_FIRING) / 10000.0f;
+        fireRate = actor->GetNowNumber(PbProtocol::PROPERTY_DATA_TYPE_FIRING);
         magazine = actor->maxMagazine;
     }
     shootActionID = info.templateId;

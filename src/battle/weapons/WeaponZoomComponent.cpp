@@ -1,9 +1,14 @@
 #include "battle/weapons/WeaponZoomComponent.h"
 
 #include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
 #include "core/events/RaiseEvent.h"
 
 namespace Quillory {
+
+bool HasZoomAction(const GameEntity& actor) {
+    return actor.weaponZoomComponent() && actor.weaponZoomComponent()->GetZoomActionID() > 0;
+}
 
 void WeaponZoomComponent::SetIsZooming(bool value) {
     if (value == isZooming) return;

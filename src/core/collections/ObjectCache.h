@@ -19,14 +19,14 @@ public:
         : _factoryMethod(factoryMethod), _resetMethod(resetMethod) {}
 
     std::unique_ptr<T> Get() {
-        if (_objectPool.empty()) return _factoryMethod();
+        if (_objectPool.empty()) return _factoryMethod.Ask(nullptr);
         auto object = std::move(_objectPool.back());
         _objectPool.pop_back();
         return object;
     }
     void Push(std::unique_ptr<T> obj) {
         if (!obj) return;
-        if (_resetMethod.Alive()) _resetMethod(*obj);
+        _resetMethod(*obj);
         _objectPool.push_back(std::move(obj));
     }
 

@@ -37,7 +37,7 @@ public:
         if (!m_Stack.empty()) m_Stack.pop_back();
         if (!element) return nullptr;
         element->SimplePooled::mIdle = false;
-        if (m_ActionOnGet.Alive()) m_ActionOnGet(*element);
+        m_ActionOnGet(*element);
         return element;
     }
 
@@ -47,7 +47,7 @@ public:
         if (element->SimplePooled::mIdle) {
             return Debug::LogError("Internal error. Trying to destroy object that is already released to pool.");
         }
-        if (m_ActionOnRelease.Alive()) m_ActionOnRelease(*element);
+        m_ActionOnRelease(*element);
         element->SimplePooled::mIdle = true;
         m_Stack.push_back(element);
     }

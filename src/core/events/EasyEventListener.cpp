@@ -39,7 +39,7 @@ void EasyEventListener::HandleEvent(const Event& evt) {
         if (item.Gone()) {
             list.Remove(item);
         } else {
-            item.cb(evt);
+            item.cb.CallBare(evt);
         }
     });
 }

@@ -70,7 +70,7 @@ void MassEventManager::Publish(EventDefine eventType, const Event& data) {
     const auto list = Find(eventType);
     if (!list) return;
     list->handlers.Walk(Additions::Wait, [&](const EventDelegate& handler) {
-        if (handler.Alive()) handler(data);
+        if (handler.Alive()) handler.CallBare(data);
     });
 }
 

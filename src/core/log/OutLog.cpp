@@ -35,8 +35,7 @@ void OutLog::HandleLog(std::string_view message, std::string_view stackTrace, Lo
     if (!isNew && !message.empty()) return;
     const Flag reporting(mReporting);
     const TelemetryProperties error = {{"logString", std::string(message)}, {"stackTrace", std::string(stackTrace)}};
-    const auto& post = Runtime::State<CoreServices>().telemetry;
-    if (post) post(ERROR_REPORT, "Error", error);
+    Runtime::State<CoreServices>().telemetry(ERROR_REPORT, "Error", error);
     LogManager::Log(std::string(stackTrace).append("-").append(message));
 }
 

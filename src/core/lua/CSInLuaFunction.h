@@ -9,9 +9,7 @@ class CSInLuaFunction {
 public:
     explicit CSInLuaFunction(const Delegate<void()>& func) : _func(func) {}
 
-    void Invoke() const {
-        if (_func.Alive()) _func();
-    }
+    void Invoke() const { _func(); }
 
 private:
     Delegate<void()> _func;

@@ -44,7 +44,7 @@ Delegate<bool()> GetNativeFuncBool(const ScriptFunction& function) {
 }
 
 void Call(const Delegate<void()>& callback) {
-    if (callback.Alive()) callback();
+    callback();
 }
 
 std::string GetTLuaPath() {

@@ -30,9 +30,7 @@ end
 }  // namespace
 
 std::optional<std::string> ReadScript(const std::string& name) {
-    const auto& read = Runtime::State<CoreServices>().assetBytes;
-    std::optional<std::string> text;
-    if (read.Alive()) text = read("TLua/" + name);
+    auto text = Runtime::State<CoreServices>().assetBytes.Ask(std::nullopt, "TLua/" + name);
     if (!text && name == kBaseScript) return kBaseText;
     return text;
 }

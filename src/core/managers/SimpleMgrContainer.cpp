@@ -63,7 +63,7 @@ bool SimpleMgrContainer::Start(MgrItem& item) {
     IManager& mgr = *item.mgr;
     bool ready = false;
     try {
-        if (userInitFunc.Alive()) userInitFunc(mgr);
+        userInitFunc(mgr);
         ready = mgr.Init();
     } catch (...) {
         // All wait on and start from the beginning the next time.

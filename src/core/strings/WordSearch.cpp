@@ -58,8 +58,7 @@ WordSearch& WordSearch::Instance() {
 }
 
 bool WordSearch::bOpenCheckDirty() const {
-    const auto& inChina = Runtime::State<CoreServices>().loginIfInChina;
-    return inChina && inChina();
+    return Runtime::State<CoreServices>().loginIfInChina.Ask(false);
 }
 
 void WordSearch::StartUp(const DirtyWordsList* text) {

@@ -32,12 +32,13 @@ Routine CoroutineManager::CoWrapper(uint64_t id, RoutineHandle co, Delegate<void
         const Waiting waiting{*this, id};
         co_await co;
     }
-    if (finish.Alive()) finish();
+    finish();
 }
 
 RoutineHandle CoroutineManager::StartCoroutine(const std::string& methodName, const OwnedDelegate<void()>& finish) {
     const auto named = mNamed.find(methodName);
-    if (named != mNamed.end() && named->second.Alive()) return StartCoroutine(named->second(), finish);
+    Routine made = named == mNamed.end() ? Routine(nullptr) : named->second.Ask(Routine(nullptr));
+    if (made) return StartCoroutine(std::move(made), finish);
     Debug::LogError("No routine {0}", methodName);
     return {};
 }
@@ -47,10 +48,10 @@ RoutineHandle CoroutineManager::StartCoroutine(const OwnedDelegate<void()>& func
 }
 
 Routine CoroutineManager::MakeCoroutine(OwnedDelegate<void()> func, OwnedDelegate<bool()> endCheck) {
-    if (func.Alive()) func();
+    func();
     do {
         co_await NextFrame{};
-    } while (endCheck.Alive() && !endCheck());
+    } while (!endCheck.Ask(true));
 }
 
 void CoroutineManager::StopCoroutine(const RoutineHandle& handle) {

@@ -24,9 +24,7 @@ void JobsManager::InsertJobsSchedule(std::unique_ptr<JobHandleData> data) {
 
 void JobsManager::Complete(std::unique_ptr<JobHandleData> data) {
     data->handle.Complete();
-    Guarded(typeid(JobHandleData), "back", [&] {
-        if (data->back.Alive()) data->back(*data);
-    });
+    Guarded(typeid(JobHandleData), "back", [&] { data->back(*data); });
     *data = {};
     stackCatch.push_back(std::move(data));
 }

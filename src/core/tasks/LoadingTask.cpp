@@ -9,7 +9,7 @@ namespace {
 
 Routine InTheNextFrame(Delegate<void()> task) {
     co_await NextFrame{};
-    if (task.Alive()) task();
+    task();
 }
 
 Routine LastWait() {

@@ -7,7 +7,7 @@ bool Schedule::Fire() {
     // A call counts, also one that fails.
     if (loop_count > 0) --loop_count;
     const float elapsed = std::exchange(elapsedTime, 0.0f);
-    if (IsLive()) m_kMethodDelegate(elapsed);
+    m_kMethodDelegate(elapsed);
     return true;
 }
 

@@ -17,7 +17,9 @@ public:
     /// True while the schedule goes on.
     virtual bool FrameUpdate(float deltaTime) = 0;
 
-    bool Calls(const ScheduleCallback& callback) const { return IsLive() && m_kMethodDelegate == callback; }
+    bool Calls(const ScheduleCallback& callback) const {
+        return m_kMethodDelegate.Alive() && m_kMethodDelegate == callback;
+    }
 
     const ScheduleType type;
 
@@ -32,8 +34,6 @@ protected:
     float elapsedTime = 0;
 
 private:
-    bool IsLive() const { return m_kMethodDelegate.Alive(); }
-
     ScheduleCallback m_kMethodDelegate;
     float delay;
     int32_t loop_count;

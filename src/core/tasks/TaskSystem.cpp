@@ -27,7 +27,7 @@ public:
     SyncTask(const OwnedDelegate<void()>& task, const Delegate<void()>& finish) : ITask(finish), _task(task) {}
 
     void Run() override {
-        if (_task.Alive()) _task();
+        _task();
         Finish();
     }
 
@@ -67,7 +67,7 @@ private:
 namespace {
 
 Routine NotifyTask(Delegate<void()> task, std::shared_ptr<bool> end) {
-    if (task.Alive()) task();
+    task();
     while (!*end) co_await NextFrame{};
 }
 
@@ -95,7 +95,7 @@ Delegate<void()> TaskSystem::AddNotifyTask(const OwnedDelegate<void()>& task) {
 
 Delegate<void()> TaskSystem::ThenGoOn(const OwnedDelegate<void()>& finish) {
     return [list = Ref<TaskSystem>(this), finish] {
-        if (finish.Alive()) finish();
+        finish();
         if (list) list->AutoRun();
     };
 }

@@ -46,8 +46,7 @@ std::string Util::GetText(const std::string& str) {
 }
 
 std::string Util::GetText(const std::string& str, const std::string& xmlName) {
-    const auto& find = Runtime::State<CoreServices>().localText;
-    return find ? find(str, xmlName) : str;
+    return Runtime::State<CoreServices>().localText.Ask(str, str, xmlName);
 }
 
 }  // namespace Quillory

@@ -8,8 +8,8 @@ namespace Quillory {
 
 void Util::StartCoroutine(const TextCallback& callback, const TextCallback& errCallback, const std::string& path) {
     auto* routines = Manager::Get<CoroutineManager>();
-    const auto& request = Runtime::State<CoreServices>().webRequest;
-    if (routines && request) routines->StartCoroutine(request(callback, errCallback, path));
+    Routine request = Runtime::State<CoreServices>().webRequest.Ask(Routine(nullptr), callback, errCallback, path);
+    if (routines && request) routines->StartCoroutine(std::move(request));
 }
 
 }  // namespace Quillory

@@ -40,8 +40,7 @@ std::string FromMarked(const std::string& text) {
 }
 
 std::optional<std::string> BytesOfAsset(const std::string& path) {
-    const auto& load = Runtime::State<CoreServices>().assetBytes;
-    return load ? load(path) : std::nullopt;
+    return Runtime::State<CoreServices>().assetBytes.Ask(std::nullopt, path);
 }
 
 }  // namespace

@@ -2,14 +2,13 @@
 #include "core/managers/Manager.h"
 #include "devtools/gm/GmCommands.h"
 #include "engine/base/Debug.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
 #include "protocol/messages/Match.h"
 #include "protocol/messages/Team.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "ui/framework/stages/StageManager.h"
 
 namespace Quillory::Gm {
@@ -19,41 +18,40 @@ namespace {
 using namespace PbProtocol;
 using Action = std::function<void(const Line&)>;
 
-/// All but the battle's own go to the lobby, also one of the match service.
-void Send(int id, AnyMessage message) {
-    NetManager::Instance().SendMessage(id, std::move(message),
-                                       id >> 16 == BattleService ? BattleService : LobbyService);
-}
-
 template <class Message>
-Action Fills(int id, void (*fill)(Message&, const Line&)) {
+Action Fills(std::type_identity_t<RequestId<Message>> id, void (*fill)(Message&, const Line&)) {
     return [id, fill](const Line& line) {
         Lent<Message> message = ProtoFactory::Get<Message>();
         fill(*message, line);
-        Send(id, std::move(message));
+        Send(std::move(message), id);
     };
 }
 
 template <class Message>
-Action SendsEmpty(int id) {
+Action Fills(void (*fill)(Message&, const Line&)) {
+    return Fills<Message>(RequestId<Message>(), fill);
+}
+
+template <class Message>
+Action SendsEmpty(RequestId<Message> id = {}) {
     return Fills<Message>(id, [](Message&, const Line&) {});
 }
 
 template <class Message, class Field>
 Message OwnerOf(Field Message::*);
+template <auto kField>
+using Owner = decltype(OwnerOf(kField));
 
 /// The words after the command into these fields.
 template <auto kFirst, auto... kOthers>
-Action Sends(int id) {
-    using Message = decltype(OwnerOf(kFirst));
-    return Fills<Message>(id, [](Message& m, const Line& line) { line.Read(2, m.*kFirst, m.*kOthers...); });
+Action Sends(RequestId<Owner<kFirst>> id = {}) {
+    return Fills<Owner<kFirst>>(id, [](Owner<kFirst>& m, const Line& line) { line.Read(2, m.*kFirst, m.*kOthers...); });
 }
 
 /// The same, with the local player as `playerId`.
 template <auto kFirst, auto... kOthers>
-Action SendsOwn(int id) {
-    using Message = decltype(OwnerOf(kFirst));
-    return Fills<Message>(id, [](Message& m, const Line& line) {
+Action SendsOwn() {
+    return Fills<Owner<kFirst>>([](Owner<kFirst>& m, const Line& line) {
         m.playerId = LocalPlayerId();
         line.Read(2, m.*kFirst, m.*kOthers...);
     });
@@ -117,12 +115,11 @@ Action FriendCommands() {
             [](FriendData& m, const Line& line) { line.Read(3, m.playerId, m.userName); })},
         {"add", AtLeast(3), Fills<FriendData>(MSGID_C2LOBBY_ADD_FRIEND_REQ,
             [](FriendData& m, const Line& line) { line.Read(3, m.playerId, m.userUnique); })},
-        {"addres", AtLeast(3), Fills(MSGID_C2LOBBY_ADD_FRIEND_RES, &FillFriendAnswer)},
+        {"addres", AtLeast(3), Fills(&FillFriendAnswer)},
         {"push", AtLeast(2), SendsEmpty<EmptyMsg>(MSGID_C2LOBBY_PUSH_FRIEND_REQ)},
-        {"pushtemp", AtLeast(3), Fills<FriendDataList>(MSGID_C2LOBBY_UPDATE_TEMP_FRIEND_STATUS_REQ,
-            [](FriendDataList& m, const Line& line) {
-                m.friendDataList = {FriendData{.playerId = Line::Parse<int64_t>(line.Text(3))}};
-            })},
+        {"pushtemp", AtLeast(3), Fills<FriendDataList>([](FriendDataList& m, const Line& line) {
+            m.friendDataList = {FriendData{.playerId = Line::Parse<int64_t>(line.Text(3))}};
+        })},
         {"del", AtLeast(3), Fills<FriendData>(MSGID_C2LOBBY_REMOVE_FRIEND_REQ,
             [](FriendData& m, const Line& line) { line.Read(3, m.playerId); })},
     });
@@ -131,12 +128,12 @@ Action FriendCommands() {
 Action TeamCommands() {
     return OneOf({
         {"invi", AtLeast(4), Fills(MSGID_C2LOBBY_INVITE_TEAM_REQ, &FillTeamer)},
-        {"invires", AtLeast(5), Fills(MSGID_C2LOBBY_INVITE_TEAM_RES, &FillTeamAnswer)},
+        {"invires", AtLeast(5), Fills(&FillTeamAnswer)},
         {"kick", AtLeast(4), Fills(MSGID_C2LOBBY_KICK_TEAMER_REQ, &FillTeamer)},
         {"quit", AtLeast(4), Fills(MSGID_C2LOBBY_QUIT_TEAMER_REQ, &FillTeamer)},
         {"updateteamer", AtLeast(4), Fills<TeamerReq>(MSGID_C2LOBBY_UPDATE_TEAMER,
             [](TeamerReq& m, const Line& line) { line.Read(3, m.retCode, m.teamerData.Make().status); })},
-        {"updateteam", AtLeast(4), Fills<TeamData>(MSGID_C2LOBBY_UPDATE_TEAM,
+        {"updateteam", AtLeast(4), Fills<TeamData>(
             [](TeamData& m, const Line& line) { line.Read(3, m.retCode, m.sceneTblId); })},
         {"startmatch", AtLeast(2), SendsEmpty<TeamerReq>(MSGID_C2LOBBY_TEAM_MATCH_REQ)},
     });
@@ -161,58 +158,49 @@ std::span<const GmCommand> MessageCommands() {
     using Select = C2BattleSelectAreaReq;
     using Unselect = C2BattleCancelAreaReq;
     static const GmCommand kCommands[] = {
-        {"addweaponchip", AtLeast(2), Sends<&C2LobbyAddWeaponExp::weaponId>(MSGID_C2LOBBY_ADD_WEAPON_EXP)},
-        {"hangup", AtLeast(1), SendsEmpty<C2LobbyAutoHangUpReceiveReq>(MSGID_C2LOBBY_AUTOHANGUPRECEIVE_REQ)},
-        {"additem", AtLeast(3), Sends<&Item::itemId, &Item::itemNum>(MSGID_C2LOBBY_ADD_ITEM_REQ)},
-        {"addweapon", AtLeast(2), Sends<&C2LobbyAddWeapon::weaponskinId>(MSGID_C2LOBBY_ADD_WEAPON_REQ)},
-        {"addexp", AtLeast(2), Sends<&C2LobbyAddPlayerExp::exp>(MSGID_C2LOBBY_ADD_PLAYER_EXP)},
-        {"pveid", Exactly(2), Sends<&C2LobbySetCurPveIdReq::curPveId>(MSGID_C2LOBBY_GM_SET_CURPVEID_REQ)},
-        {"addallpskill", AtLeast(2), Sends<&C2LobbyAddAllPskillReq::count>(MSGID_C2LOBBY_GM_ADD_All_PSKILL)},
-        {"bind", AtLeast(3),
-            Sends<&Binding::userCurUnique, &Binding::userBindUnique>(MSGID_C2LOBBY_ACCOUNTDATA_BIND_REQ)},
-        {"change", AtLeast(3),
-            Sends<&Change::userCurUnique, &Change::userChangeUnique>(MSGID_C2LOBBY_CHANGE_ACCOUNT_REQ)},
+        {"addweaponchip", AtLeast(2), Sends<&C2LobbyAddWeaponExp::weaponId>()},
+        {"hangup", AtLeast(1), SendsEmpty<C2LobbyAutoHangUpReceiveReq>()},
+        {"additem", AtLeast(3), Sends<&Item::itemId, &Item::itemNum>()},
+        {"addweapon", AtLeast(2), Sends<&C2LobbyAddWeapon::weaponskinId>()},
+        {"addexp", AtLeast(2), Sends<&C2LobbyAddPlayerExp::exp>()},
+        {"pveid", Exactly(2), Sends<&C2LobbySetCurPveIdReq::curPveId>()},
+        {"addallpskill", AtLeast(2), Sends<&C2LobbyAddAllPskillReq::count>()},
+        {"bind", AtLeast(3), Sends<&Binding::userCurUnique, &Binding::userBindUnique>()},
+        {"change", AtLeast(3), Sends<&Change::userCurUnique, &Change::userChangeUnique>()},
         {"addchestchip", AtLeast(2), Sends<&C2LobbyAddChest::count>(MSGID_C2LOBBY_ADD_CHEST_CHIP_COUNT_REQ)},
         {"addchest", AtLeast(2), Sends<&C2LobbyAddChest::count>(MSGID_C2LOBBY_ADD_CHEST_COUNT_REQ)},
         {"endtask", AtLeast(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_END_TASK_REQ)},
         {"gettask", AtLeast(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_GET_TASK_REQ)},
         {"endnovicetask", Exactly(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_SET_NOVICE_TASKEND_REQ)},
-        {"refreshtask", AtLeast(2), Sends<&C2LobbyRefreshTask::weekDay>(MSGID_C2LOBBY_REFRESH_TASK_REQ)},
+        {"refreshtask", AtLeast(2), Sends<&C2LobbyRefreshTask::weekDay>()},
         {"entermap", AtLeast(2), Fills(MSGID_C2LOBBY_STARTBATTLE_REQ, &FillStartBattle)},
-        {"ad", AtLeast(2),
-            SendsOwn<&Ad::sourceType, &Ad::adState, &Ad::exclusiveId>(MSGID_C2LOBBY_REWARDADSHOWCOMPLETE_REQ)},
-        {"cancel", AtLeast(1), Fills<Cancel>(MSGID_LOBBY2MATCH_CANCLEMATCH_REQ,
-            [](Cancel& m, const Line&) { m.playerId = LocalPlayerId(); })},
-        {"getplayerinfo", Exactly(2), Fills(MSGID_C2LOBBY_GET_PLAYERALLINFO_REQ, &FillPlayerInfo)},
-        {"addzan", Exactly(3), Fills(MSGID_C2LOBBY_SET_USERSOCIAL_REQ, &FillOwnApplause)},
-        {"applaud", Exactly(3), Fills(MSGID_C2LOBBY_SET_USERSOCIAL_REQ, &FillApplause)},
-        {"addrank", Exactly(2), SendsOwn<&C2LobbyAddBattlePassRank::addNum>(MSGID_C2LOBBY_BATTLEPASS_ADDRANK)},
-        {"wl", AtLeast(2), Sends<&Level::level, &Level::weaponSkinId>(MSGID_LOBBY2C_GM_CHANGE_WEAPON_LEVEL)},
-        {"condtask", Exactly(3),
-            Sends<&C2LobbyGMTaskCond::condType, &C2LobbyGMTaskCond::addValue>(MSGID_C2LOBBY_GM_SET_TASK_COND)},
-        {"addactivethemescore", Exactly(3),
-            SendsOwn<&Theme::themeIndex, &Theme::addScore>(MSGID_C2LOBBY_GM_ACTIVETHEME_SCORE_REQ)},
-        {"addfaveranum", Exactly(3), Sends<&Favor::friendId, &Favor::addValue>(MSGID_C2LOBBY_GM_ADD_FAVERA)},
-        {"zx", Exactly(2), Sends<&C2LobbyDeleteAccountReq::playerId>(MSGID_C2LOBBY_ACCOUNTDATA_DELETE_REQ)},
-        {"gmleague", Exactly(4), Sends<&League::cfgId, &League::winNum, &League::failNum>(MSGID_C2LOBBY_LEAGUE_GM_REQ)},
-        {"gift", AtLeast(2), Sends<&C2LobbyCdkeyReq::cdkey>(MSGID_C2LOBBY_USE_CDKEY_REQ)},
-        {"usecdkey", Exactly(2), Sends<&C2LobbyCdkeyReq::cdkey>(MSGID_C2LOBBY_USE_CDKEY_REQ)},
-        {"loginfund", Exactly(4),
-            Sends<&Fund::cfgId, &Fund::rewardCount, &Fund::loginDay>(MSGID_C2LOBBY_LOGINFUND_GM_REQ)},
+        {"ad", AtLeast(2), SendsOwn<&Ad::sourceType, &Ad::adState, &Ad::exclusiveId>()},
+        {"cancel", AtLeast(1), Fills<Cancel>([](Cancel& m, const Line&) { m.playerId = LocalPlayerId(); })},
+        {"getplayerinfo", Exactly(2), Fills(&FillPlayerInfo)},
+        {"addzan", Exactly(3), Fills(&FillOwnApplause)},
+        {"applaud", Exactly(3), Fills(&FillApplause)},
+        {"addrank", Exactly(2), SendsOwn<&C2LobbyAddBattlePassRank::addNum>()},
+        {"wl", AtLeast(2), Sends<&Level::level, &Level::weaponSkinId>()},
+        {"condtask", Exactly(3), Sends<&C2LobbyGMTaskCond::condType, &C2LobbyGMTaskCond::addValue>()},
+        {"addactivethemescore", Exactly(3), SendsOwn<&Theme::themeIndex, &Theme::addScore>()},
+        {"addfaveranum", Exactly(3), Sends<&Favor::friendId, &Favor::addValue>()},
+        {"zx", Exactly(2), Sends<&C2LobbyDeleteAccountReq::playerId>()},
+        {"gmleague", Exactly(4), Sends<&League::cfgId, &League::winNum, &League::failNum>()},
+        {"gift", AtLeast(2), Sends<&C2LobbyCdkeyReq::cdkey>()},
+        {"usecdkey", Exactly(2), Sends<&C2LobbyCdkeyReq::cdkey>()},
+        {"loginfund", Exactly(4), Sends<&Fund::cfgId, &Fund::rewardCount, &Fund::loginDay>()},
         {"tf", AtLeast(2), FriendCommands()},
         {"tm", AtLeast(2), TeamCommands()},
 
-        {"wd", AtLeast(2), SendsOwn<&Watch::sourceType, &Watch::sceneId>(MSGID_C2BATTLE_ADWATCH_REQ)},
-        {"tgoal", AtLeast(3), Sends<&Goal::playerIndex, &Goal::doorCamp>(MSGID_C2BATTLE_FOOTBALLGOAL_REQ)},
-        {"adp", AtLeast(3), Fills(MSGID_C2BATTLE_COMMAND_REQ, &FillWordsAsCommand)},
+        {"wd", AtLeast(2), SendsOwn<&Watch::sourceType, &Watch::sceneId>()},
+        {"tgoal", AtLeast(3), Sends<&Goal::playerIndex, &Goal::doorCamp>()},
+        {"adp", AtLeast(3), Fills(&FillWordsAsCommand)},
         {"acw", AtLeast(2), [](const Line& line) { SendBattleCommand(line.Text(1), line.Integer(2)); }},
-        {"acp", AtLeast(3), Fills(MSGID_C2BATTLE_COMMAND_REQ, &FillWordsAsCommand)},
+        {"acp", AtLeast(3), Fills(&FillWordsAsCommand)},
         {"addhp", Exactly(2), [](const Line& line) { SendBattleCommand("hp", line.Integer(2)); }},
         {"cw", Exactly(3), Sends<&Weapon::actorIndex, &Weapon::weaponSkinId>(MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ)},
-        {"sta", Exactly(4),
-            Sends<&Select::index, &Select::selectIndex, &Select::followIndex>(MSGID_C2BATTLE_SELECT_AREA_REQ)},
-        {"cca", Exactly(4),
-            Sends<&Unselect::index, &Unselect::selectIndex, &Unselect::followIndex>(MSGID_C2BATTLE_CANCEL_AREA_REQ)},
+        {"sta", Exactly(4), Sends<&Select::index, &Select::selectIndex, &Select::followIndex>()},
+        {"cca", Exactly(4), Sends<&Unselect::index, &Unselect::selectIndex, &Unselect::followIndex>()},
     };
     return kCommands;
 }
@@ -223,24 +211,17 @@ void PassOn(const Line& line) {
     const bool inBattle =
         stages && stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName;
     if (inBattle && line.Text(1) != "time" && line.Text(1) != "atime") {
-        return Fills(MSGID_C2BATTLE_COMMAND_REQ, &FillWordsAsCommand)(line);
+        return Fills(&FillWordsAsCommand)(line);
     }
-    auto message = ProtoFactory::Get<C2LobbyCommand>();
-    message->command = line.Whole();
-    Send(MSGID_C2LOBBY_COMMAND_REQ, std::move(message));
+    Send(C2LobbyCommand{.command = line.Whole()});
 }
 
 void SendBattleCommand(const std::string& command, int32_t param1) {
-    auto message = ProtoFactory::Get<C2BattleCommand>();
-    message->command = command;
-    message->param1 = param1;
-    Send(MSGID_C2BATTLE_COMMAND_REQ, std::move(message));
+    Send(C2BattleCommand{.command = command, .param1 = param1});
 }
 
 void SendAllMap(bool isOpen) {
-    auto message = ProtoFactory::Get<Lobby2COpenAllMap>();
-    message->isOpen = isOpen;
-    Send(MSGID_C2LOBBY_ALL_MAP_REQ, std::move(message));
+    Send(Lobby2COpenAllMap{.isOpen = isOpen});
 }
 
 }  // namespace Quillory::Gm

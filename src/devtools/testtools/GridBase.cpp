@@ -162,7 +162,7 @@ Path AStar::Retrace() const {
 }
 
 void AStar::NotifyComplete() const {
-    if (completeCallback.Alive()) completeCallback(foundPath);
+    completeCallback(foundPath);
 }
 
 PathfindMaster* PathfindMaster::GetInstance() {

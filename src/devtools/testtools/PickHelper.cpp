@@ -16,9 +16,9 @@ int64_t NowInTicks() {
 }
 
 /// False when the callback has destroyed the helper or the object.
-bool TellPick(const PickHelper& helper, PickData::Callback callback, const Vector3& point, SceneObject& object) {
+bool TellPick(const PickHelper& helper, const PickData::Callback& callback, const Vector3& point, SceneObject& object) {
     const Life life = helper.GetLife();
-    if (callback.Alive()) callback(point, object);
+    callback(point, object);
     return life.Alive() && object.Alive();
 }
 
@@ -39,7 +39,7 @@ void PickHelper::Update(float) {
     for (const MouseButton button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle}) {
         if (life.Alive()) CheckMousePick(button);
     }
-    if (life.Alive() && onMouseWheel.Alive() && Mouse::Wheel() != 0) onMouseWheel(Mouse::Wheel());
+    if (life.Alive() && Mouse::Wheel() != 0) onMouseWheel(Mouse::Wheel());
 }
 
 void PickHelper::Pick(Vector2 pixel, MouseButton button, Step step) {

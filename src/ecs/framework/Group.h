@@ -90,7 +90,7 @@ private:
             if (ContainsEntity(entity) != member) return;
             ++HandlerCalls(entity);
             try {
-                handler(*this, static_cast<TEntity&>(entity), arguments...);
+                handler.CallBare(*this, static_cast<TEntity&>(entity), arguments...);
             } catch (const std::exception& exception) {
                 Debug::LogException(exception, ToString());
             }

@@ -45,7 +45,7 @@ void Systems::Run(std::vector<Phase>& phase, Call&& call) {
             const Turn turn(mTurns);
             call(system);
         }
-        if (mTurns == 0 && betweenTurns) betweenTurns();
+        if (mTurns == 0) betweenTurns();
     }
 }
 

@@ -25,7 +25,7 @@ void Add(StableList<GameCoreSchedule::Updator>& list, const GameCoreSchedule::Up
 
 void Call(StableList<GameCoreSchedule::Updator>& list, float length) {
     list.Walk(Additions::Wait, [&](const GameCoreSchedule::Updator& callback) {
-        if (callback.Alive()) callback(length);
+        if (callback.Alive()) callback.CallBare(length);
         else list.Remove(callback);
     });
 }

@@ -76,7 +76,7 @@ TEST(Delegate, IsEqualByTargetAndMethodAndKnowsWhenTheTargetIsGone) {
     EXPECT_EQ(twice, (Bind<int(int), &Target::Twice>(target.get())));
     EXPECT_NE(twice, Call::Bind<&Target::Thrice>(target.get()));
     EXPECT_NE(twice, Call::Bind<&Target::Twice>(&other));
-    EXPECT_EQ(twice(4), 8);
+    EXPECT_EQ(twice.Ask(0, 4), 8);
 
     const Ref<Target> reference = target.get();
     target.reset();
@@ -87,7 +87,31 @@ TEST(Delegate, IsEqualByTargetAndMethodAndKnowsWhenTheTargetIsGone) {
 
     const Call lambda = [](int value) { return value + 1; };
     EXPECT_EQ(lambda, Call(lambda));
-    EXPECT_EQ(lambda(1), 2);
+    EXPECT_EQ(lambda.Ask(0, 1), 2);
+}
+
+TEST(Delegate, CallsTheLivingOnlyAndMayBeReplacedMeanwhile) {
+    std::string seen;
+    Delegate<void()> callback;
+    callback = [&, kept = std::string("longer than what a short text holds")] {
+        callback = nullptr;
+        seen = kept;
+    };
+    callback();
+    EXPECT_EQ(seen, "longer than what a short text holds");
+    callback();
+
+    Delegate<std::string(int)> answer;
+    EXPECT_EQ(answer.Ask("nobody", 1), "nobody");
+    auto target = std::make_unique<Target>();
+    answer = {target.get(), [&, kept = std::string("an answer as long as that text")](int) {
+                  answer = nullptr;
+                  return kept;
+              }};
+    const auto same = answer;
+    EXPECT_EQ(answer.Ask({}, 1), "an answer as long as that text");
+    target.reset();
+    EXPECT_EQ(same.Ask("gone", 1), "gone");
 }
 
 TEST(Console, ShowsColourTagsAsColoursOrNotAtAll) {

@@ -50,7 +50,7 @@ bool Deliver(const Message& message) {
     bool delivered = true;
     Runtime::State<Listeners>().handlers.Walk(Additions::Wait, [&](const LogHandler& handler) {
         try {
-            if (handler.Alive()) handler(message.text, message.stack, message.level);
+            handler(message.text, message.stack, message.level);
         } catch (...) {
             // A listener must not turn a message into a failure of the code that logged it.
             delivered = false;

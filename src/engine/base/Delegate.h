@@ -76,8 +76,26 @@ public:
     /// False once the target has been destroyed. Targets that nobody tracks count as alive.
     bool Alive() const { return mCall && (!mMortal || mLife.Alive()); }
 
-    /// Call only while `Alive`.
-    Result operator()(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
+    /// Calls the target if it lives. The callback may replace or destroy this delegate meanwhile.
+    void operator()(Arguments... arguments) const
+        requires std::is_void_v<Result>
+    {
+        if (!Alive()) return;
+        const std::shared_ptr<void> kept = mOwned;
+        mCall(mTarget, std::forward<Arguments>(arguments)...);
+    }
+
+    /// The target's answer, or the other one when there is no living target.
+    template <class Otherwise = Result>
+        requires(!std::is_void_v<Result>)
+    Result Ask(Otherwise&& otherwise, Arguments... arguments) const {
+        if (!Alive()) return std::forward<Otherwise>(otherwise);
+        const std::shared_ptr<void> kept = mOwned;
+        return mCall(mTarget, std::forward<Arguments>(arguments)...);
+    }
+
+    /// Without looking and without keeping: for lists, which call a copy that they know to be alive.
+    Result CallBare(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
 
     void* Target() const { return mTarget; }
 

@@ -58,7 +58,7 @@ const std::vector<std::vector<std::string>> kLayers = {
     },
     {
         "ui/hud/common", "ui/hud/models", "ui/hud/views", "ui/hud/buttons", "ui/hud/device", "ui/hud/health",
-        "ui/hud/phrases", "ui/hud/tips", "ui/hud/guide", "ui/hud/weapon", "ui/hud", "ui/battleinfo/common",
+        "ui/hud/phrases", "ui/hud/tips", "ui/hud/weapon", "ui/hud", "ui/hud/guide",
         "ui/battleinfo/kills", "ui/battleinfo/modes", "ui/battleinfo/modes/football", "ui/battleinfo/modes/royale",
         "ui/battleinfo/opening", "ui/battleinfo/scoreboard", "ui/battleinfo/team", "ui/battleinfo/timer",
         "ui/battleinfo/tips", "ui/pve", "ui/pve/base", "ui/pve/guard", "ui/pve/level", "ui/pve/parts", "ui/pve/skills",

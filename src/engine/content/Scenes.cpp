@@ -98,8 +98,7 @@ std::shared_ptr<SceneOperation> Scenes::UnloadAsync(Scene scene) {
 void Scenes::Read(SceneOperation& load) {
     const std::string name = load.mScene.Name();
     std::shared_ptr<const SceneTemplate> source;
-    const Finder& finder = State::Get().finder;
-    if (finder.Alive()) Guarded(typeid(Scenes), "finder", [&] { source = finder(name); });
+    Guarded(typeid(Scenes), "finder", [&] { source = State::Get().finder.Ask(nullptr, name); });
     load.mProgress = source ? SceneOperation::kReady : 1;
     State::EntryOf(load.mScene)->source = source;
     if (source) return;

@@ -10,9 +10,9 @@ Gyroscope& Gyroscope::Current() {
 }
 
 GyroscopeReading Gyroscope::Read() const {
-    if (!enabled || !Supported()) return {};
+    if (!enabled) return {};
     const double now = Time::UnscaledNow();
-    return sensor(updateInterval > 0 ? now - std::fmod(now, updateInterval) : now);
+    return sensor.Ask({}, updateInterval > 0 ? now - std::fmod(now, updateInterval) : now);
 }
 
 }  // namespace Quillory

@@ -77,7 +77,7 @@ void RangeJob::Work(Workers& workers) {
     for (size_t from; (from = mNext.fetch_add(mBatch)) < mCount;) {
         const size_t to = std::min(from + mBatch, mCount);
         try {
-            mWork(from, to);
+            mWork.CallBare(from, to);
         } catch (const std::exception& error) {
             Debug::LogException(error, "job");
         }
@@ -180,7 +180,7 @@ JobHandle Jobs::ScheduleRanges(size_t count, size_t batch, const Delegate<void(s
 
 JobHandle Jobs::Schedule(const Delegate<void()>& work, const JobHandle& after) {
     return ScheduleParallel(
-        1, 1, [work](size_t) { work(); }, after);
+        1, 1, [work](size_t) { work.CallBare(); }, after);
 }
 
 JobHandle Jobs::Join(std::span<const JobHandle> jobs) {

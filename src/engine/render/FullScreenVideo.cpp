@@ -13,8 +13,7 @@ class NoVideo final : public RoutineStep {
 }  // namespace
 
 std::shared_ptr<RoutineStep> FullScreenVideo::Play(const std::string& file) {
-    const auto& player = Runtime::State<FullScreenVideo>().player;
-    std::shared_ptr<RoutineStep> video = player ? player(file) : nullptr;
+    const auto video = Runtime::State<FullScreenVideo>().player.Ask(nullptr, file);
     return video ? video : std::make_shared<NoVideo>();
 }
 

@@ -192,9 +192,7 @@ void FrameLoop::Remove(FrameStage stage, const Delegate<void()>& step) {
 }
 
 void FrameLoop::OnPhysics(const Delegate<void(float)>& step) {
-    Add(FrameStage::Physics, [step] {
-        if (step.Alive()) step(TimeState::Get().fixedStep);
-    });
+    Add(FrameStage::Physics, [step] { step(TimeState::Get().fixedStep); });
 }
 
 void FrameLoop::OnPoll(const Delegate<void()>& poll) {

@@ -86,7 +86,7 @@ void MeshCombiner::Combine() {
     }
     for (const auto& [place, originals] : cells) MakeCell(originals);
     mDone = true;
-    if (const auto tell = onCombined; tell.Alive()) tell();
+    onCombined();
 }
 
 void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {

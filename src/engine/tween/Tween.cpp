@@ -52,7 +52,7 @@ struct CallbackTarget final : TweenState::Target {
     CallbackTarget(Delegate<T()> getter, Tween::Setter<T> setter) : get(std::move(getter)), set(std::move(setter)) {}
 
     bool Alive() const override { return get.Alive() && set.Alive(); }
-    TweenValue Read() const override { return Widened(get()); }
+    TweenValue Read() const override { return Widened(get.Ask({})); }
     void Write(const TweenValue& value) const override { set(Narrowed<T>(value)); }
 
     Delegate<T()> get;

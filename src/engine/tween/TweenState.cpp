@@ -11,10 +11,6 @@ namespace {
 /// Frame times that add up to a duration may fall short of it by their rounding.
 constexpr double kTweenSlack = 1e-6;
 
-void CallBack(const Delegate<void()> callback, const char* name) {
-    if (callback.Alive()) Guarded(typeid(Tween), name, callback);
-}
-
 }  // namespace
 
 float Eased(Ease ease, float part) {
@@ -64,7 +60,7 @@ void TweenState::Seek(double time, Ease usual) {
     }
     if (!ends || interrupted()) return;
     complete = true;
-    CallBack(onComplete, "OnComplete");
+    Guarded(typeid(Tween), "OnComplete", onComplete);
 }
 
 void TweenState::Write(float progress) {
@@ -96,7 +92,7 @@ void TweenState::Rewind() {
 void TweenState::Kill() {
     if (std::exchange(killed, true)) return;
     for (size_t i = 0; i < parts.size(); ++i) parts[i]->Kill();
-    CallBack(onKill, "OnKill");
+    Guarded(typeid(Tween), "OnKill", onKill);
 }
 
 void TweenState::KillOf(const SceneObject& owner, bool withChildren) {

@@ -15,27 +15,27 @@ AdError ErrorOf(const AdNews& news) {
 
 void Deliver(const AdNews& news, const InterstitialAdListener& to) {
     switch (news.event) {
-        case AdEvent::InterstitialReady: return ChannelSDK::Tell(to.ready);
-        case AdEvent::InterstitialLoadFailed: return ChannelSDK::Tell(to.loadFailed, ErrorOf(news));
-        case AdEvent::InterstitialShowSucceeded: return ChannelSDK::Tell(to.showSucceeded);
-        case AdEvent::InterstitialShowFailed: return ChannelSDK::Tell(to.showFailed, ErrorOf(news));
-        case AdEvent::InterstitialClicked: return ChannelSDK::Tell(to.clicked);
-        case AdEvent::InterstitialOpened: return ChannelSDK::Tell(to.opened);
-        case AdEvent::InterstitialClosed: return ChannelSDK::Tell(to.closed);
+        case AdEvent::InterstitialReady: return to.ready();
+        case AdEvent::InterstitialLoadFailed: return to.loadFailed(ErrorOf(news));
+        case AdEvent::InterstitialShowSucceeded: return to.showSucceeded();
+        case AdEvent::InterstitialShowFailed: return to.showFailed(ErrorOf(news));
+        case AdEvent::InterstitialClicked: return to.clicked();
+        case AdEvent::InterstitialOpened: return to.opened();
+        case AdEvent::InterstitialClosed: return to.closed();
         default: return;
     }
 }
 
 void Deliver(const AdNews& news, const RewardedAdListener& to) {
     switch (news.event) {
-        case AdEvent::RewardedAvailabilityChanged: return ChannelSDK::Tell(to.availabilityChanged, news.available);
-        case AdEvent::RewardedOpened: return ChannelSDK::Tell(to.opened);
-        case AdEvent::RewardedShowFailed: return ChannelSDK::Tell(to.showFailed, ErrorOf(news));
-        case AdEvent::RewardedStarted: return ChannelSDK::Tell(to.started);
-        case AdEvent::RewardedEnded: return ChannelSDK::Tell(to.ended);
-        case AdEvent::Rewarded: return ChannelSDK::Tell(to.rewarded, "");
-        case AdEvent::RewardedClicked: return ChannelSDK::Tell(to.clicked);
-        case AdEvent::RewardedClosed: return ChannelSDK::Tell(to.closed);
+        case AdEvent::RewardedAvailabilityChanged: return to.availabilityChanged(news.available);
+        case AdEvent::RewardedOpened: return to.opened();
+        case AdEvent::RewardedShowFailed: return to.showFailed(ErrorOf(news));
+        case AdEvent::RewardedStarted: return to.started();
+        case AdEvent::RewardedEnded: return to.ended();
+        case AdEvent::Rewarded: return to.rewarded("");
+        case AdEvent::RewardedClicked: return to.clicked();
+        case AdEvent::RewardedClosed: return to.closed();
         default: return;
     }
 }

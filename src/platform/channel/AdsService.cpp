@@ -15,9 +15,7 @@ Routine RaiseNextFrame(Ref<AdsService> service, AdNews news) {
 }  // namespace
 
 void AdsService::Raise(const AdNews& news) {
-    mListeners.Walk(Additions::Wait, [&](const Delegate<void(const AdNews&)>& listener) {
-        if (listener.Alive()) listener(news);
-    });
+    mListeners.Walk(Additions::Wait, [&](const Delegate<void(const AdNews&)>& listener) { listener(news); });
 }
 
 void AdsService::FailLater(AdEvent event) {

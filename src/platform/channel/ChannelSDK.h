@@ -18,25 +18,19 @@ public:
     /// The player entered a server.
     virtual void NotifyZone(const std::string& /*name*/, const std::string& /*id*/, int /*lv*/) {}
     virtual void LevelUp(const std::string& /*name*/, const std::string& /*id*/, int /*lv*/) {}
-    virtual void Exit(int /*code*/) { Tell(OnShowGameExitDialog, 2); }
+    virtual void Exit(int /*code*/) { OnShowGameExitDialog(2); }
 
-    virtual void LoginResultCallback(const std::string& param) { Tell(OnLoginResult, param); }
-    virtual void LogoutCallback(const std::string& param) { Tell(OnLogout, param); }
-    virtual void LoginCancelCallback(const std::string& param) { Tell(OnLoginCancel, param); }
-    virtual void RealNameResultCallback(const std::string& param) { Tell(OnRealNameResult, param); }
-    virtual void RegisterSuccessCallback(const std::string& param) { Tell(OnRegisterSuccess, param); }
-    virtual void LeaveTimeoutCallback(const std::string& param) { Tell(OnLeaveTimeout, param); }
+    virtual void LoginResultCallback(const std::string& param) { OnLoginResult(param); }
+    virtual void LogoutCallback(const std::string& param) { OnLogout(param); }
+    virtual void LoginCancelCallback(const std::string& param) { OnLoginCancel(param); }
+    virtual void RealNameResultCallback(const std::string& param) { OnRealNameResult(param); }
+    virtual void RegisterSuccessCallback(const std::string& param) { OnRegisterSuccess(param); }
+    virtual void LeaveTimeoutCallback(const std::string& param) { OnLeaveTimeout(param); }
 
     TextCallback OnLoginResult, OnLogout, OnLoginCancel, OnRealNameResult, OnRegisterSuccess, OnLeaveTimeout;
     Delegate<void(int)> OnShowGameExitDialog;
     /// The host's class; without one every call fails.
     std::string m_ActivityName;
-
-    /// Calls a copy, since a callback may replace itself.
-    template <class... Parameters, class... Arguments>
-    static void Tell(Delegate<void(Parameters...)> callback, const Arguments&... arguments) {
-        if (callback.Alive()) callback(arguments...);
-    }
 
 protected:
     /// A static method of the host's class. A failure is an error line, and counts as false.

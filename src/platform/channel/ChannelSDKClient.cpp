@@ -67,16 +67,15 @@ void ChannelSDKClient::OnLoginSuccess(const std::string& openId, const std::stri
                                       ChannelClientType loginType, Target target) {
     // A guest signs in with nothing but his id, so that stays out of the log too.
     Debug::Log("OnLoginSuccess:{0}", loginType);
-    ChannelSDK::Tell(mListener.*target, PrintCompact(Json::Members{{"m_id", openId},
-                                                                   {"m_IdentityToken", identityToken},
-                                                                   {"m_displayName", std::string()},
-                                                                   {"m_loginType", static_cast<int64_t>(loginType)}}));
+    (mListener.*target)(PrintCompact(Json::Members{{"m_id", openId},
+                                                   {"m_IdentityToken", identityToken},
+                                                   {"m_displayName", std::string()},
+                                                   {"m_loginType", static_cast<int64_t>(loginType)}}));
 }
 
 void ChannelSDKClient::SignOut() {
     ChannelSDKManager& channels = ChannelSDKManager::Instance();
-    channels.SetOnLogout(
-        {this, [this](const std::string&) { ChannelSDK::Tell(mListener.callback_onlogoutsuccess, ""); }});
+    channels.SetOnLogout({this, [this](const std::string&) { mListener.callback_onlogoutsuccess(""); }});
     channels.SDK_Logout();
 }
 

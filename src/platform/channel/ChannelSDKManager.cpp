@@ -45,7 +45,7 @@ class ReportingChannel : public ThirdChannelSDK {
 class QKSDK final : public ReportingChannel {
     void Exit(int code) override {
         if (code != 1) return CallSdkFunc("Exit", {false});
-        CheckSdkFuncStatic("CheckHasExitDialog") ? CallSdkFunc("Exit", {true}) : Tell(OnShowGameExitDialog, 1);
+        CheckSdkFuncStatic("CheckHasExitDialog") ? CallSdkFunc("Exit", {true}) : OnShowGameExitDialog(1);
     }
 };
 

@@ -23,7 +23,7 @@ Delegate<void(Parameters...)> Reported(const Tracked* owner, const Delegate<void
                                        FunnelDataType type, const char* attributionEvent = nullptr) {
     return {owner, [=](Parameters... arguments) {
                 PostAdEvent(type, attributionEvent);
-                ChannelSDK::Tell(callback, arguments...);
+                callback(arguments...);
             }};
 }
 
@@ -32,7 +32,7 @@ Delegate<void(const AdError&)> ReportedFailure(const Tracked* owner, const Deleg
     return {owner, [=](const AdError& error) {
                 EventProperties properties{{"code", error.Code}, {"description", error.Error}};
                 DataPostManager::sharedInstance().PostData(type, "", &properties);
-                ChannelSDK::Tell(callback);
+                callback();
             }};
 }
 
@@ -101,7 +101,7 @@ void LocalSDKManager::SetRewardedAdListener(const Delegate<void(bool)>& availabi
                                             const TextCallback& rewarded, const Action& clicked, const Action& closed) {
     const auto onAvailability = [availabilityChanged](bool available) {
         PostAdEvent(available ? REWARD_AD_LOAD_SUCCESS : REWARD_AD_LOAD_FAIL);
-        ChannelSDK::Tell(availabilityChanged, available);
+        availabilityChanged(available);
     };
     Ads().SetRewardedAdListener({.availabilityChanged = {this, onAvailability},
                                  .opened = Reported(this, opened, REWARD_AD_SHOW_SUCCESS, "af_reward_ad_show"),

@@ -6,7 +6,7 @@ namespace Quillory {
 
 Routine WWWRequest(TextCallback callback, TextCallback errCallback, std::string path) {
     if (path.empty()) {
-        if (errCallback.Alive()) errCallback("request error !!, path = " + path);
+        errCallback("request error !!, path = " + path);
         co_return;
     }
     const auto request = std::make_shared<WebRequest>(path);
@@ -16,8 +16,8 @@ Routine WWWRequest(TextCallback callback, TextCallback errCallback, std::string 
     // An answer that came whole counts, also when somebody broke the request off afterwards.
     const bool ended = request->State() == WebRequestState::Finished || request->State() == WebRequestState::Aborted;
     if (response && response->Succeeded() && ended) {
-        if (callback.Alive() && !response->body.empty()) callback(response->body);
-    } else if (errCallback.Alive()) {
+        if (!response->body.empty()) callback(response->body);
+    } else {
         const std::string text = "request error !!,path:" + path;
         errCallback(response ? text + ",  State:" + Name(request->State()) : text);
     }

@@ -232,7 +232,7 @@ bool WebRequest::Deliver(size_t keep) {
         const size_t length = std::min(kFragmentSize, mFragments.size() - place);
         wanted = false;
         Guarded(typeid(*this), "onFragment", [&] {
-            wanted = onFragment.Alive() && onFragment(*mResponse, std::string_view(mFragments).substr(place, length));
+            wanted = onFragment.Ask(false, *mResponse, std::string_view(mFragments).substr(place, length));
         });
         place += length;
     }
@@ -266,9 +266,7 @@ void WebRequest::Finish(int result) {
 
 void WebRequest::TellEnd() {
     mTransfer.reset();
-    // The listener may replace itself.
-    const Delegate<void(WebRequest&)> done = onDone;
-    if (done.Alive()) Guarded(typeid(*this), "onDone", [&] { done(*this); });
+    Guarded(typeid(*this), "onDone", [&] { onDone(*this); });
 }
 
 void WebRequest::Abort() {

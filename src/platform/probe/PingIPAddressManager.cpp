@@ -21,9 +21,7 @@ Routine PingIPAddress::IE_StartPing() {
     IsDone = true;
     // It may ask for this address again.
     const TextCallback callback = std::exchange(PingCallback, nullptr);
-    if (callback.Alive()) {
-        callback(PrintCompact(Json::Members{{"IP", IP}, {"Ping", int64_t{time.value_or(-1)}}, {"Timeout", !time}}));
-    }
+    callback(PrintCompact(Json::Members{{"IP", IP}, {"Ping", int64_t{time.value_or(-1)}}, {"Timeout", !time}}));
 }
 
 void PingIPAddressManager::Ping(const std::string& ip, int32_t timeout, const TextCallback& callback) {

@@ -46,9 +46,8 @@ bool AppOpener::Open(const std::string& url) {
 }
 
 bool AppOpener::Download(const std::string& url) {
-    const auto& installer = Runtime::State<AppOpener>().installer;
     if (!IsAllowed(url)) return false;
-    if (installer && installer(url)) return true;
+    if (Runtime::State<AppOpener>().installer.Ask(false, url)) return true;
     Debug::LogError("Nothing here installs {0}", url);
     return false;
 }

@@ -3,12 +3,11 @@
 #include "core/Settings.h"
 #include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "platform/Service.h"
 #include "platform/telemetry/TelemetrySources.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
-#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 
@@ -35,13 +34,10 @@ std::string InBraces(const EventProperties& values) {
 
 /// To the lobby service, in place of the attribution service.
 void ReportPurchase(const std::string& eventName, const EventProperties& values) {
-    auto message = ProtoFactory::Get<PbProtocol::C2LobbyAppsflyerLogReportReq>();
-    message->appsflyerId = Attribution().GetAttributionId();
-    message->eventName = eventName;
-    message->eventValue = InBraces(values);
-    message->eventCurrency = values.Text("af_currency");
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_APPSFLYERLOG_REPORT, std::move(message),
-                                       PbProtocol::LobbyService);
+    Send(PbProtocol::C2LobbyAppsflyerLogReportReq{.appsflyerId = Attribution().GetAttributionId(),
+                                                  .eventName = eventName,
+                                                  .eventValue = InBraces(values),
+                                                  .eventCurrency = values.Text("af_currency")});
 }
 
 }  // namespace
@@ -73,7 +69,7 @@ void AFSdkManager::SetTAData() {
 void AFSdkManager::AFReportLoginEvent(bool onLogin) {
     EventProperties& values = GetEventDataDic();
     values["af_customer_user_id"] = Attribution().GetAttributionId();
-    if (onLogin) values["af_user_id"] = std::to_string(Runtime::State<TelemetrySources>().playerId());
+    if (onLogin) values["af_user_id"] = std::to_string(Runtime::State<TelemetrySources>().playerId.Ask(0));
     AFReportData(onLogin ? "af_login" : "af_launch", &values);
 }
 

@@ -23,7 +23,7 @@ namespace {
 constexpr const char* m_sSource = "Client";
 
 bool IsWanted(FunnelDataType type) {
-    const auto mask = ParseInteger<int32_t>(Runtime::State<TelemetrySources>().uploadMask());
+    const auto mask = ParseInteger<int32_t>(Runtime::State<TelemetrySources>().uploadMask.Ask({}));
     return !mask || static_cast<uint32_t>(*mask) >> (type / FDT_UploadRange & 31) & 1;
 }
 
@@ -126,7 +126,7 @@ void DataPostManager::_commonUrl(const std::string& eventName, const std::string
     properties["Platform"] = iPlatform;
     properties["Source"] = m_sSource;
     properties["UserID"] = iUid;
-    properties["Version"] = Runtime::State<TelemetrySources>().AppVersion();
+    properties["Version"] = Runtime::State<TelemetrySources>().AppVersion.Ask({});
     properties["tagName"] = tag;
     properties["eventId"] = eventName;
     TencentLogManager::Instance().Report(&properties);
@@ -189,7 +189,7 @@ void DataPostManager::OnGameInitFinish() {
     if (user) {
         user->Merge({{"country", Util::GetCurrentCountryCode()},
                      {"deviceUniqueIdentifier", DeviceQueries::DeviceId()},
-                     {"SourceVersion", Runtime::State<TelemetrySources>().SourceVersion()}});
+                     {"SourceVersion", Runtime::State<TelemetrySources>().SourceVersion.Ask({})}});
     }
     Service<AnalyticsService>().SetUserProperties(user.value_or(EventProperties()));
 }
@@ -210,10 +210,10 @@ PbProtocol::ClientInfo DataPostManager::GetPhoneMessages() const {
     info.deviceName = kDeviceName;
     info.osVersion = analytics.GetOSVersion();
     info.osName = kOSName;
-    info.clientVersion = info.app_version_name = Runtime::State<TelemetrySources>().AppVersion();
+    info.clientVersion = info.app_version_name = Runtime::State<TelemetrySources>().AppVersion.Ask({});
     info.network = analytics.GetNetworkType();
     info.language = kSystemLanguage;
-    info.accountType = Runtime::State<TelemetrySources>().accountType();
+    info.accountType = Runtime::State<TelemetrySources>().accountType.Ask(0);
     info.package_name = "Quillory";
     info.store_name = DeviceQueries::GetIPAddress();
     info.platform_id = ParseInteger<int32_t>(iPlatform).value_or(0);

@@ -12,13 +12,13 @@ namespace Quillory {
 struct TelemetrySources {
     using Source = Delegate<std::string()>;
 
-    Source uploadMask = [] { return std::string(); };
+    Source uploadMask;
     /// Of the installed application, and of its resources.
-    Source AppVersion = uploadMask, SourceVersion = uploadMask;
+    Source AppVersion, SourceVersion;
     /// The player that the scripts have logged in.
-    Delegate<int64_t()> playerId = [] { return int64_t{0}; };
+    Delegate<int64_t()> playerId;
     /// The `ChannelClientType` of the last login.
-    Delegate<int32_t()> accountType = [] { return 0; };
+    Delegate<int32_t()> accountType;
 };
 
 }  // namespace Quillory

@@ -233,7 +233,7 @@ uint32_t AudioManager::PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic) 
 
 void AudioManager::PlaySceneMusic() {
     StopSceneMusic();
-    const auto* scene = Runtime::State<RenderServices>().scene();
+    const auto* scene = Runtime::State<RenderServices>().scene.Ask(nullptr);
     if (scene) sceneMusic = Play2DVoiceByClipID(scene->scene_music, true, true);
 }
 
@@ -249,7 +249,7 @@ void AudioManager::StopMusic(bool isStopSceneMusic) {
 void AudioManager::SceneLoadad() {
     audioListener = MainListener();
     ClearAll();
-    const auto* mode = Runtime::State<RenderServices>().mode();
+    const auto* mode = Runtime::State<RenderServices>().mode.Ask(nullptr);
     // By the id of the row, not by its kind of score.
     isPVESinglePlayer = mode && mode->tblId == PbProtocol::EGameModeType_PVE;
     if (!mode || !mode->musicID || mode->musicID->values.empty()) return;

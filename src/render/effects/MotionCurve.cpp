@@ -60,7 +60,7 @@ bool MotionCurve::MoveTargetOnCurve(float step) {
 bool MotionCurve::Finish() {
     m_valid = false;
     // Taken out, since it may set the curve up anew.
-    if (const auto finished = std::exchange(OnCurveFinished, {}); finished.Alive()) finished();
+    std::exchange(OnCurveFinished, {})();
     return false;
 }
 

@@ -21,7 +21,7 @@ AnimationState* StateOfClip(Animation* animation, const std::string& name) {
 
 Routine CallAfter(float seconds, OwnedDelegate<void()> callback) {
     co_await Seconds{seconds};
-    if (callback.Alive()) callback();
+    callback();
 }
 
 void StartParticles(const SceneObject& object) {

@@ -1,6 +1,5 @@
-#include "core/events/EventManager.h"
+#include "core/events/Subscriptions.h"
 #include "core/managers/GlobalConst.h"
-#include "core/managers/Manager.h"
 #include "engine/base/Runtime.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/scene/ComponentClass.h"
@@ -81,16 +80,11 @@ public:
 protected:
     void Awake() override {
         SetEnable();
-        if (auto* events = Manager::Get<EventManager>())
-            events->AddListen(Quillory_ECS_UI_SettingGraphChange, Handler(), this);
+        mEvents.Listen(Quillory_ECS_UI_SettingGraphChange, Bind<&QualityLevel::OnEventHandler>(this));
     }
-    void OnDestroy() override {
-        if (auto* events = Manager::Get<EventManager>())
-            events->RemoveListen(Quillory_ECS_UI_SettingGraphChange, Handler());
-    }
+    void OnDestroy() override { mEvents.Clear(); }
 
 private:
-    EventDelegate Handler() { return Bind<&QualityLevel::OnEventHandler>(this); }
     void OnEventHandler(const Event&) { SetEnable(); }
 
     void SetEnable() {
@@ -103,6 +97,8 @@ private:
         apply(particleSystems);
         apply(emitters);
     }
+
+    Subscriptions mEvents;
 };
 
 }  // namespace

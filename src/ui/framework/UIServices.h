@@ -14,10 +14,7 @@ class SceneObject;
 /// What the windows need of later layers, which put their own in at start-up: `Runtime::State<UIServices>()`.
 struct UIServices {
     /// 0 without the service.
-    static int64_t ServerTime() {
-        const auto& now = Runtime::State<UIServices>().serverTime;
-        return now.Alive() ? now() : 0;
-    }
+    static int64_t ServerTime() { return Runtime::State<UIServices>().serverTime.Ask(0); }
 
     /// In milliseconds.
     Delegate<int64_t()> serverTime;

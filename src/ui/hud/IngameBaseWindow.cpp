@@ -4,22 +4,19 @@
 #include "battle/GameValues.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/ActorDataComponent.h"
-#include "battle/match/SceneInfoComponent.h"
 #include "core/lua/LuaManager.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
-#include "protocol/messages/Battle.h"
+#include "engine/ui/RectTransform.h"
 #include "protocol/messages/Enums.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "render/audio/AudioManager.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/framework/windows/UIManager.h"
-#include "ui/hud/IngameWindowSerializer.h"
-#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/Leaving.h"
 #include "ui/hud/buttons/InteractiveController.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/device/DeviceInfoController.h"
-#include "ui/hud/device/FrameReport.h"
 #include "ui/hud/device/LinkDisplay.h"
 #include "ui/hud/health/BloodController.h"
 #include "ui/hud/health/HealthBars.h"
@@ -34,137 +31,69 @@
 
 namespace Quillory {
 
-struct IngameBaseWindow::Controllers {
-    explicit Controllers(const HudModels& models)
-        : killTips(models.players), weapon(models.weapon), bars(models.players) {}
-
-    KillTipsController killTips;
-    WeaponController weapon;
-    InteractiveController interactive;
-    PhraseController phrase;
-    EmojiController emoji;
-    DeviceInfoController deviceInfo;
-    DirectionTipsController directionTips;
-    ContinuousKillTipsController streaks;
-    ChargeController charge;
-    CowBattleBuffController banners;
-    BloodController blood;
-    BattleVoiceController voice;
-    CommonLockTipsController lockTips;
-    BuffController buffs;
-    HealthBars bars;
-    LinkDisplay link;
-
-    /// Those that listen only while the window is shown.
-    template <class Step>
-    void EachShown(const Step& step) {
-        Each(step, killTips, interactive, phrase, emoji, weapon, banners, blood, streaks, voice, lockTips, buffs, bars,
-             link);
-    }
-};
-
-IngameBaseWindow::IngameBaseWindow() = default;
-IngameBaseWindow::~IngameBaseWindow() = default;
-
-void IngameBaseWindow::OnCreateView(const ScriptValues& args) {
+void IngameBaseWindow::SetUp(const ScriptValues& args) {
     mModels = {.time = HudUtil::ModelAt<TimeInfoModel>(args, 2),
                .score = nullptr,
                .players = HudUtil::ModelAt<PlayerDataModel>(args, 0),
                .weapon = HudUtil::ModelAt<WeaponModel>(args, 3)};
-    IngameBaseView& view = need(gameObject()->GetComponent<IngameBaseView>(), "IngameBaseView");
-    m_IngameView = &view;
-    mControllers = std::make_unique<Controllers>(mModels);
-    view.CreateView(*gameObject());
-    Controllers& all = *mControllers;
-    Each(CONTROLLER_STEP(CreateView(view)), all.killTips, all.interactive, all.phrase, all.emoji, all.deviceInfo,
-         all.directionTips, all.weapon, all.streaks, all.charge, all.banners, all.blood, all.voice, all.lockTips,
-         all.buffs, all.bars, all.link);
-
+    AddControllers();
     if (!HudUtil::OfPlayer<ActorDataComponent>()) return;
     friendVioceID = HudUtil::ConfigInt("achivegoal_self");
     enemyVioceID = HudUtil::ConfigInt("achivegoal_enemy");
-    all.voice.SetInit(false, Argument<int32_t>(args, 4));
+    mVoice->SetInit(false, Argument<int32_t>(args, 4));
 }
 
-void IngameBaseWindow::OnShow(const ScriptValues&) {
-    if (!m_IngameView) return;
-    OnHide();
-    mAttached = true;
-    mControllers->EachShown(CONTROLLER_STEP(OnShow()));
-    if (!HudUtil::IsReconnect()) PlayClosing();
-    HudUtil::ActivateJoystick(HudUtil::IsReconnect());
-    ScheduleUpdate();
-    Listen();
-    ApplySavedLayout();
+void IngameBaseWindow::AddControllers() {
+    using enum ControllerList::Step;
+    const auto& killTips = AddController<KillTipsController>(mModels.players);
+    mButtons = &AddController<InteractiveController>();
+    AddController<PhraseController>();
+    AddController<EmojiController>();
+    mControllers.LeaveOut(AddController<DeviceInfoController>(), {kShow, kUpdate});
+    auto& directions = mControllers.LeaveOut(AddController<DirectionTipsController>(), {kShow});
+    mWeapon = &AddController<WeaponController>(mModels.weapon);
+    auto& streaks = AddController<ContinuousKillTipsController>();
+    mControllers.LeaveOut(AddController<ChargeController>(), {kShow});
+    mControllers.LeaveOut(AddController<CowBattleBuffController>(), {kClose});
+    auto& blood = mControllers.LeaveOut(AddController<BloodController>(), {kDestroy});
+    mVoice = &mControllers.LeaveOut(AddController<BattleVoiceController>(), {kDestroy});
+    const auto& lockTips = AddController<CommonLockTipsController>();
+    mControllers.LeaveOut(AddController<BuffController>(), {kClose, kDestroy});
+    mControllers.LeaveOut(AddController<HealthBars>(mModels.players), {kUpdate, kClose, kDestroy});
+    mControllers.LeaveOut(AddController<LinkDisplay>(), {kClose, kDestroy});
+
+    mControllers.MoveBehind(kShow, streaks, blood);
+    mControllers.MoveBehind(kUpdate, directions, *mWeapon);
+    mControllers.MoveBehind(kClose, blood, lockTips);
+    mControllers.MoveBehind(kDestroy, *mWeapon, killTips);
 }
 
-void IngameBaseWindow::Listen() {
+void IngameBaseWindow::Attach(const ScriptValues& args) {
     using Self = IngameBaseWindow;
+    FightWindow::Attach(args);
+    HudUtil::WaitForStart(m_View->windowAnimation);
+    HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
+    HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
+    if (const auto& holder = m_View->fullEffectRoot) mDynamic.Follow(mEvents, &holder->GetTransform(), true);
     mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Told<&Self::StopClock>(this));
     mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Told<&Self::OnUIChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_LoadToDynamic, Told<&Self::LoadToDynamic>(this));
-    mEvents.Listen(Quillory_ECS_UI_OnTouchStart, Bind<&Self::FadeRestingStick>(this));
-    mEvents.Listen(Quillory_ECS_UI_OnTouchUp, Bind<&Self::FadeRestingStick>(this));
     mEvents.Listen(Quillory_ECS_UI_SkillDurationSlider, Told<&Self::SetSkillDurationSliderActive>(this));
     mEvents.Listen(Quillory_ECS_UI_SkillDurationSliderUpdate, Told<&Self::SetSkillDurationSlider>(this));
-    mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::TriggerAnimation>(this));
-    mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Told<&Self::PlayClosing>(this));
     mEvents.Listen(Quillory_ECS_UI_ResetSkillBtnState, Told<&Self::ResetSkillLook>(this));
     mEvents.Listen(Quillory_ECS_UI_RushHour, Told<&Self::OnRushHour>(this));
     mEvents.Listen(Quillory_ECS_UI_ChangeHeadTopTips, Told<&Self::drawHeadTopIcon>(this));
-    mEvents.Listen(Quillory_ECS_UI_UserDefinedButtonOnSave, Told<&Self::ApplySavedLayout>(this));
     mEvents.Listen(Quillory_ECS_UI_FireButtonStateChange, Told<&Self::SetFireLook>(this));
     mEvents.Listen(Quillory_ECS_UI_TimeLineMaskAnim, Told<&Self::PlayMask>(this));
 }
 
-void IngameBaseWindow::Update(float) {
-    Controllers& all = *mControllers;
-    Each(CONTROLLER_STEP(Update()), all.killTips, all.interactive, all.phrase, all.emoji, all.weapon, all.directionTips,
-         all.streaks, all.charge, all.banners, all.blood, all.voice, all.lockTips, all.buffs, all.link);
-    UpdateMusic();
-}
-
-void IngameBaseWindow::OnHide() {
-    if (!std::exchange(mAttached, false)) return;
-    mControllers->EachShown(CONTROLLER_STEP(OnHide()));
-    UnscheduleUpdate();
-    mEvents.Clear();
-}
-
 void IngameBaseWindow::OnCloseView() {
-    if (!m_IngameView) return;
-    OnHide();
-    Controllers& all = *mControllers;
-    Each(CONTROLLER_STEP(CloseView()), all.killTips, all.interactive, all.phrase, all.emoji, all.deviceInfo,
-         all.directionTips, all.weapon, all.streaks, all.charge, all.voice, all.lockTips);
     GameCoreUtil::Values().isShowFishCountDown = false;
-    mDynamic.Clear();
-    Each(CONTROLLER_STEP(OnDestroy()), all.killTips, all.weapon, all.interactive, all.phrase, all.emoji, all.deviceInfo,
-         all.directionTips, all.streaks, all.charge, all.banners, all.lockTips);
-    all.blood.CloseView();
-    std::exchange(m_IngameView, nullptr)->DestroyView();
+    FightWindow::OnCloseView();
     mModels = {};
-    SendFpsToServer(sceneId);
-    const ScriptFunction sendPing = Runtime::State<IngameWindowSerializer::Scripts>().m_SnedPingToServer;
-    sendPing();
-}
-
-void IngameBaseWindow::TriggerAnimation() {
-    HudUtil::ActivateJoystick(true);
-    if (m_IngameView->windowAnimation) m_IngameView->windowAnimation->PlayOpenAnimation();
-    if (const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo()) sceneId = scene->roomID;
-}
-
-void IngameBaseWindow::PlayClosing() {
-    if (m_IngameView->windowAnimation) m_IngameView->windowAnimation->PlayCloseAnimation();
 }
 
 void IngameBaseWindow::StopClock() {
     if (mModels.time) mModels.time->SetSceneRunning(false);
-}
-
-void IngameBaseWindow::ApplySavedLayout() {
-    if (auto* windows = Manager::Get<UIManager>()) windows->SetWindowUserDefinedButton(*this);
 }
 
 void IngameBaseWindow::OnUIChange(const EvtParam& told) {
@@ -175,23 +104,22 @@ void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active,
                                           const std::string& textKey) {
     using enum HUDUIChangableBtn;
     using HudUtil::Show;
-    const IngameBaseView& view = *m_IngameView;
-    Controllers& all = *mControllers;
+    const IngameBaseView& view = *m_View;
     switch (button) {
         case Jump: return Show(view.JumpBtn, active);
-        case Fly: all.interactive.isTriggerFly = active; return ShowSkillCancel(active);
+        case Fly: mButtons->isTriggerFly = active; return ShowSkillCancel(active);
         case Jet:
-            all.interactive._jetCDBtn.m_CoolDownTotalTime = static_cast<float>(coolDown);
+            mButtons->_jetCDBtn.m_CoolDownTotalTime = static_cast<float>(coolDown);
             return Show(view.JetBtn, active);
         case Vehicle: return ShowSkillCancel(active);
         case ExtraBtn: return ShowExtraButton(active, textKey);
         case Fir:
             Show(view.FireButton, active);
             Show(view.thumbBtn, active);
-            if (active) all.weapon.drawCurrentWeaponFirBtn();
+            if (active) mWeapon->drawCurrentWeaponFirBtn();
             return;
         case Skill: return ShowSkillButtons(active);
-        case Zoom: return active ? all.weapon.drawCurrentWeaponFirBtn() : Show(view.ZoomBtn, false);
+        case Zoom: return active ? mWeapon->drawCurrentWeaponFirBtn() : Show(view.ZoomBtn, false);
         case Reload: return Show(view.ReloadBtn, active && WeaponController::HasReloadButton());
         case Setting: return Show(view.SettingBtn, active);
         case CancelFollow: return Show(view.btn_CancelFollow, active);
@@ -201,7 +129,7 @@ void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active,
 }
 
 void IngameBaseWindow::ShowSkillCancel(bool shown) {
-    SkillItemView* item = m_IngameView->WeaponSkillItem.Get();
+    SkillItemView* item = m_View->WeaponSkillItem.Get();
     if (!item) return;
     item->ShowCancel(shown);
     if (!item->SkillCDBtn) return;
@@ -210,7 +138,7 @@ void IngameBaseWindow::ShowSkillCancel(bool shown) {
 }
 
 void IngameBaseWindow::ShowExtraButton(bool shown, const std::string& textKey) {
-    const SkillItemView* item = m_IngameView->WeaponSkillItem.Get();
+    const SkillItemView* item = m_View->WeaponSkillItem.Get();
     if (!item) return;
     HudUtil::Show(item->ExtraSkillBtn, shown);
     if (textKey.empty()) return;
@@ -219,49 +147,38 @@ void IngameBaseWindow::ShowExtraButton(bool shown, const std::string& textKey) {
 }
 
 void IngameBaseWindow::ShowSkillButtons(bool shown) {
-    for (const auto& item : m_IngameView->SkillItems) {
+    for (const auto& item : m_View->SkillItems) {
         if (item && item->skillActionId != 0) HudUtil::Show(item->SkillBtn, shown);
     }
-    HudUtil::Show(m_IngameView->CancelSkillButton, false);
+    HudUtil::Show(m_View->CancelSkillButton, false);
 }
 
 void IngameBaseWindow::ResetSkillLook(const EvtParam& told) {
-    const IngameBaseView& view = *m_IngameView;
+    const IngameBaseView& view = *m_View;
     if (told.iParam == PbProtocol::ESkillSlotType_Weapon && view.WeaponSkillItem) view.WeaponSkillItem->ShowPlain();
     if (told.iParam == PbProtocol::ESkillSlotType_Expendable && view.ExpendableSkill) view.ExpendableSkill->ShowPlain();
 }
 
-void IngameBaseWindow::LoadToDynamic(const EvtParam& told) {
-    const auto& holder = m_IngameView->fullEffectRoot;
-    if (told.bParam) mDynamic.Show(told.sParam, holder ? &holder->GetTransform() : nullptr, told.iParam == 1);
-    else mDynamic.Hide(told.sParam, told.iParam == 1);
-}
-
-void IngameBaseWindow::FadeRestingStick(const Event& event) {
-    if (const auto& stick = m_IngameView->JoystickStatic)
-        stick->SetAlpha(event.evtName == Quillory_ECS_UI_OnTouchUp ? 1 : 0);
-}
-
 void IngameBaseWindow::SetSkillDurationSliderActive(const EvtParam& told) {
-    HudUtil::Show(m_IngameView->SkillDurationSlider, told.bParam);
+    HudUtil::Show(m_View->SkillDurationSlider, told.bParam);
 }
 
 void IngameBaseWindow::SetSkillDurationSlider(const EvtParam& told) {
-    if (const auto& slider = m_IngameView->SkillDurationSlider) slider->SetValue(told.fParam);
+    if (const auto& slider = m_View->SkillDurationSlider) slider->SetValue(told.fParam);
 }
 
 void IngameBaseWindow::drawHeadTopIcon(const EvtParam& told) {
-    Util::SetImageNativeSize(m_IngameView->Image_HeadTopIcon.Get(), told.sParam, 1);
-    HudUtil::Show(m_IngameView->Image_HeadTopIcon, told.bParam);
+    Util::SetImageNativeSize(m_View->Image_HeadTopIcon.Get(), told.sParam, 1);
+    HudUtil::Show(m_View->Image_HeadTopIcon, told.bParam);
 }
 
 void IngameBaseWindow::SetFireLook(const EvtParam& told) {
-    HudUtil::SetState(m_IngameView->Tag_LeftFire, told.bParam);
-    HudUtil::SetState(m_IngameView->Tag_RightFire, told.bParam);
+    HudUtil::SetState(m_View->Tag_LeftFire, told.bParam);
+    HudUtil::SetState(m_View->Tag_RightFire, told.bParam);
 }
 
 void IngameBaseWindow::PlayMask(const EvtParam& told) {
-    const IngameBaseView& view = *m_IngameView;
+    const IngameBaseView& view = *m_View;
     if (told.bParam) return HudUtil::Play(view.anim_TimeLineMaskOpen);
     if (view.anim_TimeLineMaskOpen) view.anim_TimeLineMaskOpen->Stop();
     HudUtil::Play(view.anim_TimeLineMaskClose);
@@ -300,10 +217,7 @@ void IngameBaseWindow::_onLostConnectExit() {
 }
 
 void IngameBaseWindow::_sendExitSceneReq(bool send) {
-    if (send)
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_EXIT_ROOM_REQ,
-                                           ProtoFactory::Get<PbProtocol::C2BattleExitRoomReq>(),
-                                           PbProtocol::BattleService);
+    if (send) SendExitRoom();
     StopClock();
 }
 

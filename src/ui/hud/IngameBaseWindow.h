@@ -1,47 +1,40 @@
 #pragma once
 
-#include "ui/framework/windows/Window.h"
-#include "ui/hud/common/DynamicObjects.h"
+#include "ui/hud/FightWindow.h"
 #include "ui/hud/models/HudModels.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 
 enum class HUDUIChangableBtn : int32_t;
-class IngameBaseView;
+class BattleVoiceController;
+class InteractiveController;
+class WeaponController;
 
 /// The window through which the player fights. It is created with the models of the players, the scores, the clock and
 /// the weapon, and with his rank score. Outside a reconnection it stays closed until the fight starts.
-class IngameBaseWindow final : public Window {
+class IngameBaseWindow final : public FightWindow<IngameBaseView> {
 public:
-    struct Controllers;
-
-    IngameBaseWindow();
-    ~IngameBaseWindow() override;
+    IngameBaseWindow() : FightWindow(false) {}
 
     /// Has the scripts tell the player that the link is lost; his answer stops the clock.
     void _onLostConnectExit();
     void _sendExitSceneReq(bool send);
 
 private:
-    void OnCreateView(const ScriptValues& args) override;
-    void OnShow(const ScriptValues& args) override;
-    void Update(float deltaTime) override;
-    void OnHide() override;
+    void SetUp(const ScriptValues& args) override;
+    void Attach(const ScriptValues& args) override;
+    void Tick(float) override { UpdateMusic(); }
     void OnCloseView() override;
-    void Listen();
+    void AddControllers();
 
-    void TriggerAnimation();
-    void PlayClosing();
     void StopClock();
-    void ApplySavedLayout();
     void OnUIChange(const EvtParam& told);
     void UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown, const std::string& textKey);
     void ShowSkillCancel(bool shown);
     void ShowExtraButton(bool shown, const std::string& textKey);
     void ShowSkillButtons(bool shown);
     void ResetSkillLook(const EvtParam& told);
-    void LoadToDynamic(const EvtParam& told);
-    void FadeRestingStick(const Event& event);
     void SetSkillDurationSliderActive(const EvtParam& told);
     void SetSkillDurationSlider(const EvtParam& told);
     void drawHeadTopIcon(const EvtParam& told);
@@ -50,17 +43,13 @@ private:
     void OnRushHour(const EvtParam& told);
     void UpdateMusic();
 
-    Ref<IngameBaseView> m_IngameView;
-    /// They outlive the view, since one of them may be what closes the window.
-    std::unique_ptr<Controllers> mControllers;
     HudModels mModels;
-    DynamicObjects mDynamic;
-    bool mAttached = false;
+    InteractiveController* mButtons = nullptr;
+    BattleVoiceController* mVoice = nullptr;
+    WeaponController* mWeapon = nullptr;
     int32_t enemyVioceID = 0, friendVioceID = 0;
     /// The real time at which the music gets faster; 0 for never.
     double startPlayFastBGMusic = 0;
-    /// The room, from the opening on.
-    int64_t sceneId = 0;
 };
 
 }  // namespace Quillory

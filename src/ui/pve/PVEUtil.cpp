@@ -6,6 +6,7 @@
 #include "battle/pve/PartsInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/lua/LuaManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
@@ -15,50 +16,6 @@
 #include "ui/framework/windows/UIManager.h"
 
 namespace Quillory::PVEUtil {
-
-void WriteLocalized(const Ref<Label>& label, const std::string& key, const std::string& file) {
-    if (label) label->SetText(HudUtil::Localize(key, file));
-}
-
-void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count) {
-    for (int64_t i = 0; i < std::ssize(objects); ++i) HudUtil::Show(objects[i], i < count);
-}
-
-void Park(const Ref<SceneObject>& object, bool parked) {
-    if (object) Util::SetActiveByLocal(*object, !parked);
-}
-
-void PlayInstead(const Ref<PlayableDirector>& played, const Ref<PlayableDirector>& stopped) {
-    if (stopped) stopped->Stop();
-    HudUtil::Play(played);
-}
-
-void Open(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd) {
-    if (!clips) return;
-    clips->Stop(EOperationType::EOT_CLOSE);
-    clips->Play(EOperationType::EOT_OPEN, onEnd);
-}
-
-void Close(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd) {
-    if (!clips) return;
-    clips->Stop(EOperationType::EOT_OPEN);
-    clips->Play(EOperationType::EOT_CLOSE, onEnd);
-}
-
-void HideWindow(const Window& window, bool animated) {
-    if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow(window.GetName(), animated);
-}
-
-void HideCrossHair(bool hide, HideCorssType reason) {
-    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
-        param.bParam = hide;
-        param.iParam = static_cast<int32_t>(reason);
-    });
-}
-
-void PlaySound(int32_t clipId, bool single) {
-    if (auto* audio = Manager::Get<AudioManager>()) audio->Play2DVoiceByClipID(clipId, single, false);
-}
 
 PartsInfoComponent* Parts() {
     return HudUtil::OfPlayer<PartsInfoComponent>();
@@ -84,11 +41,8 @@ bool IsPaused() {
 }
 
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId) {
-    SendToBattle(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ,
-                 PbProtocol::C2BattlePassiveSkillChooseReq{.timeStamp = timeStamp,
-                                                           .choosePassiveSkillId = partId,
-                                                           .actorIndex = PlayerIndex(),
-                                                           .chooseType = chooseType});
+    Send(PbProtocol::C2BattlePassiveSkillChooseReq{
+        .timeStamp = timeStamp, .choosePassiveSkillId = partId, .actorIndex = PlayerIndex(), .chooseType = chooseType});
 }
 
 void WatchRewardAd(int32_t sourceType, const ScriptValue& reward) {
@@ -98,10 +52,8 @@ void WatchRewardAd(int32_t sourceType, const ScriptValue& reward) {
     if (!answer.empty() && answer[0].Is<bool>() && !answer[0].To<bool>()) return;
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene) return;
-    SendToBattle(PbProtocol::MSGID_C2BATTLE_ADWATCH_REQ,
-                 PbProtocol::C2BattleWatchAdReq{.playerId = GameCoreUtil::GetFightGame()->localPlayerId,
-                                                .sceneId = scene->roomID,
-                                                .sourceType = sourceType});
+    Send(PbProtocol::C2BattleWatchAdReq{
+        .playerId = GameCoreUtil::GetFightGame()->localPlayerId, .sceneId = scene->roomID, .sourceType = sourceType});
     if (lua) lua->CallLuaFunction("SDKManager.FetchRewardAd", {sourceType, reward, 1});
 }
 

@@ -9,6 +9,7 @@
 #include "battle/movement/input/InputStateComponent.h"
 #include "core/profiling/ProfilerFactory.h"
 #include "engine/math/Numbers.h"
+#include "net/Requests.h"
 
 namespace Quillory {
 
@@ -36,7 +37,7 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         // Ahead of the sending: a server inside the process answers at once, and may end the actor.
         auto* input = actor.inputStateComponent();
         if (input && context.needSimulate) input->ActionTblIds.push_back(context.actionID);
-        ActionMessages::Send(std::move(request));
+        Send(std::move(request));
         End(true);
     }
 

@@ -1,4 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/match/SceneComponent.h"
@@ -18,8 +19,7 @@ using namespace PbProtocol;
 
 /// None for anybody but the local player.
 CameraHelper* CameraRigOf(const GameEntity& actor) {
-    auto* scene = actor.isLocalPlayer() ? GameCoreUtil::OfScene<SceneComponent>() : nullptr;
-    return scene ? scene->cameraHelper() : nullptr;
+    return actor.isLocalPlayer() ? CameraRig() : nullptr;
 }
 
 struct CameraAnimationNodeAttribute : ActionNodeAttribute {
@@ -123,8 +123,7 @@ struct ChangeCameraFarClipPlaneNodeAttribute : ActionNodeAttribute {
 class ChangeCameraFarClipPlaneNode final
     : public ActionNode<EActionNodeType_ChangeCameraFarClipPlane, ChangeCameraFarClipPlaneNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        auto* scene = actor.isLocalPlayer() ? GameCoreUtil::OfScene<SceneComponent>() : nullptr;
-        mainCamera = scene ? scene->mainCamera() : nullptr;
+        mainCamera = actor.isLocalPlayer() ? MainCamera() : nullptr;
         if (mainCamera) mainCamera->farPlane += static_cast<float>(attribute().addFarValue);
         else FinishAtOnce();
     }

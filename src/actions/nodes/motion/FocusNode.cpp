@@ -1,8 +1,10 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/RigibodyComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/queries/RayQueries.h"
 #include "battle/weapons/OperatorControllerNew.h"
@@ -62,9 +64,8 @@ class FocusNode final : public ActionNode<EActionNodeType_FocusNode, FocusNodeAt
     bool IsTimed() const { return attribute().type == FocusType::FocusType_start; }
 
     bool TakeView(const GameEntity& actor) {
-        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-        mainCamera = scene ? scene->mainCamera() : nullptr;
-        helper = scene ? scene->cameraHelper() : nullptr;
+        mainCamera = MainCamera();
+        helper = CameraRig();
         if (!mainCamera || !helper || !actor.rigibodyComponent()) return false;
         if (!IsTimed()) mOldLimits = SwapLimits({attribute().minCameraAngle, attribute().maxCameraAngle});
         oriCamEuler = targetCamEuler = actor.forwardComponent()->GetEulerAngle();

@@ -1,6 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/presentation/EffectsNodeAttribute.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -69,10 +70,8 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
     }
 
     static EffectInk InkOf(const GameEntity& actor, float scale) {
-        if (const auto* data = actor.actorDataComponent()) {
-            scale *= static_cast<float>(data->GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE)) /
-                     PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
-        }
+        if (const auto* data = actor.actorDataComponent())
+            scale *= data->GetNowNumber(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);
         return {GameCoreUtil::GetInkChannel(&actor), true, scale};
     }
 
@@ -90,8 +89,7 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
     }
 
     bool PlaceAtCamera(Transform& effect) const {
-        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-        const Camera* camera = scene ? scene->mainCamera() : nullptr;
+        const Camera* camera = MainCamera();
         if (!camera) return false;
         Transform& eye = camera->GetTransform();
         const Vector3 ahead = eye.Forward() * attribute().nCameraPosFwdOffset;

@@ -98,8 +98,7 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
 
     static void PlaceAtCamera(Transform& effect) {
         constexpr float kAhead = 2;
-        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-        const Camera* camera = scene ? scene->mainCamera() : nullptr;
+        const Camera* camera = MainCamera();
         if (!camera) return;
         const Transform& eye = camera->GetTransform();
         effect.SetPositionAndRotation(eye.Position() + eye.Forward() * kAhead, eye.Rotation());

@@ -100,8 +100,8 @@ class ClientFeedbackNode final : public ActionNode<EActionNodeType_SensitivityNo
     void OnStart(GameEntity&) override {
         const auto& record = attribute();
         const Haptics& motor = Runtime::State<Haptics>();
-        if (record.eType == HapticFeedbackType::HFT_Preset && motor.playPreset) motor.playPreset(record.presetType);
-        if (record.eType == HapticFeedbackType::HFT_Constant && motor.playConstant) {
+        if (record.eType == HapticFeedbackType::HFT_Preset) motor.playPreset(record.presetType);
+        if (record.eType == HapticFeedbackType::HFT_Constant) {
             const auto profiler = ProfilerFactory::GetAndStartProfiler("Haptic.PlayConstant");
             motor.playConstant(record.hapticAmplitude, record.hapticFrequency, record.durationTime);
         }

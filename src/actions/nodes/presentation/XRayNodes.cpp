@@ -1,5 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -31,8 +32,7 @@ void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color
 
 /// False without a camera.
 bool CullWhatIsHidden(bool culls) {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-    Camera* camera = scene ? scene->mainCamera() : nullptr;
+    Camera* camera = MainCamera();
     if (camera) camera->useOcclusionCulling = culls;
     return camera != nullptr;
 }

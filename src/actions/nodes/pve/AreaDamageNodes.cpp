@@ -1,5 +1,6 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
@@ -24,7 +25,7 @@ bool TakesHits() {
 
 /// A copy: a hit may lead to another query.
 std::vector<EntityRef> EnemiesAround(const GameEntity& actor, const Vector3& centre, float radius) {
-    const auto found = GameCoreUtil::OverlapSphereWithPlayer(centre, radius, Shooting::CampOf(actor));
+    const auto found = GameCoreUtil::OverlapSphereWithPlayer(centre, radius, CampOf(actor));
     return {found.begin(), found.end()};
 }
 
@@ -130,7 +131,7 @@ class CreateLineAOEDmgByContextNode final
 
     void OnTick(GameEntity& actor) override {
         if (ElapsedTime() < nextCheckTime) return;
-        const Transform* root = Shooting::RootOf(actor);
+        const Transform* root = RootOf(actor);
         if (!root || !TakesHits()) return End(false);
         nextCheckTime = ElapsedTime() + attribute().interval;
         const Vector3 origin = root->Position() + GameCoreUtil::GetRealOffset(root, attribute().posOffset);
@@ -148,7 +149,7 @@ class CreateLineAOEDmgByContextNode final
         SkillNodes::GetOpponents(actor, mCandidates);
         std::vector<EntityRef> inside;
         for (GameEntity* other : mCandidates) {
-            if (Shooting::CampOf(*other) == Shooting::CampOf(actor)) continue;
+            if (CampOf(*other) == CampOf(actor)) continue;
             if (Distance(PositionOf(*other), origin) > record.lineParams.z) continue;
             if (GameCoreUtil::CheckTargetInLineRegion(*other, origin, forward, up, side, record.lineParams))
                 inside.emplace_back(other);

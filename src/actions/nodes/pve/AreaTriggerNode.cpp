@@ -1,5 +1,6 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
@@ -83,7 +84,7 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
         RaycastHit groundCheck;
         GameCoreUtil::IsOnGrounded(actionContext->actionPosition, groundCheck);
         actionContext->groundHeight = groundCheck.point.y;
-        const bool own = Shooting::CampOf(actor) == GameCoreUtil::GetPlayerCamp();
+        const bool own = CampOf(actor) == GameCoreUtil::GetPlayerCamp();
         ink->PaintLogicPos(AtHeight(actionContext->actionPosition, groundCheck.point.y), ToInt(attribute().radius),
                            static_cast<EInkCellState>(own ? 1 : 2));
         return true;

@@ -4,6 +4,7 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "assets/pools/Loan.h"
+#include "battle/ActorFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/crowd/CrowdFacts.h"
@@ -71,7 +72,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
 
     static bool IsAlly(const GameEntity& other, const GameEntity& healer) {
         const auto* data = other.actorDataComponent();
-        return data && data->Camp == Shooting::CampOf(healer) && data->profileData &&
+        return data && data->Camp == CampOf(healer) && data->profileData &&
                data->profileData->actor_type == EActorType_Role && other.transformComponent();
     }
 

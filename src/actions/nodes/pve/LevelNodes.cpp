@@ -3,6 +3,7 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/Loan.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/SyncRounding.h"
 #include "battle/TimeManager.h"
@@ -20,9 +21,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scenery/LightningPath.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
-#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 
@@ -78,7 +78,7 @@ class PVE2AutoAimNode final : public SkillLevelNode<EActionNodeType_Pve2AutoAimN
     void OnStart(GameEntity& actor) override {
         if (!actor.renderTransformComponent()) return;
         ListenToLevels();
-        const GameEntity* player = Shooting::IsPveBattle() ? GameCoreUtil::LocalPlayer() : nullptr;
+        const GameEntity* player = IsPveBattle() ? GameCoreUtil::LocalPlayer() : nullptr;
         if (!player || !player->transformComponent()) return;
         if (const BuffAutoAimParams* row = RowOf(SkillLevelOf(*player, attribute().skillId))) Attract(*row);
     }
@@ -122,7 +122,7 @@ class AddPve2LocalDamageAOENode final
         const auto& record = attribute();
         const auto* shown = actor.renderTransformComponent();
         const BuffParams* row = RowOf(SkillLevelOf(actor, record.skillId));
-        if (!Shooting::IsPveBattle() || !shown || !actor.transformComponent() || !row) return;
+        if (!IsPveBattle() || !shown || !actor.transformComponent() || !row) return;
         const auto [radius, interval] = Upgraded(*row);
         rangeDrawer.InitSolidRing(radius, record.posOffset.y, record.aoeRangeColorStart, record.aoeRangeColorEnd,
                                   shown->GetRoot());
@@ -191,7 +191,7 @@ class Pve2ChainedAttackNode final
 
     void OnStart(GameEntity& actor) override {
         ListenToLevels();
-        if (!Shooting::IsPveBattle() || !actor.transformComponent() || attribute().gfxPath.empty()) return;
+        if (!IsPveBattle() || !actor.transformComponent() || attribute().gfxPath.empty()) return;
         skillLevel = SkillLevelOf(actor, attribute().skillId);
         mPathObject = LentObject(attribute().gfxPath);
         activeChainedPathSO = mPathObject ? mPathObject->GetComponent<LightningPath>() : nullptr;
@@ -227,7 +227,7 @@ class Pve2ChainedAttackNode final
         constexpr float kBoltSeconds = 0.5f;
         auto request = ProtoFactory::Get<C2BDamageInfoReq>();
         for (const GameEntity* target : chainedTargetList) {
-            const Transform* root = Shooting::RootOf(*target);
+            const Transform* root = RootOf(*target);
             if (!root) continue;
             activeChainedPathSO->pathObjects.emplace_back(&root->Object());
             FillHit(request->damageList.Add(), actor, *target);
@@ -235,7 +235,7 @@ class Pve2ChainedAttackNode final
         }
         GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
         activeChainedPathSO->Trigger(kBoltSeconds);
-        NetManager::Instance().SendMessage(MSGID_C2BATTLE_DAMAGEINFO_REQ, std::move(request), BattleService);
+        Send(std::move(request), MSGID_C2BATTLE_DAMAGEINFO_REQ);
     }
 
     void FillHit(DamageData& hit, const GameEntity& actor, const GameEntity& target) const {

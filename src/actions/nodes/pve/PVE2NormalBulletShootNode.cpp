@@ -1,5 +1,6 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/crowd/CrowdFacts.h"
@@ -63,8 +64,7 @@ class PVE2NormalBulletShootNode final
     }
 
     void OnStart(GameEntity& actor) override {
-        if (!Shooting::IsPveBattle() || !actor.renderTransformComponent() || !actor.transformComponent())
-            return End(false);
+        if (!IsPveBattle() || !actor.renderTransformComponent() || !actor.transformComponent()) return End(false);
         skillLevel = SkillLevelOf(actor, attribute().skillId);
         bulletInfo = Shooting::BulletRow(attribute().bulletId);
         if (!bulletInfo) Debug::LogError("BulletInfo is null {0}", attribute().bulletId);

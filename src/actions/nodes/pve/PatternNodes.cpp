@@ -1,5 +1,6 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -71,7 +72,7 @@ protected:
 
     /// The holder gets the bullets.
     void Fire(GameEntity& actor, const GameEntity* holder) {
-        const Transform* root = Shooting::RootOf(actor);
+        const Transform* root = RootOf(actor);
         const BulletInfosData* row = Shooting::BulletRow(this->attribute().bulletId);
         mFiredInto = holder ? holder->actorLocalSkillEffectComponent() : nullptr;
         if (!root || !row) return;
@@ -231,7 +232,7 @@ class CreateBarrageBulletNode final
     static const GameEntity* _getTrackTarget(const GameEntity& actor, const Vector3& from) {
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         if (!player) return nullptr;
-        if (!SkillNodes::IsOnPlayerSide(actor)) return NearestOfCamp(Shooting::CampOf(*player), from);
+        if (!SkillNodes::IsOnPlayerSide(actor)) return NearestOfCamp(CampOf(*player), from);
         const auto* aiming = player->screenAimingComponent();
         const GameEntity* held = aiming ? aiming->pveCacheEnemyTarget.Get() : nullptr;
         return held && held->transformComponent() ? held : nullptr;
@@ -349,7 +350,7 @@ class CreateChargeMissibleNode final
 
     void _fireBullet(const PatternFiring& firing) override {
         const auto& record = attribute();
-        const Transform* holder = Shooting::RootOf(*firing.effects.GetEntity());
+        const Transform* holder = RootOf(*firing.effects.GetEntity());
         const Transform& centre = holder ? *holder : firing.root;
         const MissileCharge charge{.offset = record.posOffset,
                                    .alterPath = record.alterPath,

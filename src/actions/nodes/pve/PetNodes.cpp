@@ -207,8 +207,7 @@ private:
         if (pet.forwardComponent()) PVE2GamePlayUtils::Face2Position(pet, PositionOf(pet), goal);
         Vector3 facing = pet.transformComponent()->GetForward();
         if (mFollowing.HasArrived()) {
-            auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-            const Camera* camera = attribute().face2CameraForward && scene ? scene->mainCamera() : nullptr;
+            const Camera* camera = attribute().face2CameraForward ? MainCamera() : nullptr;
             facing = camera ? camera->GetTransform().Forward() : goal - PositionOf(player);
             SmoothFollowing::Head(pet, facing);
         }

@@ -1,5 +1,6 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/animation/AnimatorComponent.h"
@@ -72,7 +73,7 @@ class Pve2LocalMissileShootNode final
 
     void OnStart(GameEntity& actor) override {
         mShotsFired = mShots = 0;
-        playerEntity = Shooting::IsPveBattle() ? SkillNodes::HolderOf(actor, attribute().isSummon) : nullptr;
+        playerEntity = IsPveBattle() ? SkillNodes::HolderOf(actor, attribute().isSummon) : nullptr;
         if (!playerEntity || !playerEntity->transformComponent() || !playerEntity->HasComponent<BuffComponent>())
             return;
         bulletInfo = Shooting::BulletRow(BulletIdOfLevel());
@@ -119,12 +120,12 @@ class Pve2LocalMissileShootNode final
     /// Where the skill's holder is seen.
     const Transform& Origin() const {
         const auto* shown = playerEntity->renderTransformComponent();
-        return need(shown && shown->root ? shown->GetRoot() : Shooting::RootOf(*playerEntity), "model of a shooter");
+        return need(shown && shown->root ? shown->GetRoot() : RootOf(*playerEntity), "model of a shooter");
     }
 
     /// Into `targetList`, the nearest first.
     void SearchCone(bool alongCamera) {
-        const Camera* camera = alongCamera ? Shooting::MainCamera() : nullptr;
+        const Camera* camera = alongCamera ? MainCamera() : nullptr;
         const Vector3 forward =
             camera ? camera->GetTransform().Forward() : playerEntity->transformComponent()->GetForward();
         SkillNodes::GetOpponents(*playerEntity, monsterEntCache);
@@ -175,7 +176,7 @@ class Pve2LocalMissileShootNode final
         if (mode == PVEBulletMode::SwarmParticleBullet)
             FireSwarm(actor, count, aim, GetBlackboard().Get<float>(BBNAME_EXPLOSIVE_RADIUS));
         else if (const auto start = StartFor(actor, aim))
-            FireParticles(actor, *start, count, Shooting::RootOf(target), aim, mode);
+            FireParticles(actor, *start, count, RootOf(target), aim, mode);
     }
 
     void FireIntoRegion(const GameEntity& actor, int32_t count) {

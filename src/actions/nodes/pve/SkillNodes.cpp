@@ -21,7 +21,7 @@ GameEntity* HolderOf(GameEntity& actor, bool ofSummoner) {
 
 bool IsOnPlayerSide(const GameEntity& actor) {
     const GameEntity* player = GameCoreUtil::LocalPlayer();
-    return player && Shooting::CampOf(*player) == Shooting::CampOf(actor);
+    return player && CampOf(*player) == CampOf(actor);
 }
 
 void GetMonsters(std::vector<GameEntity*>& list) {

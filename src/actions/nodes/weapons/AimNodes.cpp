@@ -1,6 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/effects/EffectCtrl.h"
@@ -72,9 +73,9 @@ struct ZoomNodeAttribute : ActionNodeAttribute {
 /// Narrows the local player's view while it runs. He cannot fire on the way in.
 class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        Camera* camera = Shooting::MainCamera();
+        Camera* camera = MainCamera();
         if (!actor.isLocalPlayer() || !camera) return FinishAtOnce();
-        if (CameraHelper* rig = Shooting::CameraRig()) maskDis = std::exchange(rig->cameraDist, attribute().cameraDis);
+        if (CameraHelper* rig = CameraRig()) maskDis = std::exchange(rig->cameraDist, attribute().cameraDis);
         EnableWeapon(actor, false);
         TweenView(*camera, NormalView(), NormalView() / (attribute().power > 0 ? attribute().power : 1));
         tween.OnComplete({camera, [zoomer = entity] {
@@ -85,8 +86,8 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
     void OnEnd(GameEntity& actor) override {
         if (tween.IsPlaying()) EnableWeapon(actor, true);
         tween.Kill();
-        if (Camera* camera = Shooting::MainCamera()) TweenView(*camera, camera->fieldOfView, NormalView());
-        if (CameraHelper* rig = Shooting::CameraRig(); rig && maskDis != 0) rig->cameraDist = maskDis;
+        if (Camera* camera = MainCamera()) TweenView(*camera, camera->fieldOfView, NormalView());
+        if (CameraHelper* rig = CameraRig(); rig && maskDis != 0) rig->cameraDist = maskDis;
         maskDis = 0;
         if (auto* zoom = actor.weaponZoomComponent()) {
             zoom->SetIsTriggerZoom(false);

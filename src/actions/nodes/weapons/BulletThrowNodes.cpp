@@ -1,5 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/bullets/BulletComponent.h"
@@ -54,7 +55,7 @@ class CreateBowlingBulletNode final
 
     void OnStart(GameEntity& actor) override {
         const auto* row = Shooting::BulletRow(attribute().bulletId);
-        const Transform* root = Shooting::RootOf(actor);
+        const Transform* root = RootOf(actor);
         if (row && root) _createBowlingBullet(*row, actor, *root);
         End(true);
     }
@@ -68,7 +69,7 @@ class CreateBowlingBulletNode final
         if (!ball) return;
         ball->bulletComponent()->isSkill = !actionContext->isAction && record.skillId == 0;
         ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
-        Roll(Shooting::RootOf(*ball)->Object(), row.bullet_radius,
+        Roll(RootOf(*ball)->Object(), row.bullet_radius,
              Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
     }
 
@@ -121,13 +122,13 @@ class BOSSCreateBarrageBulletNode final
     void _createBarrageBullet(GameEntity& actor) {
         ++createCnt;
         const auto& record = attribute();
-        const Transform* root = Shooting::RootOf(actor);
+        const Transform* root = RootOf(actor);
         const Vector3 start = PositionOf(actor) + GameCoreUtil::GetRealOffset(root, record.posOffset);
         const Vector3 facing = GameCoreUtil::GetRealForward(root, record.forwardOffset.x, record.forwardOffset.y);
         const GameEntity* bullet = LaunchBlastBullet(*bulletInfo, actor, start, facing);
         if (!bullet) return;
         bullet->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
-        Shooting::RootOf(*bullet)->SetLocalScale(record.bulletScale);
+        RootOf(*bullet)->SetLocalScale(record.bulletScale);
     }
 
     const BulletInfosData* bulletInfo = nullptr;

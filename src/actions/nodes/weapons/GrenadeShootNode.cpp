@@ -1,5 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/effects/EffectCtrl.h"
@@ -111,9 +112,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
             Shoot(actor, *bullet, shootPoint);
     }
 
-    static int32_t InkChannelOf(const GameEntity& actor) {
-        return GameCoreUtil::GetInkChannelByCamp(Shooting::CampOf(actor));
-    }
+    static int32_t InkChannelOf(const GameEntity& actor) { return GameCoreUtil::GetInkChannelByCamp(CampOf(actor)); }
 
     void CalculateParabola(const GameEntity& actor, const Vector3& shootPoint) const {
         const auto& record = attribute();
@@ -141,14 +140,14 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
     }
 
     static Vector3 SoundPlaceOf(const GameEntity& actor) {
-        const Transform* root = Shooting::RootOf(actor);
+        const Transform* root = RootOf(actor);
         if (!root || actor.transformComponent()->ShootMuzzleNode()) return Shooting::BodyMuzzleOf(actor);
         return root->TransformPoint({0.15f, 0.4f, 0.8f});
     }
 
     static void AddTransformComponent(const GameEntity& actor, GameEntity& grenade, const std::string& modelPath) {
         PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeTransformComponent(actor, grenade, modelPath);
-        const Transform* root = Shooting::RootOf(grenade);
+        const Transform* root = RootOf(grenade);
         if (auto* effect = root ? root->Object().GetComponent<EffectCtrl>() : nullptr)
             effect->InitLogicData(InkChannelOf(actor), true, 1);
     }

@@ -1,5 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
@@ -184,7 +185,7 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
 
     void fight(const GameEntity& actor) {
         CountAttack(actor);
-        const Transform* root = Shooting::RootOf(actor);
+        const Transform* root = RootOf(actor);
         if (!root) return;
         const Vector3 origin = root->Position() + GameCoreUtil::GetRealOffset(root, attribute().offset);
         lockEnemy(actor, origin, root->Forward());

@@ -3,6 +3,7 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionMessages.h"
 #include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIUtilities.h"
@@ -20,6 +21,7 @@
 #include "engine/render/Quality.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Time.h"
+#include "net/Requests.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
 
@@ -93,7 +95,7 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
     void CalculateParabola(const GameEntity& actor, bool draw) {
         const auto& record = attribute();
         const auto* place = actor.transformComponent();
-        const Camera* camera = Shooting::MainCamera();
+        const Camera* camera = MainCamera();
         Parabola* calculator = Parabola::Instance();
         if (!place || !place->ThrowNode() || !camera || !calculator) return;
         const bool byCamera = record.eClickType != EClickType_FootBall && actor.isLocalPlayer();
@@ -174,9 +176,9 @@ struct PhysicsParabolaDrawNodeAttribute : ActionNodeAttribute {
 class PhysicsParabolaDrawNode final
     : public ActionNode<EActionNodeType_PhysicsParabolaDrawNode, PhysicsParabolaDrawNodeAttribute> {
     void OnTick(GameEntity& actor) override {
-        const Transform* root = Shooting::RootOf(actor);
+        const Transform* root = RootOf(actor);
         if (!GameCoreUtil::LocalPlayer() || !root) return End(true);
-        const Camera* camera = Shooting::MainCamera();
+        const Camera* camera = MainCamera();
         const auto* body = actor.rigibodyComponent();
         Parabola* calculator = Parabola::Instance();
         if (!camera || !body || !(body->GetMass() > 0) || !calculator) return;
@@ -251,7 +253,7 @@ class SendParabolaEndToOtherActionNode final
         request->isAction = attribute().bAction;
         request->actionData->pos.Make() = ActionMessages::PackPosition(context.actionPosition);
         request->actionData->dir.Make() = ActionMessages::PackDirection(context.actionDirection);
-        ActionMessages::Send(std::move(request));
+        Send(std::move(request));
     }
 };
 

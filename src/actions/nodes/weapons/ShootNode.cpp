@@ -1,6 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/nodes/weapons/ShotAim.h"
+#include "battle/ActorFacts.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
@@ -54,7 +55,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (!IsArmed()) return FinishAtOnce();
         serialNum = Shooting::BeginFiring(actor);
         const auto* data = actor.actorDataComponent();
-        maxShootDistance = data ? data->GetNowProperty(PROPERTY_DATA_TYPE_SHOOT_RANGE) / 10000.0f : kDefaultRange;
+        maxShootDistance = data ? data->GetNowNumber(PROPERTY_DATA_TYPE_SHOOT_RANGE) : kDefaultRange;
         mDraw.Begin(actor);
         calShootDirection(actor);
         bFirstShoot = true;
@@ -81,7 +82,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
 
     void OnEnd(GameEntity& actor) override {
         if (auto* weapon = actor.weaponComponent()) {
-            const bool hasZoom = Shooting::HasZoomAction(actor);
+            const bool hasZoom = HasZoomAction(actor);
             weapon->isFiring = false;
             weapon->isTrigger &= weapon->isManualFire && !hasZoom;
             weapon->bulletShootCount = 0;
@@ -136,15 +137,15 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
 
     /// Leaves the first shot in the context, where the action's request finds it.
     void calShootDirection(const GameEntity& actor) {
-        const Camera* camera = Shooting::MainCamera();
+        const Camera* camera = MainCamera();
         const auto* row = Shooting::WeaponRow(actor);
         if (IsRemote(actor) || !camera || !row || !Shooting::SkinRow(actor) || !actor.transformComponent()) return;
         WeaponComponent& weapon = Weapon();
         const auto& barrels = weapon.muzzleNode;
         const Transform* barrel = barrels.empty() ? nullptr : barrels[weapon.muzzleNodeIndex % barrels.size()].Get();
         const Vector3 start = barrel ? barrel->Position() : Shooting::BodyMuzzleOf(actor);
-        Vector3 end = Shooting::IsPveBattle() ? PveAimPoint(actor, start)
-                                              : start + camera->GetTransform().Forward() * maxShootDistance;
+        Vector3 end =
+            IsPveBattle() ? PveAimPoint(actor, start) : start + camera->GetTransform().Forward() * maxShootDistance;
         if (const auto* bullet = GetBulletInfo(actor, actor.weaponContinueHitComponent()->shootCnt)) {
             end = ShotAim{actor, weapon, *row, *bullet, start, end, maxShootDistance, 1, true}.shootPosition().end;
         }
@@ -167,7 +168,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     void shoot(GameEntity& actor) {
         const auto* row = Shooting::WeaponRow(actor);
         const auto* place = actor.transformComponent();
-        if (!row || !Shooting::CameraRig() || !place || !place->ShootMuzzleNode()) return;
+        if (!row || !CameraRig() || !place || !place->ShootMuzzleNode()) return;
         const auto angles = static_cast<int32_t>(ValuesOf(row->pve_scatter_angle).size());
         const int32_t perPull = attribute().type == ShootType::PVE_Scatter ? 2 * angles + 1 : row->fire_bullet_count;
         if (Weapon().bulletFireRate != 0) {
@@ -215,7 +216,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         } else {
             shot = ShotAim{actor, Weapon(), row, *bullet, start, shot.end, maxShootDistance, perPull}.shootPosition();
             if (shot.hitScenery && actor.isLocalPlayer()) CreateDecal(actor, *bullet, shot);
-            if (shot.target && Shooting::IsPveBattle()) shot.end += HitOffsetOf(*shot.target);
+            if (shot.target && IsPveBattle()) shot.end += HitOffsetOf(*shot.target);
             shot.end = PveShootPosition(actor, row, index, shot.end);
             NoteShot(start, shot.end);
             if (shot.part != EActorPartType_None) hurt(actor, shot);
@@ -228,8 +229,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
                              const Vector3& end) const {
         constexpr int32_t kFan = 1;
         const auto* pve = actor.initialWeaponComponent()->GetPve2WeaponInfosData();
-        if (!Shooting::IsPveBattle() || !pve || pve->pve_weapon_fire_type != kFan || row.fire_bullet_count < 1)
-            return end;
+        if (!IsPveBattle() || !pve || pve->pve_weapon_fire_type != kFan || row.fire_bullet_count < 1) return end;
         const auto width = static_cast<float>(pve->pve_scatter_angle);
         const float angle =
             width / static_cast<float>(row.fire_bullet_count) * static_cast<float>(index - 1) - width / 2;
@@ -251,7 +251,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         int32_t id = own ? attribute().bullet : skin->bullet_model;
         if (const auto cycle = ValuesOf(skin->second_bullets); !cycle.empty()) id = cycle[shootCnt % cycle.size()];
         const auto* pve = actor.initialWeaponComponent()->GetPve2WeaponInfosData();
-        if (Shooting::IsPveBattle() && pve && pve->pve_bullet_override >= 1) id = pve->pve_bullet_override;
+        if (IsPveBattle() && pve && pve->pve_bullet_override >= 1) id = pve->pve_bullet_override;
         return Shooting::BulletRow(id);
     }
 

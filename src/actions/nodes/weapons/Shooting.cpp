@@ -19,12 +19,11 @@
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/math/Random.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/ProfileManager.h"
 
 namespace Quillory::Shooting {
@@ -80,54 +79,14 @@ const BulletInfosData* BulletRow(int32_t bulletId) {
     return need(Manager::Get<ProfileManager>(), "config tables").GetBulletInfosDataByID(bulletId);
 }
 
-int32_t CampOf(const GameEntity& actor) {
-    const auto* data = actor.actorDataComponent();
-    return data ? data->Camp : -1;
-}
-
 bool IsSyncedFromAfar(const GameEntity& actor) {
     return GameCoreUtil::IsNewSyncMode() ? actor.HasComponent<NetPlayerSnapshotsComponent>()
                                          : actor.HasComponent<PhysicSyncReciveComponent>();
 }
 
-bool HasZoomAction(const GameEntity& actor) {
-    const auto* zoom = actor.weaponZoomComponent();
-    return zoom && zoom->GetZoomActionID() > 0;
-}
-
-bool IsPveBattle() {
-    return GameCoreUtil::GameModelId() == EGameModeType_PVE;
-}
-
-Camera* MainCamera() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-    return scene ? scene->mainCamera() : nullptr;
-}
-
-CameraHelper* CameraRig() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-    return scene ? scene->cameraHelper() : nullptr;
-}
-
 Vector3 CameraOffsetOf(const GameEntity& actor) {
     const CameraHelper* rig = CameraRig();
     return rig ? GameCoreUtil::GetRealOffset(RootOf(actor), rig->cameraOffset) : Vector3();
-}
-
-Vector3 FacingOf(const GameEntity& actor) {
-    if (const auto* facing = actor.forwardComponent())
-        return Quaternion::Euler(facing->GetEulerAngle()) * Vector3::Forward();
-    const Transform* root = RootOf(actor);
-    return root ? root->Forward() : Vector3::Forward();
-}
-
-Vector3 MiddleOf(const GameEntity& actor) {
-    return RootOf(actor) ? actor.transformComponent()->MiddleNode()->Position() : Vector3();
-}
-
-Transform* RootOf(const GameEntity& actor) {
-    const auto* place = actor.transformComponent();
-    return place ? place->GetRoot() : nullptr;
 }
 
 Vector3 BodyMuzzleOf(const GameEntity& actor) {
@@ -191,11 +150,9 @@ void PayRound(const GameEntity& actor) {
 void ReportBulletsUsed(const GameEntity& actor) {
     auto* rounds = actor.weaponReloadComponent();
     if (!actor.isLocalPlayer() || !rounds || rounds->CostBulletCount <= 0) return;
-    auto request = ProtoFactory::Get<C2BattleConsumeBulletReq>();
-    request->actorIndex = ActorIndex(actor);
-    request->bulletCount = std::exchange(rounds->CostBulletCount, 0);
-    request->weaponSkinId = SkinId(actor);
-    NetManager::Instance().SendMessage(MSGID_C2BATTLE_CONSUMEBULLET_REQ, std::move(request), BattleService);
+    Send(C2BattleConsumeBulletReq{.actorIndex = ActorIndex(actor),
+                                  .bulletCount = std::exchange(rounds->CostBulletCount, 0),
+                                  .weaponSkinId = SkinId(actor)});
 }
 
 }  // namespace Quillory::Shooting

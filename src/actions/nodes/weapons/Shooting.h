@@ -9,8 +9,6 @@
 namespace Quillory {
 
 class ActionV2Context;
-class Camera;
-class CameraHelper;
 class EffectCtrl;
 class Transform;
 
@@ -45,22 +43,11 @@ const PbProtocol::WeaponInfosData* WeaponRow(const GameEntity& actor);
 const PbProtocol::WeaponSkinData* SkinRow(const GameEntity& actor);
 int32_t SkinId(const GameEntity& actor);
 const PbProtocol::BulletInfosData* BulletRow(int32_t bulletId);
-/// -1 for none.
-int32_t CampOf(const GameEntity& actor);
 /// Another client moves him, and counts his rounds.
 bool IsSyncedFromAfar(const GameEntity& actor);
-bool HasZoomAction(const GameEntity& actor);
-bool IsPveBattle();
 
-/// Those of the battle's scene.
-Camera* MainCamera();
-CameraHelper* CameraRig();
 /// The camera's offset from the actor, along the axes of the world.
 Vector3 CameraOffsetOf(const GameEntity& actor);
-/// Where he looks, with his pitch.
-Vector3 FacingOf(const GameEntity& actor);
-Vector3 MiddleOf(const GameEntity& actor);
-Transform* RootOf(const GameEntity& actor);
 /// The muzzle on his body, which does not follow the animation; his own place when he has none.
 Vector3 BodyMuzzleOf(const GameEntity& actor);
 /// The barrels of the weapon's model in turn; none without any, and while it is hidden.

@@ -40,7 +40,7 @@ struct AimHit {
 AimHit CastShot(const GameEntity& shooter, const Vector3& origin, const Vector3& direction, float length,
                 float radius = 0) {
     using namespace GameCoreUtil;
-    const int32_t camp = Shooting::CampOf(shooter);
+    const int32_t camp = CampOf(shooter);
     GameEntity* target = nullptr;
     const int32_t index =
         radius > 0 ? InAimingScopeSphereCast(origin, direction, length, radius, camp, &shooter, target, false)
@@ -51,7 +51,7 @@ AimHit CastShot(const GameEntity& shooter, const Vector3& origin, const Vector3&
 }
 
 const Transform& ViewOfShooter() {
-    return need(Shooting::MainCamera(), "main camera").GetTransform();
+    return need(MainCamera(), "main camera").GetTransform();
 }
 
 }  // namespace
@@ -85,8 +85,8 @@ ShotEnd ShotAim::RayEndPosition() const {
 }
 
 ShotAim::Line ShotAim::RayLine() const {
-    if (!shooter.isLocalPlayer()) return {Shooting::MiddleOf(shooter), Shooting::FacingOf(shooter)};
-    if (!Shooting::IsPveBattle()) {
+    if (!shooter.isLocalPlayer()) return {MiddleOf(shooter), FacingOf(shooter)};
+    if (!IsPveBattle()) {
         if (!HasAutoAimTarget()) return SpreadRayLine();
         return {weapon.shootPos - weapon.autoAimShootDir * shootOffset, weapon.autoAimShootDir};
     }
@@ -97,7 +97,7 @@ ShotAim::Line ShotAim::RayLine() const {
 }
 
 ShotAim::Line ShotAim::SpreadRayLine() const {
-    const Camera& camera = need(Shooting::MainCamera(), "main camera");
+    const Camera& camera = need(MainCamera(), "main camera");
     if (std::abs(weaponRow.scatter_factor) > 0.000001f) {
         const auto* rings = Manager::Get<ProfileManager>()->GetBulletFunctionDataByID(weaponRow.bullet_range_circle);
         const Vector2 turn =
@@ -136,7 +136,7 @@ ShotEnd ShotAim::LaserEndPosition() const {
 }
 
 ShotAim::Line ShotAim::LaserLine() const {
-    if (!shooter.isLocalPlayer()) return {Shooting::MiddleOf(shooter), Shooting::FacingOf(shooter)};
+    if (!shooter.isLocalPlayer()) return {MiddleOf(shooter), FacingOf(shooter)};
     if (const GameEntity* target = CachedTarget()) {
         const Vector3 muzzle = Shooting::BodyMuzzleOf(shooter);
         return {muzzle, PositionOf(*target) - muzzle};
@@ -146,7 +146,7 @@ ShotAim::Line ShotAim::LaserLine() const {
 }
 
 ShotEnd ShotAim::RPGEndPosition() const {
-    Line line{start, Shooting::FacingOf(shooter)};
+    Line line{start, FacingOf(shooter)};
     if (const GameEntity* target = CachedTarget()) {
         line.direction = PositionOf(*target) - PositionOf(shooter);
     } else if (!shooter.isAI()) {
@@ -154,15 +154,13 @@ ShotEnd ShotAim::RPGEndPosition() const {
     }
     const Vector3 direction = Fanned(line.direction).Normalized();
     const AimHit hit = CastShot(shooter, line.origin, direction, maxShootDistance, bullet.bullet_length);
-    if (!hit.any || Shooting::IsPveBattle())
-        return {.end = line.origin + direction * maxShootDistance, .target = hit.target};
-    return {.end = hit.target && Shooting::RootOf(*hit.target) ? Shooting::MiddleOf(*hit.target) : hit.point,
-            .target = hit.target};
+    if (!hit.any || IsPveBattle()) return {.end = line.origin + direction * maxShootDistance, .target = hit.target};
+    return {.end = hit.target && RootOf(*hit.target) ? MiddleOf(*hit.target) : hit.point, .target = hit.target};
 }
 
 ShotEnd ShotAim::PenetrateEndPosition() const {
-    if (isPreCalculation || !Shooting::IsPveBattle()) return {.end = defaultEnd};
-    Line line{start, Shooting::FacingOf(shooter)};
+    if (isPreCalculation || !IsPveBattle()) return {.end = defaultEnd};
+    Line line{start, FacingOf(shooter)};
     if (const GameEntity* target = CachedTarget()) {
         line.direction = PositionOf(*target) - PositionOf(shooter);
         line.origin -= line.direction * shootOffset;
@@ -192,7 +190,7 @@ bool ShotAim::HasAutoAimTarget() const {
 
 bool ShotAim::IsPveRole() const {
     const auto* data = shooter.actorDataComponent();
-    return Shooting::IsPveBattle() && data && data->profileData && data->profileData->actor_type == EActorType_Role;
+    return IsPveBattle() && data && data->profileData && data->profileData->actor_type == EActorType_Role;
 }
 
 ShotEnd ShotAim::HitCachedTarget() const {

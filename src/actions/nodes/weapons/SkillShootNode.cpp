@@ -1,5 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/RayQueries.h"
@@ -87,20 +88,20 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
     Vector3 GetShootEndPoint(const GameEntity& actor, const Vector3& start) const {
         if (attribute().skillShootType == SkillShootType::Excalibur) return RPGEndPosition(actor);
         if (!IsControlled(actor)) return start + actionContext->actionDirection * _maxShootDistance;
-        const Camera* camera = Shooting::MainCamera();
-        const Transform* view = camera ? &camera->GetTransform() : Shooting::RootOf(actor);
+        const Camera* camera = MainCamera();
+        const Transform* view = camera ? &camera->GetTransform() : RootOf(actor);
         actionContext->actionDirection = (view ? view->Forward() : Vector3::Forward()) * _maxShootDistance;
         return start + actionContext->actionDirection;
     }
 
     Vector3 RPGEndPosition(const GameEntity& actor) const {
-        const Camera* camera = actor.isAI() ? nullptr : Shooting::MainCamera();
-        const Vector3 origin = camera ? PositionOf(actor) + Shooting::CameraOffsetOf(actor) : Shooting::MiddleOf(actor);
+        const Camera* camera = actor.isAI() ? nullptr : MainCamera();
+        const Vector3 origin = camera ? PositionOf(actor) + Shooting::CameraOffsetOf(actor) : MiddleOf(actor);
         Vector3& direction = actionContext->actionDirection;
-        if (IsControlled(actor)) direction = camera ? camera->GetTransform().Forward() : Shooting::FacingOf(actor);
+        if (IsControlled(actor)) direction = camera ? camera->GetTransform().Forward() : FacingOf(actor);
         GameEntity* met = nullptr;
-        const int32_t hit = GameCoreUtil::InAimingScope(origin, direction, _maxShootDistance, Shooting::CampOf(actor),
-                                                        &actor, met, false);
+        const int32_t hit =
+            GameCoreUtil::InAimingScope(origin, direction, _maxShootDistance, CampOf(actor), &actor, met, false);
         return hit >= 0 ? GameCoreUtil::Found().raycastHits[hit].point : origin + direction * _maxShootDistance;
     }
 

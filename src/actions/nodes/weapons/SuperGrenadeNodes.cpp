@@ -4,6 +4,7 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/Loan.h"
+#include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
@@ -30,7 +31,7 @@ namespace {
 using namespace PbProtocol;
 
 void ShowThrown(const GameEntity& thrown, bool show) {
-    if (Transform* root = Shooting::RootOf(thrown)) root->Object().SetActive(show);
+    if (Transform* root = RootOf(thrown)) root->Object().SetActive(show);
 }
 
 GameEntity& CreateThrown(const std::string& modelPath, const Vector3& position) {
@@ -50,7 +51,7 @@ void DestroyThrown(EntityRef& thrown) {
     GameEntity* gone = std::exchange(thrown, nullptr).Get();
     if (!gone) return;
     ShowThrown(*gone, true);
-    const Transform* root = Shooting::RootOf(*gone);
+    const Transform* root = RootOf(*gone);
     if (auto* effect = root ? root->Object().GetComponent<EffectCtrl>() : nullptr) effect->Pause();
     gone->Destroy();
 }
@@ -86,8 +87,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
         mPathEnd = path.empty() ? std::nullopt : std::optional(path.back().Xyz());
         tLastPosition = {};
         grenadeState = GrenadeState::GS_FLY;
-        grenadeEntity =
-            &CreateThrown(attribute().grenadePerfab, path.empty() ? Shooting::MiddleOf(actor) : path.front().Xyz());
+        grenadeEntity = &CreateThrown(attribute().grenadePerfab, path.empty() ? MiddleOf(actor) : path.front().Xyz());
         if (path.empty()) return;
         PVE2GamePlayUtils::ShootNodeUtils_AddGrenadeParabolaComponent(*grenadeEntity, path, attribute().phaseRatio,
                                                                       actionContext->motionTime);
@@ -115,11 +115,11 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
     }
 
     bool Touches(const GameEntity& actor, const Vector3& at) {
-        const Transform* root = Shooting::RootOf(actor);
+        const Transform* root = RootOf(actor);
         const Vector3 way = tLastPosition == Vector3::Zero() && root ? root->Forward() : at - tLastPosition;
         tLastPosition = at;
         GameEntity* touched = nullptr;
-        return GameCoreUtil::InAimingScope(at, way, 1, Shooting::CampOf(actor), &actor, touched, false) >= 0;
+        return GameCoreUtil::InAimingScope(at, way, 1, CampOf(actor), &actor, touched, false) >= 0;
     }
 
     void BeginFlash(const GameEntity& actor, const Vector3& at) {
@@ -160,7 +160,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
     void Boom(const GameEntity& actor) {
         isBoom = true;
         const Vector3 at = PositionOf(*grenadeEntity);
-        if (Shooting::RootOf(*grenadeEntity)) {
+        if (RootOf(*grenadeEntity)) {
             if (attribute().boomSound != 0) PlayNodeSound(attribute().boomSound, at, !actor.isLocalPlayer());
             auto* effects = EffectLevelManager::sharedInstance();
             if (effects) effects->AddEffect(attribute().boomEffect, grenadeEntity.Get(), at, true, -1, false, 1, true);
@@ -170,7 +170,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
 
     void inDamageScope(const GameEntity& actor, const Vector3& at) {
         const auto& record = attribute();
-        const auto found = GameCoreUtil::OverlapSphereWithPlayer(at, record.boomRadius, Shooting::CampOf(actor));
+        const auto found = GameCoreUtil::OverlapSphereWithPlayer(at, record.boomRadius, CampOf(actor));
         mVictims.assign(found.begin(), found.end());
         const auto* skills = actor.skillComponent();
         DamageHit hit{

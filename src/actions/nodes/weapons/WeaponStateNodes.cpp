@@ -4,6 +4,7 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionRequests.h"
+#include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
@@ -117,8 +118,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         if (!weapon) return;
         weapon->enable = attribute().enable;
         Show(actor, attribute().appear);
-        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || Shooting::HasZoomAction(actor))
-            return;
+        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor)) return;
         weapon->isTrigger = weapon->isManualFire = false;
         GameCoreUtil::addActionRequest(actor, true, true, weapon->shutShootActionID);
     }

@@ -5,8 +5,7 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/ExoskeletonComponent.h"
-#include "core/events/EventManager.h"
-#include "core/managers/Manager.h"
+#include "core/events/Subscriptions.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/math/Random.h"
@@ -28,11 +27,7 @@ public:
         : CommonSystem(Matcher::AllOf<AnimatorComponent, StateComponent, RigibodyComponent, TransformComponent,
                                       RenderTransformComponent>()) {}
 
-    void SetUp() override {
-        if (auto* events = Manager::Get<EventManager>()) {
-            events->AddListen(Quillory_ECS_UI_FightGamePause, Bind<&AnimatorSystem::PauseAll>(this));
-        }
-    }
+    void SetUp() override { mEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&AnimatorSystem::PauseAll>(this)); }
 
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {
@@ -105,6 +100,8 @@ private:
         body.SetInteger(kIdleRest, rest);
         if (exoskeleton) exoskeleton->SetInteger(kIdleRest, rest);
     }
+
+    Subscriptions mEvents;
 };
 
 REGISTER_SYSTEM(AnimatorSystem)

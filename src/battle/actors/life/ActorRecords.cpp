@@ -1,5 +1,6 @@
 #include "battle/actors/life/ActorRecords.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
@@ -35,7 +36,7 @@ EntityRef createActor(const ActorInfo& info) {
     const EntityRef entity = &EntityFor(info);
     entity->AddComponentByActorType(info.actorBaseData->actorType);
     entity->RemoveComponent<PreCreateActorComponent>();
-    if (GameCoreUtil::GameModelId() == EGameModeType_PVE) SetUpPveActor(*entity, *info.actorBaseData);
+    if (IsPveBattle()) SetUpPveActor(*entity, *info.actorBaseData);
     if (info.actorBaseData->actorTblId == kAirDropBox) {
         RaiseEvent(Quillory_ECS_UI_BattleRoyalePreCreate, [&](EvtParam& param) {
             if (info.posData) param.position = PositionOf(*info.posData);

@@ -2,6 +2,7 @@
 
 #include "actions/runner/ActionRequests.h"
 #include "actions/runner/InterruptComponent.h"
+#include "assets/pools/AssetPool.h"
 #include "battle/GameLayers.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/life/ActorRecords.h"
@@ -145,8 +146,8 @@ void handleSkillCoolDown(GameEntity& entity, const ActorInfo& info) {
 }
 
 Vector3 OnGround(const GameEntity& entity, const Vector3& position) {
-    constexpr float kParked = -5000, kDeepest = 30;
-    if (position.x <= kParked) return position;
+    constexpr float kDeepest = 30;
+    if (position.x <= AssetPool::OutScreenPosition.x) return position;
     const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
     // A barrel that is told its place again must not land on itself.
     const Transform* own = entity.transformComponent() ? entity.transformComponent()->GetRoot() : nullptr;

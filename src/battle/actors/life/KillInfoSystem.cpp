@@ -122,7 +122,7 @@ private:
     static void TriggerKillInfo(const GameEntity& killer, const GameEntity& victim, const Kill& kill) {
         auto* weapon = killer.isLocalPlayer() ? killer.initialWeaponComponent() : nullptr;
         if (weapon && victim.actorDataComponent()) weapon->AddKillInfo(victim.actorDataComponent()->actorType);
-        if (GameCoreUtil::GameModelId() == EGameModeType_PVE) return;
+        if (IsPveBattle()) return;
         RaiseEvent(Quillory_ECS_UI_KillInfo, [&](EvtParam& param) {
             param.iParam = kill.killer;
             param.iParam2 = kill.killed;

@@ -1,3 +1,4 @@
+#include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -31,7 +32,7 @@ public:
 
 private:
     static void SyncPosition(const GameEntity& entity, RenderTransformComponent& shown, TransformComponent& logic) {
-        constexpr float kParked = -4999;
+        constexpr float kParked = AssetPool::OutScreenPosition.x + 1;
         const float frame = GameCoreSchedule::frameDeltaTime();
         const float part = logic.lerpTime() > 1e-5f ? Clamp01(frame / logic.lerpTime()) : 1;
         logic.SetLerpTime(logic.lerpTime() - frame);

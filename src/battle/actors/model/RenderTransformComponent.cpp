@@ -2,6 +2,7 @@
 
 #include "assets/pools/AssetPool.h"
 #include "assets/pools/AssetPoolManager.h"
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/animation/AnimatorEventListener.h"
@@ -89,7 +90,7 @@ void RenderTransformComponent::InitModel(SceneObject& model) {
     }
     if (Transform* body = root->Find("ModelNode/ModelLODGroup")) actorModel = &body->Object();
     actorView = model.GetComponent<ActorView>();
-    if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) {
+    if (IsPveBattle()) {
         monsterView = model.GetComponent<PVEActorView>();
         m_kEffectCtrl = model.GetComponent<EffectCtrl>();
         ShowShadowPlane();

@@ -3,6 +3,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/life/ActorBody.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
@@ -25,7 +26,7 @@ using namespace PbProtocol;
 
 namespace {
 
-constexpr int32_t kPropertyUnit = 10000;
+constexpr auto kPropertyUnit = static_cast<int32_t>(PVE2GamePlayConstant::FLOAT_ENLARGE_10000);
 
 int32_t WithoutHpRatio(int32_t value) {
     const int64_t ratio = GameCoreUtil::Values().ClientHpRatio;
@@ -101,6 +102,14 @@ int32_t ActorDataComponent::GetNowProperty(int32_t type) const {
     const Property* property = Find(type);
     if (!property || !property->now || property->zeroScales > 0) return 0;
     return property->localScale ? ToInt(static_cast<float>(*property->now) * *property->localScale) : *property->now;
+}
+
+float ActorDataComponent::GetNowNumber(int32_t type) const {
+    return static_cast<float>(GetNowProperty(type)) / kPropertyUnit;
+}
+
+int32_t ActorDataComponent::GetNowWhole(int32_t type) const {
+    return GetNowProperty(type) / kPropertyUnit;
 }
 
 bool ActorDataComponent::HasNowProperty(int32_t type) const {

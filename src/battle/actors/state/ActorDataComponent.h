@@ -85,6 +85,9 @@ public:
 
     /// With the local factor; 0 without a value.
     int32_t GetNowProperty(int32_t type) const;
+    /// The same in units, and in whole ones.
+    float GetNowNumber(int32_t type) const;
+    int32_t GetNowWhole(int32_t type) const;
     bool HasNowProperty(int32_t type) const;
     int32_t GetMaxProperty(int32_t type) const;
     bool IsHpFull() const { return curHp == maxHp; }

@@ -1,7 +1,6 @@
 #include "battle/actors/views/ActorSoundCtrl.h"
 
 #include "battle/actors/views/ActorSounds.h"
-#include "core/events/EventManager.h"
 #include "core/managers/Manager.h"
 #include "engine/math/Random.h"
 #include "engine/scene/ComponentClass.h"
@@ -12,30 +11,18 @@ namespace Quillory {
 
 void ActorSoundCtrl::Init(GameEntity* gameEntity) {
     mOwner = gameEntity;
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->AddListen(Quillory_ECS_UI_KillInfo, Bind<&ActorSoundCtrl::OnEventHandler>(this));
-    }
+    mKills.Listen(Quillory_ECS_UI_KillInfo, Bind<&ActorSoundCtrl::OnEventHandler>(this));
 }
 
 void ActorSoundCtrl::Uinit() {
     mOwner = nullptr;
     // The tags begin anew with each battle.
     playingSoundId = 0;
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->RemoveListen(Quillory_ECS_UI_KillInfo, Bind<&ActorSoundCtrl::OnEventHandler>(this));
-    }
+    mKills.Clear();
 }
 
 void ActorSoundCtrl::OnEnable() {
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->AddListen(Quillory_ECS_UI_PlayMVPSound, Bind<&ActorSoundCtrl::OnEventHandler>(this));
-    }
-}
-
-void ActorSoundCtrl::OnDisable() {
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->RemoveListen(Quillory_ECS_UI_PlayMVPSound, Bind<&ActorSoundCtrl::OnEventHandler>(this));
-    }
+    mWhileEnabled.Listen(Quillory_ECS_UI_PlayMVPSound, Bind<&ActorSoundCtrl::OnEventHandler>(this));
 }
 
 void ActorSoundCtrl::OnEventHandler(const Event& event) {

@@ -2,13 +2,12 @@
 
 #include <optional>
 
+#include "core/events/Subscriptions.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/content/FieldList.h"
 #include "engine/scene/Component.h"
 
 namespace Quillory {
-
-struct Event;
 
 /// On a character model: his lines when he kills and when he dies.
 class ActorSoundCtrl final : public Component {
@@ -30,7 +29,7 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { mWhileEnabled.Clear(); }
 
 private:
     std::optional<int32_t> DrawLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
@@ -42,6 +41,7 @@ private:
     std::vector<int32_t> killSoundId, deadSoundId, firstKillSoundID;
     EntityRef mOwner;
     uint32_t playingSoundId = 0;
+    Subscriptions mKills, mWhileEnabled;
 };
 
 }  // namespace Quillory

@@ -1,5 +1,6 @@
 #include "battle/actors/views/ActorView.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
@@ -8,9 +9,6 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/events/HealthEvents.h"
 #include "battle/match/BattleEmojiDataConfig.h"
-#include "core/events/EventManager.h"
-#include "core/events/MassEventManager.h"
-#include "core/managers/Manager.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
@@ -37,9 +35,9 @@ bool ModeIs(int32_t mode, int32_t otherMode) {
 void ActorView::Init(GameEntity* gameEntity) {
     const auto* actor = gameEntity ? gameEntity->actorDataComponent() : nullptr;
     if (!actor || !TakeOwner(gameEntity)) return;
-    isPVE = GameCoreUtil::GameModelId() == EGameModeType_PVE;
+    isPVE = IsPveBattle();
     mIsMonster = isPVE && actor->actorType == EActorType_Monster;
-    Listen(true);
+    Listen();
 
     InitBloodBar();
     SetName(actor->actorName);
@@ -63,7 +61,10 @@ void ActorView::Init(GameEntity* gameEntity) {
 
 void ActorView::Uinit() {
     if (isActive) {
-        Listen(false);
+        mEvents.Clear();
+        if (auto* battle = GameCoreUtil::GetFightGame()) {
+            battle->coreSchedule().RemoveFrameUpdator(Bind<&ActorView::OnUpdate>(this));
+        }
         EndEnemyHideInfo();
         ClearDivideLine();
         UinitBloodBar();
@@ -90,22 +91,16 @@ void ActorView::RestoreParts() {
     isShowFoot = true;
 }
 
-void ActorView::Listen(bool on) {
+void ActorView::Listen() {
     const auto handler = Bind<&ActorView::OnEventHandler>(this);
     if (mIsMonster) {
-        auto& bus = MassEventManager::GetInstance();
-        if (on) bus.Subscribe(Quillory_ECS_UI_DamageInfoIgnoreAI, handler);
-        else bus.Unsubscribe(Quillory_ECS_UI_DamageInfoIgnoreAI, handler);
-    } else if (auto* events = Manager::Get<EventManager>()) {
-        for (const EventDefine id : kActorEvents) {
-            if (on) events->AddListen(id, handler);
-            else events->RemoveListen(id, handler);
-        }
+        mEvents.Subscribe(Quillory_ECS_UI_DamageInfoIgnoreAI, handler);
+    } else {
+        for (const EventDefine id : kActorEvents) mEvents.Listen(id, handler);
     }
-    FightGame* battle = GameCoreUtil::GetFightGame();
-    if (!battle) return;
-    if (on) battle->coreSchedule().AddFrameUpdator(Bind<&ActorView::OnUpdate>(this));
-    else battle->coreSchedule().RemoveFrameUpdator(Bind<&ActorView::OnUpdate>(this));
+    if (auto* battle = GameCoreUtil::GetFightGame()) {
+        battle->coreSchedule().AddFrameUpdator(Bind<&ActorView::OnUpdate>(this));
+    }
 }
 
 void ActorView::OnEventHandler(const Event& event) {

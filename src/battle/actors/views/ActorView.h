@@ -5,13 +5,12 @@
 #include "battle/actors/views/HealthView.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/EffectLevelManager.h"
+#include "core/events/Subscriptions.h"
 #include "engine/render/Light.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/Label.h"
 
 namespace Quillory {
-
-struct Event;
 
 /// What an actor carries on his back for a score.
 struct FishKnapsackConfig {
@@ -116,7 +115,7 @@ public:
 
 private:
     // ActorView.cpp
-    void Listen(bool on);
+    void Listen();
     void OnEventHandler(const Event& event);
     void OnStateChange(int32_t states, bool added);
     void OnUpdate(float time);
@@ -158,6 +157,7 @@ private:
     EffectHandle fishKnap, _windEffect;
     /// The bones up to this one have not been drawn yet.
     int32_t curIndex = -1;
+    Subscriptions mEvents;
 };
 
 }  // namespace Quillory

@@ -7,8 +7,6 @@
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
-#include "core/events/EventManager.h"
-#include "core/managers/Manager.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/ComponentClass.h"
 
@@ -23,9 +21,7 @@ constexpr EventDefine kItemEvents[] = {Quillory_ECS_UI_DamageInfo, Quillory_ECS_
 
 void ItemView::Init(GameEntity* gameEntity) {
     if (!TakeOwner(gameEntity)) return Debug::LogError("_owner == null || _owner.BeDestory");
-    if (auto* events = Manager::Get<EventManager>()) {
-        for (const EventDefine id : kItemEvents) events->AddListen(id, Bind<&ItemView::OnEventHandler>(this));
-    }
+    for (const EventDefine id : kItemEvents) mEvents.Listen(id, Bind<&ItemView::OnEventHandler>(this));
     if (!isShowHp) return;
     InitBloodBar();
     RefreshCamp();
@@ -38,9 +34,7 @@ void ItemView::Init(GameEntity* gameEntity) {
 
 void ItemView::Uinit() {
     if (!isActive) return;
-    if (auto* events = Manager::Get<EventManager>()) {
-        for (const EventDefine id : kItemEvents) events->RemoveListen(id, Bind<&ItemView::OnEventHandler>(this));
-    }
+    mEvents.Clear();
     if (auto* battle = GameCoreUtil::GetFightGame()) {
         battle->coreSchedule().RemoveFrameUpdator(Bind<&ItemView::OnUpdate>(this));
     }

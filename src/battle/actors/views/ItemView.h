@@ -2,10 +2,9 @@
 
 #include "battle/actors/boards/PlayerInfoRotation.h"
 #include "battle/actors/views/HealthView.h"
+#include "core/events/Subscriptions.h"
 
 namespace Quillory {
-
-struct Event;
 
 /// On the model of a thing that can be shot: its bar, and its answer to the local player's hits.
 class ItemView final : public HealthView {
@@ -35,6 +34,8 @@ private:
     void SetHP(int32_t current, int32_t max);
     void OnEventHandler(const Event& event);
     void OnUpdate(float time) { CheckHpInfoShowStatus(time); }
+
+    Subscriptions mEvents;
 };
 
 }  // namespace Quillory

@@ -107,7 +107,7 @@ public:
     std::string Info() const override { return Format("自己身上能量块的数量大于等于{0}", Limit); }
 
 private:
-    bool Check() override { return Actor().GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) / 10000 >= Limit; }
+    bool Check() override { return Actor().GetNowWhole(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) >= Limit; }
 
     int32_t Limit = 10;
 };
@@ -150,11 +150,9 @@ private:
     bool Check() override {
         const GameEntity* target = Mind().target.Get();
         if (!targetBB.Get() || (target ? !target->transformComponent() : !player->forwardComponent())) return false;
-        const Vector3 direction =
-            target ? (PositionOf(*target) - Position()).Normalized() : AIUtilities::FacingOf(Bot());
+        const Vector3 direction = target ? (PositionOf(*target) - Position()).Normalized() : FacingOf(Bot());
         GameEntity* hit = nullptr;
-        GameCoreUtil::InAimingScope(AIUtilities::MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit,
-                                    false);
+        GameCoreUtil::InAimingScope(MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit, false);
         return hit != nullptr;
     }
 
@@ -184,7 +182,7 @@ private:
     bool Check() override {
         const GameEntity* target = targetBB.Get();
         if (!target || !target->transformComponent()) return false;
-        _currentDistance = Distance(AIUtilities::MiddleOf(Bot()), AIUtilities::MiddleOf(*target));
+        _currentDistance = Distance(MiddleOf(Bot()), MiddleOf(*target));
         return _currentDistance < _distance;
     }
 

@@ -279,7 +279,7 @@ TEST_F(BotNodesTest, SightAnswersLateAndACompanionFollowsHisOwner) {
     TreeOwner& turn = Probe(bot, Node("SmoothRotationActionV2"));
     EXPECT_FALSE(Succeeds(turn));
     ASSERT_TRUE(StepUntil([&] { return Succeeds(turn); }, 1));
-    EXPECT_LT(AIUtilities::FacingOf(bot).z, -0.99f);
+    EXPECT_LT(FacingOf(bot).z, -0.99f);
 
     enemy.stateComponent()->AddState(State::Dead);
     EXPECT_FALSE(Succeeds(helps));

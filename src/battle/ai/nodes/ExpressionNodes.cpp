@@ -5,11 +5,10 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/movement/TransformComponent.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 
@@ -29,7 +28,10 @@ private:
         const ActorInfosData* row = Tables().GetActorInfosDataByID(Actor().actorTblId);
         if (!row) return;
         const auto faces = ValuesOf(row->faceList);
-        if (!faces.empty()) Send(faces[std::min(drawn, faces.size() - 1)]);
+        if (!faces.empty()) {
+            const int32_t face = faces[std::min(drawn, faces.size() - 1)];
+            Send(C2BattleUseEmojiReq{.emojiId = face, .playerIndex = ActorIndex(Bot())});
+        }
         End(true);
     }
 
@@ -42,13 +44,6 @@ private:
             rest -= proportionList[i];
         }
         return 0;
-    }
-
-    void Send(int32_t face) const {
-        auto request = ProtoFactory::Get<C2BattleUseEmojiReq>();
-        request->emojiId = face;
-        request->playerIndex = ActorIndex(Bot());
-        NetManager::Instance().SendMessage(MSGID_C2BATTLE_SENDEMOJI_REQ, std::move(request), BattleService);
     }
 
     /// The weights of the faces.

@@ -202,7 +202,7 @@ public:
     }
 
     void DrawDebug() override {
-        if (HasBot()) DebugDraw::Ray(AIUtilities::MiddleOf(Bot()), Direction(), {1, 1, 0, 1});
+        if (HasBot()) DebugDraw::Ray(MiddleOf(Bot()), Direction(), {1, 1, 0, 1});
     }
 
 private:
@@ -210,7 +210,7 @@ private:
         if (player->smoothRotateComponent()) return;
         const bool mayTurn = IsOnFoot() && player->isAI() && !Mind().CheckActionState(AIActionState::BanRotation);
         const Vector3 direction = mayTurn ? Direction() : Vector3();
-        if (Angle(AIUtilities::FacingOf(Bot()), direction) > 0) {
+        if (Angle(FacingOf(Bot()), direction) > 0) {
             auto& turn = need(player->AddComponent<SmoothRotateComponent>(), "turn of a bot");
             turn.DstFwd = direction;
             turn.RotatePerFrame = _rotationPerFrame;
@@ -227,7 +227,7 @@ private:
         if (!Mind().CheckActionState(AIActionState::AimEnemy)) return Mind().nextPosition - Position();
         const GameEntity* target = Mind().target.Get();
         if (!target || !target->transformComponent()) return {};
-        return AIUtilities::MiddleOf(*target) - AIUtilities::MiddleOf(Bot());
+        return MiddleOf(*target) - MiddleOf(Bot());
     }
 
     int32_t _rotationPerFrame = 4;

@@ -15,11 +15,10 @@
 #include "core/strings/ParseNumber.h"
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
 
 namespace Quillory {
@@ -104,14 +103,13 @@ private:
                 return End(false);
             }
             HeadFor(Bot(), next);
-            agent.speed = static_cast<float>(Actor().GetNowProperty(PROPERTY_DATA_TYPE_SPEED)) / 10000;
+            agent.speed = Actor().GetNowNumber(PROPERTY_DATA_TYPE_SPEED);
             agent.updatePosition = true;
         }
         Mind().nextPosition = next;
         Mind().isNextPosition = true;
         if (Mind().CheckActionState(AIActionState::BanRotation | AIActionState::Skilling)) return;
-        AIUtilities::Face2Position(AIUtilities::FacingOf(Bot()), next - Position(), Bot(),
-                                   IndexOf<SmoothRotateComponent>, false);
+        AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
         code = Turned;
     }
 
@@ -197,7 +195,7 @@ private:
         record.timeStamp = TimeManager::GetServerTime();
         record.damage = PVE2GamePlayUtils::ComputeWeaponDamage(Bot(), victim, buffId, record.part, true);
         PVE2GamePlayUtils::AddHitEffectAction(GameCoreUtil::playerHurtActionID, &Bot(), &victim, false);
-        NetManager::Instance().SendMessage(MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ, std::move(request), BattleService);
+        Send(std::move(request), MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ);
     }
 
     /// On the ground below him, scaled to the radius; empty for none.

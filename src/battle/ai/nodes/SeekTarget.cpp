@@ -152,9 +152,9 @@ Vector3 SeekTarget::GoalPosition() const {
 
 bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
     const bool isBig = Actor().actorType == EActorType_Boss || Actor().actorType == EActorType_Elite;
-    if (isBig && GameCoreUtil::GameModelId() == EGameModeType_PVE) {
+    if (isBig && IsPveBattle()) {
         // He goes a second's way at a time, and so follows a player who runs.
-        const float speed = static_cast<float>(Actor().GetNowProperty(PROPERTY_DATA_TYPE_SPEED)) / 10000;
+        const float speed = Actor().GetNowNumber(PROPERTY_DATA_TYPE_SPEED);
         const Vector3 ahead = Position() + (goal - Position()).Normalized() * speed;
         if (AIUtilities::SamplePostionInNavMesh(ahead, 0.5f, point)) return true;
     }
@@ -191,8 +191,7 @@ void SeekTarget::FollowPath() {
 
     if (bCheckShoot && FireOnTheWay()) return;
     if (!Mind().CheckActionState(AIActionState::BanRotation))
-        AIUtilities::Face2Position(AIUtilities::FacingOf(Bot()), next - Position(), Bot(),
-                                   IndexOf<SmoothRotateComponent>, false);
+        AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
     code = Moving;
 }
 
@@ -241,7 +240,7 @@ void SeekTarget::DrawDebug() {
     constexpr Color kCyan{0, 1, 1, 1};
     if (!HasBot() || !Agent()) return;
     DrawWay(*Agent(), target.Get(), Mind().nextPosition);
-    if (bCheckNearEnemy) DebugDraw::Ray(Position(), AIUtilities::FacingOf(Bot()) * ShootDistance(), kCyan);
+    if (bCheckNearEnemy) DebugDraw::Ray(Position(), FacingOf(Bot()) * ShootDistance(), kCyan);
     if (NearEnemy()) DebugDraw::Box(Bounds::OfSize(PositionOf(*NearEnemy()), Vector3::One()), {}, kCyan);
 }
 

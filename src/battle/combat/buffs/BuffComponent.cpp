@@ -1,5 +1,6 @@
 #include "battle/combat/buffs/BuffComponent.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffParams.h"
@@ -16,7 +17,7 @@ namespace Quillory {
 namespace {
 
 bool BuffsAreOfMonsterMode() {
-    return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+    return IsPveBattle();
 }
 
 }  // namespace

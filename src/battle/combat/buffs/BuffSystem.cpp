@@ -5,6 +5,7 @@
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
+#include "battle/PauseFlag.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -200,11 +201,7 @@ class BuffSystem final : public CommonSystem<GameEntity>, public ISetupSystem, p
 public:
     BuffSystem() : CommonSystem(Matcher::AllOf<BuffComponent>()) {}
 
-    void SetUp() override {
-        if (auto* events = Manager::Get<EventManager>()) {
-            events->AddListen(Quillory_ECS_UI_FightGamePause, Bind<&BuffSystem::OnPause>(this));
-        }
-    }
+    void SetUp() override { bGamePause.Listen(); }
 
     void FixedExecute() override {
         if (bGamePause) return;
@@ -212,11 +209,7 @@ public:
     }
 
 private:
-    void OnPause(const Event& event) {
-        if (event.evtParam) bGamePause = event.evtParam->bParam;
-    }
-
-    bool bGamePause = false;
+    PauseFlag bGamePause;
 };
 
 REGISTER_SYSTEM(BuffSystem)

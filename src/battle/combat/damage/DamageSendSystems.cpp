@@ -7,7 +7,7 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {
@@ -19,8 +19,7 @@ void SendDamageRecords(RecordList<PbProtocol::DamageData>& records) {
     if (records.empty()) return;
     auto request = ProtoFactory::Get<PbProtocol::C2BDamageInfoReq>();
     request->damageList.Swap(records);
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_DAMAGEINFO_REQ, std::move(request),
-                                       PbProtocol::BattleService);
+    Send(std::move(request), PbProtocol::MSGID_C2BATTLE_DAMAGEINFO_REQ);
 }
 
 }  // namespace
@@ -57,8 +56,7 @@ private:
         totals->killInfoList.Add({.actorType = PbProtocol::EActorType_Monster,
                                   .count = monsters == weapon.GetKillInfos().end() ? 0 : monsters->second});
         totals->killCount = weapon.killCount;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_SKILL_DAMAGE_NOTIFY, std::move(totals),
-                                           PbProtocol::BattleService);
+        Send(std::move(totals));
     }
 
     float syncDamageTime = 0;

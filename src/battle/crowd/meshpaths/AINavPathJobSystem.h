@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "battle/PauseFlag.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "ecs/framework/Systems.h"
 #include "engine/navigation/NavMeshQuery.h"
@@ -68,7 +69,7 @@ private:
     /// The monster asks again with the next step.
     static void OnFailedQuery(uint64_t id);
 
-    Crowd::PauseFlag bGamePause;
+    PauseFlag bGamePause;
     std::deque<PathQueryData> QueryQueue;
     std::vector<Slot> takenSlots;
     std::unordered_map<int32_t, std::vector<Vector3>> cachedPaths;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/PauseFlag.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "ecs/framework/Systems.h"
 #include "engine/navigation/NavPath.h"
@@ -17,7 +18,7 @@ public:
     bool SetDestination(AIBoidsPath& path, const Vector3& agentPos, const Vector3& destination);
 
 private:
-    Crowd::PauseFlag bGamePause;
+    PauseFlag bGamePause;
     NavPath m_SharedNavmeshPath;
 };
 

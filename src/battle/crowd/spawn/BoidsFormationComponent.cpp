@@ -1,6 +1,7 @@
 #include "battle/crowd/spawn/BoidsFormationComponent.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/PauseFlag.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/match/SceneGfxControlComponent.h"
 #include "core/managers/Manager.h"
@@ -95,7 +96,7 @@ private:
             scene.boidsFormationComponent()->OnGameEntityDestroy(*event.evtParam->eParam);
     }
 
-    Crowd::PauseFlag bGamePause;
+    PauseFlag bGamePause;
     Subscriptions mEvents;
 };
 

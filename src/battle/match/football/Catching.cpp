@@ -13,7 +13,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Contacts.h"
 #include "engine/scene/ComponentClass.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 
 namespace Quillory {
 
@@ -57,10 +57,7 @@ class CatchFootBall final : public Component, public TriggerListener {
     }
 
     static void SendCatchFootballMsg(const GameEntity& player) {
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleCatchFootballReq>();
-        request->playerIndex = ActorIndex(player);
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CATCHFOOTBALL_REQ, std::move(request),
-                                           PbProtocol::BattleService);
+        Send(PbProtocol::C2BattleCatchFootballReq{.playerIndex = ActorIndex(player)});
     }
 
     Subscriptions mEvents;

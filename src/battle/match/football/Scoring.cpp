@@ -12,7 +12,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Contacts.h"
 #include "engine/scene/ComponentClass.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {
@@ -38,11 +38,7 @@ private:
         football.canCatch = false;
         if (!scorer->isAI() && scorer != GameCoreUtil::LocalPlayer()) return;
 
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleFootballGoalReq>();
-        request->playerIndex = index;
-        request->doorCamp = Camp;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_FOOTBALLGOAL_REQ, std::move(request),
-                                           PbProtocol::BattleService);
+        Send(PbProtocol::C2BattleFootballGoalReq{.playerIndex = index, .doorCamp = Camp});
     }
 
     /// Whose goal it is.

@@ -90,8 +90,7 @@ void BattleLoad::LoadExtraResource(const std::string& scene) {
 
 void BattleLoad::Finish(std::string scene) {
     const Ref<BattleLoad> self = this;
-    if (const auto finish = std::exchange(mFinish, nullptr); finish.Alive())
-        Guarded(typeid(BattleStart), "sFinish", finish);
+    Guarded(typeid(BattleStart), "sFinish", std::exchange(mFinish, nullptr));
     // It may have asked for the next battle.
     if (!self) return;
     BattleLoadState& state = TheBattleLoad();

@@ -21,11 +21,10 @@
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/timeline/CameraBrain.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/UIManager.h"
 
@@ -52,9 +51,7 @@ void SwitchBrainOff(GameEntity& scene) {
 
 void InitBattleComponent::SetIsInit(bool isInit) {
     if (std::exchange(mIsInit, isInit) || !isInit) return;
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->AddListen(Quillory_ECS_GamePlay_OnSceneStatusChange, Bind<&InitBattleComponent::OnStatusChange>(this));
-    }
+    mEvents.Listen(Quillory_ECS_GamePlay_OnSceneStatusChange, Bind<&InitBattleComponent::OnStatusChange>(this));
 }
 
 void InitBattleComponent::PlayOpening() {
@@ -68,8 +65,7 @@ void InitBattleComponent::PlayOpening() {
     if (auto* windows = Manager::Get<UIManager>();
         landsInTeams && hasChosen && windows && windows->ContainWindow("IngamePointSelectWindow")) {
         windows->DestroyWindow("IngamePointSelectWindow", true);
-        const auto& showHud = Runtime::State<BattleServices>().showIngameWindow;
-        if (showHud) showHud(GameCoreUtil::Values().playerRankScore);
+        Runtime::State<BattleServices>().showIngameWindow(GameCoreUtil::Values().playerRankScore);
         if (!self) return;
     }
     SwitchBrainOff(*GetEntity());
@@ -162,7 +158,7 @@ void InitBattleComponent::BattleStart() {
     if (scene.openGuideTips && scene.gameModeId == PbProtocol::EGameModeType_DropEntity) {
         OpeningSchedules().AddSchedule({this, [](float) { ShowGuideTip("tutorial_fish_2"); }}, 0, 10, 1);
     }
-    if (const auto& sample = Runtime::State<BattleServices>().startFrameRateSampling) sample();
+    Runtime::State<BattleServices>().startFrameRateSampling();
     Util::Shared().isSceneInitOver = true;
     OpeningSchedules().AddSchedule(Bind<&InitBattleComponent::ShowControls>(this), 0, 1.5f, 1);
 
@@ -202,12 +198,8 @@ void InitBattleComponent::EndOpenShow() {
 
 void InitBattleComponent::SendTimeLineFinishReq() {
     const Ref<InitBattleComponent> self = this;
-    if (const int64_t room = GetEntity()->sceneInfo()->roomID; room > 0) {
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleEnterWaitReq>();
-        request->sceneId = room;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ENTERWAIT_REQ, std::move(request),
-                                           PbProtocol::BattleService);
-    }
+    if (const int64_t room = GetEntity()->sceneInfo()->roomID; room > 0)
+        Send(PbProtocol::C2BattleEnterWaitReq{.sceneId = room});
     constexpr int32_t kLastDaylight = 4;
     if (!self || GetEntity()->sceneComponent()->CurrentWeatherID <= kLastDaylight) return;
     const GameEntity* player = GameCoreUtil::LocalPlayer();

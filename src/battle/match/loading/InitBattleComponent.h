@@ -2,13 +2,12 @@
 
 #include <deque>
 
-#include "core/events/EventDefine.h"
+#include "core/events/Subscriptions.h"
 #include "ecs/world/GameComponents.h"
 
 namespace Quillory {
 
 class TimelineDirector;
-struct Event;
 
 /// Leads from the first actor through the opening into the fight; on the scene entity. The fight starts when the
 /// timeline has ended and the server says so, in either order.
@@ -46,6 +45,7 @@ private:
     bool mIsStartInit = false;
     std::shared_ptr<TimelineDirector> mDirector;
     std::deque<EventDefine> mPendingChooseSkill;
+    Subscriptions mEvents;
 };
 
 }  // namespace Quillory

@@ -6,6 +6,7 @@
 #include "actions/tree/CreationUtility.h"
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -187,8 +188,7 @@ Routine LoadBatlleResouce::LoadBehaviourTreePool() {
 }
 
 Routine LoadBatlleResouce::LoadPVEData() {
-    if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE)
-        RunStep("LoadPVEData", nullptr, Bind<&LoadBatlleResouce::PreloadPVELevel>(this));
+    if (IsPveBattle()) RunStep("LoadPVEData", nullptr, Bind<&LoadBatlleResouce::PreloadPVELevel>(this));
     co_return;
 }
 

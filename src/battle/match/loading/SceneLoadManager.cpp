@@ -86,8 +86,7 @@ void SceneLoadManager::LoadScene(const std::string& sceneName, LoadSceneMode mod
                                  const Failed& failed) {
     if (sceneName.empty()) {
         Debug::LogError("sceneName IsNullOrEmpty");
-        if (failed.Alive()) failed();
-        return;
+        return failed();
     }
     ClearPreLoad();
     Run(LoadSceneCoroutine(std::make_shared<Load>(sceneName, mode), loaded, failed));
@@ -114,8 +113,8 @@ Routine SceneLoadManager::LoadSceneCoroutine(std::shared_ptr<Load> load, Loaded 
     }
     if (unloaded) Scenes::ReleaseFreeMemory();
     co_await NextFrame{};
-    if (scene && loaded.Alive()) loaded(scene, mode);
-    else if (!scene && failed.Alive()) failed();
+    if (scene) loaded(scene, mode);
+    else failed();
 }
 
 }  // namespace Quillory

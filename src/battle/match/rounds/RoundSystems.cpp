@@ -1,4 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
@@ -105,7 +106,7 @@ void EndRound(const RoundOverComponent& round) {
 class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     void Announce(RoundStartComponent& round) override {
         if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_FootBall) KickOff(round);
-        if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) StartWaves(round);
+        if (IsPveBattle()) StartWaves(round);
     }
 
     static void KickOff(RoundStartComponent& round) {

@@ -4,6 +4,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
+#include "battle/SyncRounding.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/MatchTips.h"
@@ -23,7 +24,7 @@ namespace {
 
 Vector3 CentreOfCircle(const PbProtocol::PoisonCircleInfo& circle) {
     const auto* centre = circle.centerPos.Get();
-    return centre ? Vector3(centre->x, centre->y, centre->z) / 100 : Vector3();
+    return centre ? GameCoreUtil::FromHundredths(*centre) : Vector3();
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "actions/runner/ActionMessages.h"
 #include "battle/ActorFacts.h"
+#include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -38,7 +39,6 @@ protected:
 
 /// An item that is picked up by standing at it for a while.
 class PickUpItem final : public SceneItemTrigger {
-    static constexpr int32_t kWeaponDrop = 3;
     static constexpr int32_t kWeaponOfNoUse = 207;
 
     void OnTriggerEnter(Collider& other) override {
@@ -71,7 +71,7 @@ class PickUpItem final : public SceneItemTrigger {
     /// A weapon of which he has this stage already, or more stages than it has.
     static bool IsOfNoUse(const PbProtocol::PickUpItemInfosData& row, const GameEntity& player) {
         const auto* weapon = player.initialWeaponComponent();
-        const bool oneWeapon = row.sceneitem_drop_type == kWeaponDrop && row.sceneitem_drop_ids &&
+        const bool oneWeapon = row.sceneitem_drop_type == GameCoreUtil::weaponDropType && row.sceneitem_drop_ids &&
                                row.sceneitem_drop_ids->values.size() == 1;
         if (!oneWeapon || !weapon || weapon->overLay < 2) return false;
         const auto stages = ValuesOf(row.weaponskin_ids);

@@ -1,6 +1,17 @@
 #include "battle/movement/facing/ForwardComponent.h"
 
+#include "battle/ActorFacts.h"
+#include "engine/math/Quaternion.h"
+#include "engine/scene/Transform.h"
+
 namespace Quillory {
+
+Vector3 FacingOf(const GameEntity& actor) {
+    if (const auto* facing = actor.forwardComponent())
+        return Quaternion::Euler(facing->GetEulerAngle()) * Vector3::Forward();
+    const Transform* root = RootOf(actor);
+    return root ? root->Forward() : Vector3::Forward();
+}
 
 REGISTER_ENTITY_COMPONENT(ForwardComponent)
 

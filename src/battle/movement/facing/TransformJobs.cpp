@@ -1,5 +1,6 @@
 #include "battle/movement/facing/TransformJobs.h"
 
+#include "assets/pools/AssetPool.h"
 #include "engine/navigation/NavMeshQuery.h"
 #include "engine/scene/Transform.h"
 
@@ -8,7 +9,7 @@ namespace Quillory {
 namespace {
 
 bool IsParkedAgent(const Vector3& position) {
-    return std::abs(position.x + 5000) < 0.001f;
+    return std::abs(position.x - AssetPool::OutScreenPosition.x) < 0.001f;
 }
 
 }  // namespace

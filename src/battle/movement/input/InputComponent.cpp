@@ -27,9 +27,7 @@ void InputComponent::InitThirdPersonController() {
         // Out of sight together with the windows, as during a boss's entrance.
         canvas->SetWorldCamera(UIManager::UICamera());
     }
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->AddListen(Quillory_ECS_UI_OnApplicationPause, Bind<&InputComponent::RegisterEvent>(this), this);
-    }
+    mEvents.Listen(Quillory_ECS_UI_OnApplicationPause, Bind<&InputComponent::RegisterEvent>(this));
 }
 
 // All of these callbacks end when the component leaves its entity.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/pools/Loan.h"
+#include "core/events/Subscriptions.h"
 #include "ecs/world/GameComponents.h"
 #include "engine/math/Vector.h"
 #include "protocol/messages/Forward.h"
@@ -8,7 +9,6 @@
 namespace Quillory {
 
 class MyJoystick;
-struct Event;
 
 /// On the entity that the player's input moves; it makes that entity the local player, and brings the stick's window.
 class InputComponent final : public IComponent {
@@ -42,6 +42,7 @@ private:
 
     Ref<MyJoystick> leftJoystick;
     LentObject _thirdPersonbj;
+    Subscriptions mEvents;
 };
 
 }  // namespace Quillory

@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/ai/AIInputComponent.h"
@@ -94,7 +95,7 @@ private:
                 GameCoreUtil::SetAutoBattle(false);
             }
         }
-        if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE) delta.y = 0;
+        if (IsPveBattle()) delta.y = 0;
         auto& controller = OperatorControllerNew::Instance();
         if (delta.Length() >= controller._RotInitLen) OperatorControllerNew::ProcessViewInput(entity, delta);
     }

@@ -7,9 +7,8 @@
 #include "battle/movement/sync/WireVectors.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
 #include "net/NetworkConnectionCounters.h"
-#include "protocol/pool/ProtoFactory.h"
+#include "net/Requests.h"
 
 namespace Quillory {
 
@@ -85,8 +84,7 @@ void ClientMoveCmdSendSystem::FixedExecute() {
         FillRequest(moves, m_bEnableCmdMerge, *request);
         if (request->moveList.size() == 0) continue;
         NetManager::Instance().counters().moveCmdOut += static_cast<int>(request->moveList.size());
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_MOVECMD_REQ, std::move(request),
-                                           PbProtocol::BattleService);
+        Send(std::move(request));
     }
 }
 

@@ -8,8 +8,7 @@
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
 #include "engine/base/Debug.h"
-#include "net/NetManager.h"
-#include "protocol/pool/ProtoFactory.h"
+#include "net/Requests.h"
 
 namespace Quillory {
 
@@ -57,8 +56,7 @@ private:
         message->viewYRot = WrappingSubtract(now.yaw, base.yaw);
         message->timeStamp = WrappingSubtract(now.time, base.time);
         message->deltaCompressDisable = !delta;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_3PMOVESTATE_REQ, std::move(message),
-                                           PbProtocol::BattleService);
+        Send(std::move(message));
     }
 };
 

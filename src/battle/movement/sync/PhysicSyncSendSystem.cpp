@@ -13,9 +13,8 @@
 #include "ecs/world/GameSystems.h"
 #include "engine/base/Debug.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
 #include "net/NetworkConnectionCounters.h"
-#include "protocol/pool/ProtoFactory.h"
+#include "net/Requests.h"
 
 namespace Quillory {
 
@@ -61,8 +60,7 @@ private:
     static void SendPlain(const PhysicSyncMessages::ActorState& actor) {
         auto message = ProtoFactory::Get<PbProtocol::C2BattlePhysicMoveReq>();
         PhysicSyncMessages::SerializeDRMsgNoBitCompress(actor, *message);
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PHYSICMOVE_REQ, std::move(message),
-                                           PbProtocol::BattleService);
+        Send(std::move(message));
     }
 
     static void SendPacked(const PhysicSyncMessages::ActorState& actor, const GameEntity& entity) {
@@ -71,8 +69,7 @@ private:
         PhysicSyncMessages::SerializeDRMsgBitCompressedV2(actor, body && body->IsOnPhysicsMover(), *message);
         const auto* follow = entity.battleRoyaleFollowComponent();
         if (follow && HasState(entity, State::BattleRoyaleLand)) message->groundY = follow->groundY;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ, std::move(message),
-                                           PbProtocol::BattleService);
+        Send(std::move(message));
     }
 
     std::set<uint64_t> mRefused;

@@ -1,5 +1,6 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/PauseFlag.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/pve/areas/PVE2SceneAreaComponent.h"
 #include "core/profiling/ProfilerFactory.h"
@@ -100,7 +101,7 @@ private:
         }
     }
 
-    Crowd::PauseFlag bGamePause;
+    PauseFlag bGamePause;
     /// Monsters, then players, and where they stand.
     std::vector<EntityRef> entities;
     std::vector<Vector3> Positions;

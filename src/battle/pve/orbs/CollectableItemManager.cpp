@@ -11,12 +11,11 @@
 #include "core/profiling/ProfilerFactory.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
 
 namespace Quillory {
@@ -31,11 +30,9 @@ void CollectableItemManager::Init() {
         const auto parts = SplitFields(row->valueStr, '|');
         if (parts.size() == 2) m_nPickUpActionId = ParseInteger<int32_t>(parts[0]).value_or(m_nPickUpActionId);
     }
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->AddListen(Quillory_ECS_UI_FightGamePause, Bind<&CollectableItemManager::OnFightGamePause>(this));
-        events->AddListen(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance,
-                          Bind<&CollectableItemManager::OnUpdateProperty>(this));
-    }
+    m_bGamePause.Listen();
+    mEvents.Listen(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance,
+                   Bind<&CollectableItemManager::OnUpdateProperty>(this));
     ReadExpItems();
 }
 
@@ -55,20 +52,13 @@ void CollectableItemManager::ReadExpItems() {
 }
 
 void CollectableItemManager::Clear() {
-    if (auto* events = Manager::Get<EventManager>()) {
-        events->RemoveListen(Quillory_ECS_UI_FightGamePause, Bind<&CollectableItemManager::OnFightGamePause>(this));
-        events->RemoveListen(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance,
-                             Bind<&CollectableItemManager::OnUpdateProperty>(this));
-    }
+    m_bGamePause.Clear();
+    mEvents.Clear();
     m_kSceneDropItemList.clear();
     m_kEliteDropItemList.clear();
     m_kPendingExpDict.clear();
     m_fLastBatchSendTime = 0;
-    m_bGamePause = m_bFullMapPickup = false;
-}
-
-void CollectableItemManager::OnFightGamePause(const Event& event) {
-    if (event.evtParam) m_bGamePause = event.evtParam->bParam;
+    m_bFullMapPickup = false;
 }
 
 void CollectableItemManager::OnUpdateProperty(const Event&) {
@@ -171,16 +161,11 @@ void CollectableItemManager::ProcessPendingItem() {
 }
 
 void CollectableItemManager::SendAddExpMsg(int32_t dropActorId) {
-    auto request = ProtoFactory::Get<C2BattlePveAddExpReq>();
-    request->dropActorId = dropActorId;
-    NetManager::Instance().SendMessage(MSGID_C2BATTLE_PVEADDEXP_REQ, std::move(request), BattleService);
+    Send(C2BattlePveAddExpReq{.dropActorId = dropActorId});
 }
 
 void CollectableItemManager::SendBatchAddExpMsg(int32_t exp, int32_t count) {
-    auto request = ProtoFactory::Get<C2BattlePveBatchAddExpReq>();
-    request->dropExp = exp;
-    request->count = count;
-    NetManager::Instance().SendMessage(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ, std::move(request), BattleService);
+    Send(C2BattlePveBatchAddExpReq{.dropExp = exp, .count = count});
 }
 
 void CollectableItemManager::OnPickUpItem() const {

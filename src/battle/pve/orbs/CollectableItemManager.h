@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/events/Event.h"
+#include "battle/PauseFlag.h"
 #include "core/managers/MonoSingletion.h"
 #include "protocol/messages/Forward.h"
 
@@ -48,7 +48,6 @@ private:
     using Items = std::vector<Ref<CollectableItemProxy>>;
 
     void ReadExpItems();
-    void OnFightGamePause(const Event& event);
     void OnUpdateProperty(const Event& event);
     void CollectWholeMap(const Vector3& player);
     void AddPendingItem(int32_t exp);
@@ -65,7 +64,8 @@ private:
     int32_t m_nPickUpActionId = 0;
     double m_fLastBatchSendTime = 0;
     bool m_bFullMapPickup = false;
-    bool m_bGamePause = false;
+    PauseFlag m_bGamePause;
+    Subscriptions mEvents;
 };
 
 }  // namespace Quillory

@@ -70,8 +70,7 @@ float BulletSpeedFactor(const GameEntity* owner) {
     if (owner && owner->ownIndex() != 0) owner = GameCoreUtil::FindEntity(owner->ownIndex());
     const auto* data = owner && owner->isLocalPlayer() ? owner->actorDataComponent() : nullptr;
     if (!data) return 1;
-    return static_cast<float>(data->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed)) /
-           PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
+    return data->GetNowNumber(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
 }
 
 void JoinSide(GameEntity& bullet, const GameEntity* owner, const PbProtocol::BulletInfosData& row) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "assets/pools/AssetPool.h"
 #include "battle/match/scenery/SceneParticleTriggerHelper.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "engine/physics/Collider.h"
@@ -12,7 +13,7 @@
 namespace Quillory {
 
 static bool IsParkedPoint(const Vector3& position) {
-    return position.x == -5000 && position.y == -5000;
+    return position.x == AssetPool::OutScreenPosition.x && position.y == AssetPool::OutScreenPosition.y;
 }
 
 void HomingParticleUpdateJob::Execute(std::span<Particle> particles, const Transform* space) const {

@@ -111,7 +111,7 @@ void Pull(const GameEntity& player) {
 }
 
 float ShootRange(const GameEntity& player) {
-    return player.actorDataComponent()->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_SHOOT_RANGE) / 10000.0f;
+    return player.actorDataComponent()->GetNowNumber(PbProtocol::PROPERTY_DATA_TYPE_SHOOT_RANGE);
 }
 
 }  // namespace Quillory::AutoFire

@@ -116,11 +116,6 @@ private:
                !BattleStart::PreloadingResource() && MainCamera();
     }
 
-    static Camera* MainCamera() {
-        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-        return scene ? scene->mainCamera() : nullptr;
-    }
-
     static bool _checkEnemyStatus(const GameEntity* actor) {
         return actor && actor->transformComponent() && !HasState(*actor, State::Dead | State::Invisible);
     }
@@ -229,7 +224,7 @@ private:
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         GameEntity* target = _enemyNearestFind(entities, mFrom);
         if (!target || !_checkPlayerStatus(player) || !player->actorDataComponent()) return ClearTarget();
-        const float range = float(player->actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_SHOOT_RANGE)) / 10000;
+        const float range = AutoFire::ShootRange(*player);
         const bool inRange = Distance(PositionOf(*target), mFrom) <= range;
         if (inRange) Hold(*player, target);
         _add2DCrossHair(*target, inRange);

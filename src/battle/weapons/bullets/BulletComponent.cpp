@@ -41,7 +41,7 @@ void BulletComponent::SetInfoData(const GameEntity* shooter, const PbProtocol::B
     const auto* actor = shooter && shooter->isLocalPlayer() ? shooter->actorDataComponent() : nullptr;
     if (!actor) return;
     const auto factor = [actor](int32_t property) {
-        return actor->HasNowProperty(property) ? actor->GetNowProperty(property) / 10000.0f : 1;
+        return actor->HasNowProperty(property) ? actor->GetNowNumber(property) : 1;
     };
     speed *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
     radius *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);

@@ -1,5 +1,6 @@
 #include "battle/weapons/bullets/BulletJobSystem.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
@@ -154,7 +155,7 @@ void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, bool isBodyDamag
     const bool burns = data.bulletType == PbProtocol::EBulletType_DOT,
                pierces = data.bulletType == PbProtocol::EBulletType_PENETRATE;
     if (!burns && !pierces && data.bulletType != PbProtocol::EBulletType_RPG) return;
-    const int32_t camp = Impacts::CampOf(*data.owner);
+    const int32_t camp = CampOf(*data.owner);
     const auto found = burns || pierces ? GameCoreUtil::OverlapCapsuleWithPlayer(bullet.Position(), data.length,
                                                                                  data.radius, camp, bullet.entity, true)
                                         : GameCoreUtil::OverlapSphereWithPlayer(bullet.Position(), data.radius, camp);

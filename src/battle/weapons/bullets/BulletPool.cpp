@@ -182,8 +182,7 @@ GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
 void PlayBulletFireGfx(int32_t indexNum, const PbProtocol::BulletInfosData& bulletInfo, GameEntity& bullet,
                        const Vector3& shootPos, const Vector3& forward) {
     if (indexNum != 1 || bulletInfo.bullet_fire_gfx.empty()) return;
-    const auto& addEffect = Runtime::State<BattleServices>().addEffect;
-    if (addEffect) addEffect(bulletInfo.bullet_fire_gfx, bullet, shootPos, forward);
+    Runtime::State<BattleServices>().addEffect(bulletInfo.bullet_fire_gfx, bullet, shootPos, forward);
 }
 
 void ReleaseButtle(GameEntity* entity) {

@@ -199,7 +199,7 @@ private:
     void BowlingFly(const FlyingBullet& bullet) {
         BulletComponent& data = bullet.data;
         const Vector3 position = bullet.Position();
-        if (!GameCoreUtil::OverlapSphereWithPlayer(position, data.radius, Impacts::CampOf(*data.owner)).empty())
+        if (!GameCoreUtil::OverlapSphereWithPlayer(position, data.radius, CampOf(*data.owner)).empty())
             return AddDestory(bullet);
         if (const auto ground =
                 data.groundCnt == 0 ? GroundAlong(position, Vector3::Down(), data.radius * 1.1f) : std::nullopt) {
@@ -236,7 +236,7 @@ private:
 
     static std::span<const EntityRef> FindTargets(const FlyingBullet& bullet, const Vector3& position) {
         const BulletComponent& data = bullet.data;
-        const int32_t camp = Impacts::CampOf(*data.owner);
+        const int32_t camp = CampOf(*data.owner);
         switch (data.bulletType) {
             case EBulletType_DOT:
             case EBulletType_PENETRATE:

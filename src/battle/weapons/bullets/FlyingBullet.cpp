@@ -16,7 +16,7 @@ namespace Quillory {
 std::optional<FlyingBullet::Contact> FlyingBullet::Cast(const Vector3& from, const Vector3& direction, float length,
                                                         float radius) const {
     const GameEntity& owner = *data.owner;
-    const int32_t camp = Impacts::CampOf(owner);
+    const int32_t camp = CampOf(owner);
     GameEntity* actor = nullptr;
     const int32_t index =
         radius > 0 ? GameCoreUtil::InAimingScopeSphereCast(from, direction, length, radius, camp, &owner, actor, false)

@@ -7,11 +7,6 @@
 
 namespace Quillory::Impacts {
 
-int32_t CampOf(const GameEntity& owner) {
-    const auto* data = owner.actorDataComponent();
-    return data ? data->Camp : -1;
-}
-
 void PlaySound(int32_t clipId, const Vector3& position, const GameEntity* owner) {
     auto* audio = clipId != 0 ? Manager::Get<AudioManager>() : nullptr;
     if (audio) audio->PlaySoundByClipID(clipId, position, false, !owner || !owner->isLocalPlayer(), 0, 5);

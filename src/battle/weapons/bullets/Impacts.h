@@ -16,8 +16,6 @@ inline bool AreReportedHere(const GameEntity* owner) {
     return owner && (owner->isLocalPlayer() || owner->isAI());
 }
 
-/// -1 for one without a camp.
-int32_t CampOf(const GameEntity& owner);
 /// Nothing for the clip 0. Without an owner it counts as another player's.
 void PlaySound(int32_t clipId, const Vector3& position, const GameEntity* owner);
 /// One that ends by itself; nothing for an empty path.

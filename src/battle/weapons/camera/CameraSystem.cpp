@@ -23,10 +23,9 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
 
@@ -64,7 +63,7 @@ public:
     }
 
 private:
-    static bool IsMonsterMode() { return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE; }
+    static bool IsMonsterMode() { return IsPveBattle(); }
 
     /// It rests from his death on, unless that was in the air.
     static void SinkWithTheDead(Transform& camera, float fallen) {
@@ -194,13 +193,11 @@ private:
         m_kScreenSize = size;
         m_fCameraYDeg = angles.y;
         m_fLastSyncCameraTime = Time::Now();
-        auto report = ProtoFactory::Get<PbProtocol::C2BattleResolutionChangeReq>();
-        report->index = ActorIndex(player);
-        report->screenWidth = size.first;
-        report->screenHeight = size.second;
-        report->cameraYawDeg = GameCoreUtil::ConvertEulerAngleY2Int(angles, 100);
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHANGERESOLUTION_REQ, std::move(report),
-                                           PbProtocol::BattleService);
+        Send(
+            PbProtocol::C2BattleResolutionChangeReq{.index = ActorIndex(player),
+                                                    .screenWidth = size.first,
+                                                    .screenHeight = size.second,
+                                                    .cameraYawDeg = GameCoreUtil::ConvertEulerAngleY2Int(angles, 100)});
     }
 
     Subscriptions mEvents;

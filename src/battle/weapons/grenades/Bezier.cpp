@@ -39,7 +39,7 @@ void Bezier::GetBezierSysn(OwnedDelegate<void(JobHandleData&, Points)> callback,
     record->handle = Jobs::Schedule([=] { SampleBezier(*points, p1, p2, p3); });
     record->allocator = Allocator::Temp;
     record->back = [points, callback = std::move(callback)](JobHandleData& done) {
-        if (callback.Alive()) callback(done, std::move(*points));
+        callback(done, std::move(*points));
     };
     jobs.InsertJobsSchedule(std::move(record));
 }

@@ -91,7 +91,7 @@ private:
         const auto* thrower = grenade.owner->transformComponent();
         const Vector3 direction = last != Vector3() ? position - last : thrower ? thrower->GetForward() : Vector3();
         GameEntity* enemy = nullptr;
-        const int32_t index = GameCoreUtil::InAimingScope(position, direction, kReach, Impacts::CampOf(*grenade.owner),
+        const int32_t index = GameCoreUtil::InAimingScope(position, direction, kReach, CampOf(*grenade.owner),
                                                           &entity, enemy, false);
         // In a mode without camps everybody is an enemy, but not the thrower.
         if (enemy == grenade.owner.Get()) return nullptr;
@@ -160,7 +160,7 @@ private:
                               .serialNum = grenade.serialNum,
                               .powerRatio = 0};
         for (const EntityRef& target : mTargets.Keep(
-                 GameCoreUtil::OverlapSphereWithPlayer(position, grenade.radius, Impacts::CampOf(*grenade.owner)))) {
+                 GameCoreUtil::OverlapSphereWithPlayer(position, grenade.radius, CampOf(*grenade.owner)))) {
             if (!target || HasState(*target, State::Dead)) continue;
             DamageHit hit = blast;
             auto part = PbProtocol::EActorPartType_Body;
@@ -194,7 +194,7 @@ private:
             request.dataMask = ActionMask::Position | ActionMask::Direction;
             request.actionData.position = point;
             request.actionData.direction = direction;
-            request.srcCamp = Impacts::CampOf(*grenade.owner);
+            request.srcCamp = CampOf(*grenade.owner);
             request.srcIndex = ActorIndex(*grenade.owner);
             request.buffLevel = grenade.buffLevel;
         };

@@ -136,11 +136,19 @@ struct ScriptDelegateType {
     }
 
 private:
+    struct Target {
+        Result operator()(Arguments... arguments) const {
+            return callback.CallBare(std::forward<Arguments>(arguments)...);
+        }
+        const Callback& callback;
+    };
+
     static int Call(ScriptStack stack, const ScriptObject& object) {
         const Callback* callback = object.Get<const Callback>();
         if (!callback || !callback->Alive()) return 0;
         stack.SetCount(sizeof...(Arguments));
-        return ScriptThunkFor<Callback, void, Result, Arguments...>::Call(stack, callback);
+        const Target target{*callback};
+        return ScriptThunkFor<Target, void, Result, Arguments...>::Call(stack, &target);
     }
 };
 

@@ -84,8 +84,7 @@ PointerState& ThePointers() {
 }
 
 bool IsCovered(Vector2 pixel) {
-    const auto& cover = ThePointers().cover;
-    return cover.Alive() && cover(pixel);
+    return ThePointers().cover.Ask(false, pixel);
 }
 
 }  // namespace

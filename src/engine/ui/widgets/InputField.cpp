@@ -182,7 +182,7 @@ void InputField::Type(char32_t character) {
     std::erase_if(mChecks, [](const Check& check) { return !check.Alive(); });
     for (size_t i = 0; i < mChecks.size() && character; ++i) {
         const int index = UnitsOf(std::u32string_view(mCharacters).substr(0, std::min(mCaret, mAnchor)));
-        if (const Check check = mChecks[i]; check.Alive()) character = check(mText, index, character);
+        character = mChecks[i].Ask(character, mText, index, character);
     }
     if (!character || !Alive()) return;
     const size_t from = std::min(mCaret, mAnchor), to = std::max(mCaret, mAnchor);

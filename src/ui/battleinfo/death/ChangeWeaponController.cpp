@@ -4,23 +4,24 @@
 #include "core/strings/ParseNumber.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
 void ChangeWeaponView::CreateView(SceneObject& root) {
-    commonTableViewController = InfoUtil::Find<CommonTableViewController>(&root, "DynamicCanvas/weapon");
-    closeSeletWindow = InfoUtil::Find(&root, "DynamicCanvas/weapon/Exitbtn");
-    animWeapon = InfoUtil::Find<AnimationOperation>(&root, "AnimationNode_Weapon");
+    commonTableViewController = HudUtil::Find<CommonTableViewController>(&root, "DynamicCanvas/weapon");
+    closeSeletWindow = HudUtil::Find(&root, "DynamicCanvas/weapon/Exitbtn");
+    animWeapon = HudUtil::Find<AnimationOperation>(&root, "AnimationNode_Weapon");
 }
 
 void ChangeWeaponView::DestroyView() {
@@ -29,8 +30,8 @@ void ChangeWeaponView::DestroyView() {
 }
 
 void ChangeWeaponController::SetUp() {
-    mWidgets.OnClick(m_View->closeSeletWindow, Pressed<&ChangeWeaponController::_openScrollView>(this));
-    mEvents.Listen(Quillory_ECS_UI_WeaponChange, Told<&ChangeWeaponController::_onEventHandler>(this));
+    mLastingWidgets.OnClick(m_View->closeSeletWindow, Pressed<&ChangeWeaponController::_openScrollView>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_WeaponChange, Told<&ChangeWeaponController::_onEventHandler>(this));
 }
 
 void ChangeWeaponController::Attach() {
@@ -50,13 +51,13 @@ void ChangeWeaponController::_getCellForRowFunc(Transform& row, int rowIndex, bo
         if (auto* button = isNew ? cell.GetComponent<Button>() : nullptr)
             button->onClick.AddListener({this, [this, tapped = Ref(&cell)] { _onCliclGrid(*tapped); }});
         const size_t index = rowIndex * PER_ROW_COL_COUNT + column;
-        InfoUtil::ShowItem(&cell, index < m_Model->WeaponType.size());
+        HudUtil::ShowByMoving(&cell, index < m_Model->WeaponType.size());
         if (index < m_Model->WeaponType.size()) _getCellForRowFuncInternal(cell, m_Model->WeaponType[index]);
     }
 }
 
 void ChangeWeaponController::_getCellForRowFuncInternal(SceneObject& cell, int32_t weaponId) const {
-    using InfoUtil::Find;
+    using HudUtil::Find;
     const auto* weapon = Tables().GetWeaponInfosDataByID(weaponId);
     if (!weapon) return;
     HudText::Find(&cell, "WeaponType/WeaponType_Name").SetText(HudUtil::Localize(weapon->name, "Weapon"));
@@ -64,14 +65,14 @@ void ChangeWeaponController::_getCellForRowFuncInternal(SceneObject& cell, int32
     const auto skinId = SkinOf(weaponId);
     if (!skinId) return;
     if (const auto* skin = Tables().GetWeaponSkinDataByID(*skinId)) {
-        InfoUtil::ShowWeapon(*skin, Find<Image>(&cell, "WeaponType/WeaponType_Icon/left"),
+        HudUtil::ShowWeapon(*skin, Find<Image>(&cell, "WeaponType/WeaponType_Icon/left"),
                              Find<Image>(&cell, "WeaponType/WeaponType_Icon/right"), false);
     }
     HudUtil::ShowChild(&cell, "BG/Equip", weaponId == curWeaponId);
     const auto* rarity = Tables().GetRarityColorDataByID(weapon->rarity);
     if (!rarity) return;
-    InfoUtil::Tint(Find<Image>(&cell, "BG/Rare_Bg"), rarity->rarity_color);
-    InfoUtil::Tint(Find<Image>(&cell, "BG/WeaponType_Shadow"), rarity->rarity_color);
+    HudUtil::Tint(Find<Image>(&cell, "BG/Rare_Bg"), rarity->rarity_color);
+    HudUtil::Tint(Find<Image>(&cell, "BG/WeaponType_Shadow"), rarity->rarity_color);
     if (const auto owned = m_Model->WeaponLevel.find(weaponId); owned != m_Model->WeaponLevel.end())
         HudText::Find(&cell, "BG/levelBg/level1/level2").SetTextFormat("{0}", owned->second.level);
 }
@@ -89,11 +90,9 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
     const auto skinId = weaponId && *weaponId != curWeaponId ? SkinOf(*weaponId) : std::nullopt;
     const GameEntity* player = GameCoreUtil::LocalPlayer();
     if (!skinId || !player) return;
-    auto request = ProtoFactory::Get<PbProtocol::C2BattleActorChangeWeaponReq>();
-    request->weaponSkinId = *skinId;
-    request->actorIndex = static_cast<int32_t>(player->Index());
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ, std::move(request),
-                                       PbProtocol::BattleService);
+    Send(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = *skinId,
+                                                  .actorIndex = static_cast<int32_t>(player->Index())},
+         PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ);
 }
 
 void ChangeWeaponController::_onEventHandler(const EvtParam& told) {
@@ -107,7 +106,7 @@ void ChangeWeaponController::_onEventHandler(const EvtParam& told) {
 void ChangeWeaponController::_openScrollView() {
     showScrollView();
     isOpen = !isOpen;
-    if (m_View) isOpen ? InfoUtil::Open(m_View->animWeapon) : InfoUtil::Close(m_View->animWeapon);
+    if (m_View) isOpen ? HudUtil::Open(m_View->animWeapon) : HudUtil::Close(m_View->animWeapon);
 }
 
 void ChangeWeaponController::showScrollView() {

@@ -26,10 +26,6 @@ class ChangeWeaponController final : public UIController<ChangeWeaponView> {
 public:
     explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}
 
-    /// It listens from its creation to the close.
-    void OnHide() override {}
-    void CloseView() override { UIController::OnHide(); }
-
     /// Tells of a change that was made while the panel is open.
     void showScrollView();
 

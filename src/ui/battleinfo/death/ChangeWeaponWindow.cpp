@@ -7,8 +7,8 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/HostWindow.h"
 #include "ui/battleinfo/death/ChangeWeaponController.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/models/ChangeWeaponModel.h"
 
@@ -17,13 +17,12 @@ namespace Quillory {
 /// Where the dead player picks the weapon with which he comes back. Made with the `ChangeWeaponModel`; a show may bring
 /// an `EvtParam` that names an actor in `iParam2`.
 class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
-    void OnCreateView(const ScriptValues& args) override {
+    void SetUp(const ScriptValues& args) override {
         m_Model = HudUtil::ModelAt<ChangeWeaponModel>(args, 0);
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         if (!m_Model || !scene || !scene->sceneInfosData) return;
         const int32_t mode = scene->sceneInfosData->game_mode_id;
         if (!Tables().GetGameModeInfosDataByID(mode)) return Debug::LogError("not find game mode id: {0}", mode);
-        BindView();
         m_ChangeWeaponController = &AddController<ChangeWeaponController>(m_Model);
     }
 

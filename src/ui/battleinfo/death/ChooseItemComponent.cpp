@@ -5,7 +5,7 @@ namespace Quillory {
 bool ChooseItemComponent::SetCurrent(SceneObject* item, bool force) {
     if (!force && item == CurrentObj.Get()) return false;
     const Ref<SceneObject> chosen = item;
-    if (const auto tell = SetCurrentCallBack; tell.Alive()) tell(CurrentObj.Get(), item);
+    SetCurrentCallBack(CurrentObj.Get(), item);
     CurrentObj = chosen;
     return true;
 }

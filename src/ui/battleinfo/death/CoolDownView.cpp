@@ -1,11 +1,11 @@
 #include "ui/battleinfo/death/CoolDownView.h"
 
-#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
 void CoolDownView::CreateView(SceneObject& root) {
-    using InfoUtil::Find;
+    using HudUtil::Find;
     SceneObject* canvas = Find(&root, "StaticCanvas");
     SceneObject* directors = Find(&root, "DirectorGroup");
     for (Transform* child : root.GetTransform().Children())

@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
@@ -6,33 +7,32 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/lua/LuaManager.h"
 #include "engine/timeline/PlayableDirector.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/death/CoolDownView.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
-#include "ui/framework/windows/Window.h"
-#include "ui/hud/common/EventParams.h"
+#include "ui/hud/Leaving.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
 
 /// What the dead player sees: whom he watches, how many are left, and the ways out.
-class CoolDownWindow final : public Window {
+class CoolDownWindow final : public HostWindow<CoolDownView> {
     static constexpr int32_t kAdSource = PbProtocol::EFetchRewardAdSourceType_PveRecover;
 
-    void OnCreateView(const ScriptValues&) override {
-        m_View.CreateView(*gameObject());
+    void SetUp(const ScriptValues&) override {
         InitData();
         AddEvents();
     }
@@ -54,41 +54,41 @@ class CoolDownWindow final : public Window {
     /// They last to the close, also while the window is hidden.
     void AddEvents() {
         using Self = CoolDownWindow;
-        mEvents.Listen(Quillory_ECS_UI_ChangeCamera, Told<&Self::SetKillerInfo>(this));
-        mEvents.Listen(Quillory_ECS_UI_SurvivingNum, Told<&Self::OnSurvivingNum>(this));
-        mEvents.Listen(Quillory_ECS_UI_EnterWatchPlayer, Told<&Self::OnWatch>(this));
-        mWidgets.OnClick(m_View.ExitBtn, Pressed<&Self::OnExit>(this));
-        mWidgets.OnClick(m_View.PVEADBtn, Pressed<&Self::PveRecover>(this));
-        mWidgets.OnClick(m_View.PVEMoneyBtn, Pressed<&Self::PveADFinish>(this));
-        mWidgets.OnClick(m_View.PVEExitBtn, Pressed<&Self::PveExit>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_ChangeCamera, Told<&Self::SetKillerInfo>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_SurvivingNum, Told<&Self::OnSurvivingNum>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_EnterWatchPlayer, Told<&Self::OnWatch>(this));
+        mLastingWidgets.OnClick(m_View->ExitBtn, Pressed<&Self::OnExit>(this));
+        mLastingWidgets.OnClick(m_View->PVEADBtn, Pressed<&Self::PveRecover>(this));
+        mLastingWidgets.OnClick(m_View->PVEMoneyBtn, Pressed<&Self::PveADFinish>(this));
+        mLastingWidgets.OnClick(m_View->PVEExitBtn, Pressed<&Self::PveExit>(this));
     }
 
-    void OnShow(const ScriptValues&) override {
+    void Attach(const ScriptValues&) override {
         ShowOrHideObject();
-        m_View.SurvivingTitle.SetText(
+        m_View->SurvivingTitle.SetText(
             HudUtil::Localize(isSingleBattleRoyale ? "GameOver_LastNum" : "Ingame_Chicken_Num", "Common"));
         DrawRankNum();
         if (isOpenChangeWeaponWindow) Manager::Get<UIManager>()->ShowWindow("ChangeWeaponWindow", true);
-        Stop(m_View.anim_Step3);
-        Stop(m_View.anim_Step2);
-        HudUtil::Play(m_View.anim_Step1);
+        Stop(m_View->anim_Step3);
+        Stop(m_View->anim_Step2);
+        HudUtil::Play(m_View->anim_Step1);
         if (!IsPVE()) return;
-        HudUtil::Show(m_View.PVENode, true);
+        HudUtil::Show(m_View->PVENode, true);
         ShowRevivalsLeft();
     }
 
     void OnHide() override {
+        HostWindow::OnHide();
         auto* windows = Manager::Get<UIManager>();
         if (windows && isOpenChangeWeaponWindow) windows->HideWindow("ChangeWeaponWindow", true);
     }
 
     void OnCloseView() override {
         loadPlayerCardObj = {};
-        mWidgets.Clear();
-        m_View.DestroyView();
+        HostWindow::OnCloseView();
     }
 
-    static bool IsPVE() { return HudUtil::GameMode() == PbProtocol::EGameModeType_PVE; }
+    static bool IsPVE() { return IsPveBattle(); }
     static int64_t PlayerId() { return need(GameCoreUtil::GetFightGame(), "battle").localPlayerId; }
     int64_t Left() const { return int64_t{maxPlayer} - killedNum; }
 
@@ -97,20 +97,20 @@ class CoolDownWindow final : public Window {
     }
 
     void ShowOrHideObject() {
-        HudUtil::Show(m_View.SurvivingBoard, isBattleRoyale);
-        HudUtil::Show(m_View.ExitBtn, isSingleBattleRoyale);
-        HudUtil::Show(m_View.RankNumParent, isSingleBattleRoyale);
+        HudUtil::Show(m_View->SurvivingBoard, isBattleRoyale);
+        HudUtil::Show(m_View->ExitBtn, isSingleBattleRoyale);
+        HudUtil::Show(m_View->RankNumParent, isSingleBattleRoyale);
     }
 
     void DrawRankNum() {
-        if (isSingleBattleRoyale) m_View.RankNum.SetText(InfoUtil::RankText(Left()));
+        if (isSingleBattleRoyale) m_View->RankNum.SetText(HudUtil::RankText(Left()));
     }
 
-    void ShowSurviving() { m_View.SurvivingNum.SetTextFormat("{0}", Left()); }
+    void ShowSurviving() { m_View->SurvivingNum.SetTextFormat("{0}", Left()); }
 
     void ShowRevivalsLeft() {
-        HudUtil::Show(m_View.WatchRootNode, false);
-        if (sceneInfoComponent) m_View.PVEReviveNum.SetTextFormat("{0}", sceneInfoComponent->remainNum);
+        HudUtil::Show(m_View->WatchRootNode, false);
+        if (sceneInfoComponent) m_View->PVEReviveNum.SetTextFormat("{0}", sceneInfoComponent->remainNum);
     }
 
     void OnSurvivingNum(const EvtParam& told) {
@@ -119,23 +119,23 @@ class CoolDownWindow final : public Window {
     }
 
     void OnWatch(const EvtParam& told) {
-        Stop(m_View.anim_Step1);
-        if (told.bParam) return HudUtil::Play(m_View.anim_Step2);
-        Stop(m_View.anim_Step2);
-        HudUtil::Play(m_View.anim_Step3);
+        Stop(m_View->anim_Step1);
+        if (told.bParam) return HudUtil::Play(m_View->anim_Step2);
+        Stop(m_View->anim_Step2);
+        HudUtil::Play(m_View->anim_Step3);
     }
 
     void SetKillerInfo(const EvtParam& told) {
         if (IsPVE()) return ShowRevivalsLeft();
         const auto* actor = told.eParam ? told.eParam->GetComponent<ActorDataComponent>() : nullptr;
-        HudUtil::Show(m_View.WatchRootNode, actor != nullptr);
+        HudUtil::Show(m_View->WatchRootNode, actor != nullptr);
         if (!actor) return;
-        m_View.WatcherName.SetText(actor->actorName);
-        InfoUtil::ShowPortrait(m_View.WatcherIcon.Get(), actor->actorIcon);
-        HudUtil::Show(m_View.obj_divLine, !actor->playerSignature.empty());
-        HudUtil::Show(m_View.obj_playerSignature, !actor->playerSignature.empty());
-        m_View.txt_playerSignature.SetText(actor->playerSignature);
-        HudUtil::SetState(m_View.tag_WatcherStatus, actor->IsEnemy);
+        m_View->WatcherName.SetText(actor->actorName);
+        HudUtil::ShowPortrait(m_View->WatcherIcon.Get(), actor->actorIcon);
+        HudUtil::Show(m_View->obj_divLine, !actor->playerSignature.empty());
+        HudUtil::Show(m_View->obj_playerSignature, !actor->playerSignature.empty());
+        m_View->txt_playerSignature.SetText(actor->playerSignature);
+        HudUtil::SetState(m_View->tag_WatcherStatus, actor->IsEnemy);
         ShowCard(actor->GetActorPersonalityIdByType(PbProtocol::EPT_Card));
         if (const auto* weapon = told.eParam->GetComponent<InitialWeaponComponent>())
             ShowWeapon(*weapon, actor->GetWeaponScore());
@@ -143,49 +143,39 @@ class CoolDownWindow final : public Window {
 
     void ShowCard(int32_t id) {
         const auto* row = id != 0 ? Tables().GetPlayerCardInfosDataByID(id) : nullptr;
-        HudUtil::Show(m_View.obj_playerCard, row != nullptr);
-        if (!row || !m_View.tras_playerCard) return;
+        HudUtil::Show(m_View->obj_playerCard, row != nullptr);
+        if (!row || !m_View->tras_playerCard) return;
         loadPlayerCardObj = {};
-        loadPlayerCardObj = HudPiece(row->prefab, &m_View.tras_playerCard->GetTransform());
+        loadPlayerCardObj = HudPiece(row->prefab, &m_View->tras_playerCard->GetTransform());
     }
 
     void ShowWeapon(const InitialWeaponComponent& weapon, int32_t trophies) {
         if (const auto* skin = weapon.GetWeaponSkinData())
-            InfoUtil::ShowWeapon(*skin, m_View.img_weaponLeft.Get(), m_View.img_weaponRight.Get(), true);
+            HudUtil::ShowWeapon(*skin, m_View->img_weaponLeft.Get(), m_View->img_weaponRight.Get(), true);
         const auto* row = weapon.GetWeaponInfosData();
         if (!row) return;
-        m_View.txt_weaponName.SetText(HudUtil::Localize(row->name, "Weapon"));
-        m_View.text_throphy_Num.SetTextFormat("{0}", trophies);
-        m_View.text_level.SetTextFormat("Lv.{0}", weapon.GetLevel());
+        m_View->txt_weaponName.SetText(HudUtil::Localize(row->name, "Weapon"));
+        m_View->text_throphy_Num.SetTextFormat("{0}", trophies);
+        m_View->text_level.SetTextFormat("Lv.{0}", weapon.GetLevel());
         if (const auto* rarity = Tables().GetRarityColorDataByID(weapon.GetStarLv()))
-            Util::SetImageNativeSize(m_View.img_quality.Get(), rarity->rarity_name_icon, 1);
+            Util::SetImageNativeSize(m_View->img_quality.Get(), rarity->rarity_name_icon, 1);
     }
 
     void OnExit() {
         if (!sceneInfoComponent) return;
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleExitWacthBattleReq>();
-        request->playerId = PlayerId();
-        request->sceneId = sceneInfoComponent->roomID;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_EXIT_WATCHBATTLE_REQ, std::move(request),
-                                           PbProtocol::BattleService);
+        Send(PbProtocol::C2BattleExitWacthBattleReq{.playerId = PlayerId(), .sceneId = sceneInfoComponent->roomID});
         if (auto* scripts = Manager::Get<LuaManager>()) scripts->CallFunction("OnShowBattleRuslt");
     }
 
     void PveRecover() { PVEUtil::WatchRewardAd(kAdSource, 1); }
 
     void PveADFinish() {
-        auto request = ProtoFactory::Get<PbProtocol::C2LobbyRewardAdShowCompleteReq>();
-        request->playerId = PlayerId();
-        request->sourceType = kAdSource;
-        request->adState = PbProtocol::EAdStateType_AdComplete;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_REWARDADSHOWCOMPLETE_REQ, std::move(request),
-                                           PbProtocol::LobbyService);
+        Send(PbProtocol::C2LobbyRewardAdShowCompleteReq{
+            .playerId = PlayerId(), .sourceType = kAdSource, .adState = PbProtocol::EAdStateType_AdComplete});
     }
 
-    void PveExit() { InfoUtil::SendQuitGame(); }
+    void PveExit() { SendQuitGame(); }
 
-    CoolDownView m_View;
-    WidgetListeners mWidgets;
     Ref<SceneInfoComponent> sceneInfoComponent;
     /// Players or teams: at the start, and those who are out.
     int32_t maxPlayer = 0, killedNum = 0;
@@ -197,7 +187,7 @@ REGISTER_WINDOW(CoolDownWindow)
 
 /// Every death opens the same row of the window table, but only that of the monster mode may pause the battle.
 static const WindowClass kDeathWindowRegistration("DeathWindowOfMode", [] {
-    const bool isPVE = HudUtil::GameMode() == PbProtocol::EGameModeType_PVE;
+    const bool isPVE = IsPveBattle();
     return WindowClass::Make(isPVE ? "IngamePVERebirthWindow" : "CoolDownWindow");
 });
 

@@ -1,7 +1,7 @@
 #include "engine/scene/ComponentClass.h"
-#include "ui/battleinfo/common/HostWindow.h"
 #include "ui/battleinfo/kills/KillRecordController.h"
 #include "ui/battleinfo/kills/KillRecordViews.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
@@ -9,11 +9,11 @@ namespace Quillory {
 
 /// Holds the kill feed. Takes the `PlayerDataModel`.
 class IngameKillRecordWindow final : public HostWindow<IngameKillRecordView> {
-    void OnCreateView(const ScriptValues& args) override {
-        const IngameKillRecordView& view = BindView();
+    void SetUp(const ScriptValues& args) override {
         AddController<KillRecordController>(HudUtil::ModelAt<PlayerDataModel>(args, 0));
-        if (Transform* feed = view.KillViewContentLeft.Get())
-            feed->SetLocalPosition(feed->LocalPosition() + HudUtil::At(view.KillViewLPosOffset, HudUtil::GameMode()));
+        if (Transform* feed = m_View->KillViewContentLeft.Get())
+            feed->SetLocalPosition(feed->LocalPosition() +
+                                   HudUtil::At(m_View->KillViewLPosOffset, HudUtil::GameMode()));
     }
 };
 

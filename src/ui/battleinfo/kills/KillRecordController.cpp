@@ -11,10 +11,12 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -49,8 +51,8 @@ void KillRecordController::CloseView() {
 }
 
 void KillRecordController::_onKillInfoHandler(const EvtParam& kill) {
-    if (HudUtil::IsLocalPlayerIndex(kill.iParam)) InfoUtil::PlayVoice("killenemy");
-    if (HudUtil::IsLocalPlayerIndex(kill.iParam2)) InfoUtil::PlayVoice("bekilled");
+    if (HudUtil::IsLocalPlayerIndex(kill.iParam)) HudUtil::PlayVoice("killenemy");
+    if (HudUtil::IsLocalPlayerIndex(kill.iParam2)) HudUtil::PlayVoice("bekilled");
     if (!m_PlayerDataModel->FindPlayer(kill.iParam) || !m_PlayerDataModel->FindPlayer(kill.iParam2)) return;
     if (kill.iParam3 == HudUtil::ConfigInt("poison_kill", -1)) return;
     QueueCard(kill);
@@ -85,7 +87,7 @@ void KillRecordController::Tick() {
     const float passed = Time::DeltaTime();
     for (Info& line : m_ListLeft) {
         if (line.delayHideTime > 0 && (line.delayHideTime -= passed) <= 0 && line.text)
-            InfoUtil::Close(line.text->KillAnim);
+            HudUtil::Close(line.text->KillAnim);
         if ((line.lifetime -= passed) <= 0) line.Clear();
     }
     std::erase_if(m_ListLeft, [](const Info& line) { return !line.object; });
@@ -101,13 +103,13 @@ void KillRecordController::_showKillInfo(const EvtParam& kill) {
     TMPTextProxy::CreateTextFromPool(object.Get());
     Info& line = m_ListLeft.emplace_back(Info{std::move(object), {}, item, item->Lifetime, item->HideDelayTime});
 
-    InfoUtil::Write(item->KillerName, killer->PlayerName);
-    InfoUtil::Write(item->KilledName, victim->PlayerName);
+    HudUtil::Write(item->KillerName, killer->PlayerName);
+    HudUtil::Write(item->KilledName, victim->PlayerName);
     HudUtil::SetState(item->tag_name, WhoIsInvolved(*killer, victim->PlayerIndex));
     ShowWeapon(line, kill.iParam3);
     ShowMarks(*item, kill, killer->CampIndex == m_PlayerDataModel->LocalPlayerCampId);
     if (item->contentSizeFilter) item->contentSizeFilter->OnRefresh();
-    InfoUtil::Replay(item->GetComponent<Animation>());
+    HudUtil::Replay(item->GetComponent<Animation>());
 }
 
 int KillRecordController::WhoIsInvolved(const PlayerDataModel::PlayerData& killer, int32_t victim) const {
@@ -139,7 +141,7 @@ void KillRecordController::ShowMarks(const KillInfoItemView& item, const EvtPara
     HudUtil::Show(item.RewardScoreIcon, isReward);
     HudUtil::Show(item.CowScoreIcon, isCow);
     HudUtil::Show(item.ScoreNum, isReward || isCow);
-    InfoUtil::WriteFormat(item.ScoreNum, "{0}", kill.iParam6);
+    HudUtil::WriteFormat(item.ScoreNum, "{0}", kill.iParam6);
 }
 
 void KillRecordController::_updatePlayerCard() {
@@ -162,14 +164,14 @@ void KillRecordController::_showPlayerCardInfo(const EvtParam& card) {
     if (!actor) return;
 
     showCard.emplace().showTime = view.playerCardShowTime;
-    InfoUtil::ShowPortrait(view.Img_PlayerIcon.Get(), actor->actorIcon);
+    HudUtil::ShowPortrait(view.Img_PlayerIcon.Get(), actor->actorIcon);
     const auto* row = Tables().GetPlayerCardInfosDataByID(ToInt(card.fParam));
     if (const auto& all = Tables().GetPlayerCardInfosInfos(); !row && !all.empty()) row = &*all.begin();
     if (row && !row->prefab.empty()) showCard->cardObj = HudPiece(row->prefab, view.Tras_PlayerCard.Get());
     HudUtil::SetState(view.Tag_KillDesc, card.bParam ? 0 : SpecialTipsCountDic.at(card.iParam2));
     HudUtil::SetState(view.Tag_PlayerName, HudUtil::IsLocalPlayer(killer) ? 0 : actor->IsEnemy ? 2 : 1);
     if (const auto* player = m_PlayerDataModel->FindPlayer(card.iParam))
-        InfoUtil::Write(view.Text_PlayerName, player->PlayerName);
+        HudUtil::Write(view.Text_PlayerName, player->PlayerName);
 }
 
 }  // namespace Quillory

@@ -13,6 +13,7 @@
 #include "protocol/messages/TablesQToW.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -76,7 +77,7 @@ void CowBattleMiniMapController::UpdateCowHatDirection(const Vector3& hat) const
     if (!view.CowHatDirectionTips) return;
     const Vector3 way = hat - playerLastPosition;
     if (std::abs(way.x) < view.cowHatDirectionTipsRange_X && std::abs(way.z) < view.cowHatDirectionTipsRange_Y)
-        return HudUtil::Place(view.CowHatDirectionTips.Get(), false);
+        return HudUtil::ShowAtOrigin(view.CowHatDirectionTips.Get(), false);
     view.CowHatDirectionTips->SetLocalPosition(Vector3(way.x, way.z, 0).Normalized() * kRadius);
     if (view.CowHatDirectionArrow)
         view.CowHatDirectionArrow->SetEulerAngles({0, 0, HudUtil::GetAngle(Vector3::Forward(), way) + kTurnOfArrow});

@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentClass.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

@@ -4,11 +4,12 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "protocol/messages/Battle.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/CowBattleMiniMapController.h"
 #include "ui/battleinfo/modes/ModeHud.h"
-#include "ui/framework/windows/Window.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Reactions.h"
 
 namespace Quillory {
 
@@ -17,15 +18,12 @@ class CowScoreController final : public UIController<IngameCowBattleView> {
 public:
     explicit CowScoreController(std::shared_ptr<PlayerDataModel> players) : _playerDataModel(std::move(players)) {}
 
-    void OnHide() override { mWidgets.Clear(); }
-    void CloseView() override { mEvents.Clear(); }
-
 private:
     void SetUp() override {
         _scoreView = m_View->scoreView;
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         if (_scoreView) _scoreView->SetGameModel(scene && scene->isTwoPlayerMode);
-        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&CowScoreController::RefreshScoreInfo>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&CowScoreController::RefreshScoreInfo>(this));
     }
 
     void Attach() override {
@@ -57,54 +55,28 @@ private:
 };
 
 /// The cowboy modes, in which the camp of the hat's wearer scores.
-class IngameCowBattleWindow final : public Window {
-    void OnCreateView(const ScriptValues& args) override {
+class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
+    void SetUp(const ScriptValues& args) override {
         m_PlayerDataModel = HudUtil::ModelAt<PlayerDataModel>(args, 0);
-        IngameCowBattleView& view = need(gameObject()->GetComponent<IngameCowBattleView>(), "IngameCowBattleView");
-        m_ScoreController.emplace(m_PlayerDataModel);
-        m_View = &view;
-        view.CreateView(*gameObject());
-        Each(CONTROLLER_STEP(CreateView(view)), m_MiniMapController, *m_ScoreController);
+        AddController<CowBattleMiniMapController>();
+        AddController<CowScoreController>(m_PlayerDataModel);
     }
 
-    void OnShow(const ScriptValues&) override {
-        if (!m_View) return;
-        OnHide();
-        ScheduleUpdate();
-        Each(CONTROLLER_STEP(OnShow()), m_MiniMapController, *m_ScoreController);
-        ModeHud::WaitForStart(m_View->windowAnimation);
-        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
-        ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
-        mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Told<&IngameCowBattleWindow::PlayClosing>(this));
+    void Attach(const ScriptValues&) override {
+        HudUtil::WaitForStart(m_View->windowAnimation);
+        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
+        HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
+        HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&IngameCowBattleWindow::OnScore>(this));
     }
-
-    void Update(float) override { m_MiniMapController.Update(); }
-
-    void OnHide() override {
-        if (!m_View) return;
-        UnscheduleUpdate();
-        Each(CONTROLLER_STEP(OnHide()), m_MiniMapController, *m_ScoreController);
-        mEvents.Clear();
-    }
-
-    void OnCloseView() override {
-        if (!m_View) return;
-        OnHide();
-        m_ScoreController->CloseView();
-        m_MiniMapController.OnDestroy();
-        std::exchange(m_View, nullptr)->DestroyView();
-    }
-
-    void PlayClosing() { InfoUtil::Close(m_View->windowAnimation); }
 
     void OnScore() {
         const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
         if (!player) return;
         m_View->ScoreTipsText.SetTextFormat("{0}", player->score);
         if (const int32_t rank = player->Rank(); std::exchange(rankSelf, rank) != rank)
-            m_View->RankTipsText.SetText(InfoUtil::RankText(rank));
-        InfoUtil::Open(m_View->ScoreTipsAnimation);
+            m_View->RankTipsText.SetText(HudUtil::RankText(rank));
+        HudUtil::Open(m_View->ScoreTipsAnimation);
         AnnounceLeader();
     }
 
@@ -130,10 +102,7 @@ class IngameCowBattleWindow final : public Window {
 
     static constexpr int32_t kNobody = -1;
 
-    Ref<IngameCowBattleView> m_View;
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    CowBattleMiniMapController m_MiniMapController;
-    std::optional<CowScoreController> m_ScoreController;
     /// The camp that was last announced as the leader, and the rank that was last shown.
     int32_t firstIndex = kNobody, rankSelf = 0;
 };

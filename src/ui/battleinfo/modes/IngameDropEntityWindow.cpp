@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
@@ -7,13 +8,15 @@
 #include "battle/movement/TransformComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/PlayerCells.h"
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -49,37 +52,33 @@ public:
 class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView> {
     using Self = IngameDropEntityWindow;
 
-    void OnCreateView(const ScriptValues& args) override {
-        TeamScoreWindow::OnCreateView(args);
+    void SetUp(const ScriptValues& args) override {
+        TeamScoreWindow::SetUp(args);
         GameCoreUtil::Values().isShowFishCountDown = false;
         scoreThreshold = HudUtil::ConfigInt("score_threshold");
         OpenTime = Time::RealtimeSinceStartup();
         mCells.onRefresh = Bind<&Self::setPlayerInfo>(this);
-        mCells.Listen(mEvents);
-        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
-        ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
-        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
-        mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::OnCarried>(this));
-        mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
-        mEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::bindPlayerInfoView>(this));
+        mCells.Listen(mLastingEvents);
+        HudUtil::OpenAtStart(mLastingEvents, m_View->windowAnimation);
+        HudUtil::HideWhileDead(mLastingEvents, m_View->SocreBGCanvasGroup);
+        mLastingEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::OnCarried>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::bindPlayerInfoView>(this));
     }
 
-    void OnShow(const ScriptValues&) override {
-        if (!m_View) return;
+    void Attach(const ScriptValues&) override {
         const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
         m_View->FishText.SetTextFormat("{0}", player ? player->score : 0);
         DrawScores();
-        ModeHud::WaitForStart(m_View->windowAnimation);
+        HudUtil::WaitForStart(m_View->windowAnimation);
         if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
         setMaxScoreBg();
-        UnscheduleUpdate();
-        ScheduleUpdate();
         bindPlayerInfoView();
     }
 
-    void OnHide() override { UnscheduleUpdate(); }
-    void Update(float) override { UpdateGenerateTips(); }
+    void Tick(float) override { UpdateGenerateTips(); }
 
     void bindPlayerInfoView() {
         if (IsShowed()) mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos);
@@ -109,7 +108,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     void OnCarried(const EvtParam& told) {
         if (HudUtil::IsLocalPlayer(told.eParam)) {
             m_View->FishText.SetTextFormat("{0}", told.iParam2);
-            InfoUtil::Open(m_View->FishTextAnimation);
+            HudUtil::Open(m_View->FishTextAnimation);
         }
         mCells.Refresh(told.eParam);
     }
@@ -118,7 +117,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         const IngameDropEntityView& view = *m_View;
         const bool own = ModeHud::IsOwnCamp(told.iParam);
         if (Side(own).Draw(told.iParam2, maxCount) > 0)
-            InfoUtil::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
+            HudUtil::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
         HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.iParam2 < maxCount);
         RunWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
         RunWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
@@ -126,9 +125,9 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     void RunWhileWinning(const Ref<AnimationOperation>& animation, int32_t score, int32_t other) const {
-        if (score >= maxCount && score > other) return InfoUtil::Open(animation);
+        if (score >= maxCount && score > other) return HudUtil::Open(animation);
         if (animation) animation->StopOpenAnimation();
-        InfoUtil::Close(animation);
+        HudUtil::Close(animation);
     }
 
     void setMaxScoreBg() {
@@ -139,7 +138,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     void OnZoom(const EvtParam& told) {
-        if (m_View->fishScoresNode) Util::SetActiveByLocal(*m_View->fishScoresNode, !told.bParam);
+        HudUtil::ShowByMoving(m_View->fishScoresNode, !told.bParam);
     }
 
     void Adopt(const EvtParam& told) {
@@ -155,13 +154,13 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         Transform* marker = m_View ? m_View->GeneratePointPositionTips.Get() : nullptr;
         if (!marker || !scene || !scene->GeneratePointAnimation) return;
         const bool isEarly = !HudUtil::IsReconnect() && Time::RealtimeSinceStartup() <= OpenTime + kSeconds;
-        if (!isEarly || GameCoreUtil::GetFightGame()->Pause()) return HudUtil::Place(marker, false);
+        if (!isEarly || GameCoreUtil::GetFightGame()->Pause()) return HudUtil::ShowAtOrigin(marker, false);
         UpdateGenerateTipsPosition(*marker, scene->GeneratePointAnimation->GetTransform().Position());
     }
 
     static void UpdateGenerateTipsPosition(Transform& marker, const Vector3& point) {
         const auto* player = HudUtil::OfPlayer<TransformComponent>();
-        const Camera* camera = HudUtil::MainCamera();
+        const Camera* camera = MainCamera();
         if (!player || !camera || Dot(point - player->GetPosition(), player->GetForward()) <= 0) return;
         if (const auto place = HudUtil::PointOnHud(*camera, point + Vector3(0, 3.5f, 0)))
             marker.SetLocalPosition(*place);

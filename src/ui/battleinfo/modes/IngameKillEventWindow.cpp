@@ -6,6 +6,8 @@
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/TimeInfoModel.h"
 
 namespace Quillory {
@@ -45,29 +47,25 @@ private:
 class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> {
     using Self = IngameKillEventWindow;
 
-    void OnCreateView(const ScriptValues& args) override {
+    void SetUp(const ScriptValues& args) override {
         m_TimeInfoModel = HudUtil::ModelAt<TimeInfoModel>(args, 0);
-        TeamScoreWindow::OnCreateView(args);
+        TeamScoreWindow::SetUp(args);
         mBlue.bar = mRed.bar = nullptr;
     }
 
-    void OnShow(const ScriptValues&) override {
-        if (!m_View) return;
-        mEvents.Clear();
+    void Attach(const ScriptValues&) override {
         mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
         mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::BindCells>(this));
-        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
+        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
         mCells.Listen(mEvents);
         HudUtil::Fill(m_View->TeamBlueScoreImage, 0);
         HudUtil::Fill(m_View->TeamRedScoreImage, 0);
         DrawScores();
         if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
-        ModeHud::WaitForStart(m_View->windowAnimation);
+        HudUtil::WaitForStart(m_View->windowAnimation);
         Recolour();
         BindCells();
     }
-
-    void OnHide() override { mEvents.Clear(); }
 
     void BindCells() { mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos); }
 

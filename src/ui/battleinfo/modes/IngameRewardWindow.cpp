@@ -4,6 +4,7 @@
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Reactions.h"
 
 namespace Quillory {
 
@@ -25,19 +26,15 @@ public:
 class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
     static constexpr int32_t kFirstBounty = 2, kHighBounty = 5;
 
-    void OnShow(const ScriptValues&) override {
-        if (!m_View) return;
-        mEvents.Clear();
+    void Attach(const ScriptValues&) override {
         mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&IngameRewardWindow::_onScoreChange>(this));
         mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&IngameRewardWindow::_onPersonScoreChange>(this));
-        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
-        ModeHud::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
+        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
+        HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
         DrawScores();
         m_View->SelfScoreText.SetTextFormat("{0}", kFirstBounty);
-        ModeHud::WaitForStart(m_View->windowAnimation);
+        HudUtil::WaitForStart(m_View->windowAnimation);
     }
-
-    void OnHide() override { mEvents.Clear(); }
 
     void _onScoreChange(const EvtParam& told) {
         const bool own = ModeHud::IsOwnCamp(told.iParam);

@@ -2,6 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -10,50 +11,46 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
 namespace {
 
-constexpr int32_t kSprintAction = 237, kRunnerJumpAction = 29;
+constexpr int32_t kSprintAction = 237;
 
 void StartRunnerAction(int32_t actionId) {
     if (GameEntity* player = GameCoreUtil::LocalPlayer()) HudUtil::addSkillRequest(*player, actionId, false);
 }
 
 void ShowPlayerIcon(const Ref<Image>& image, const GameEntity& runner) {
-    if (const auto* actor = runner.actorDataComponent()) InfoUtil::ShowPortrait(image.Get(), actor->actorIcon);
+    if (const auto* actor = runner.actorDataComponent()) HudUtil::ShowPortrait(image.Get(), actor->actorIcon);
 }
 
 }  // namespace
 
 void IngameRunnerController::SetUp() {
     using Self = IngameRunnerController;
-    mWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
-    mWidgets.OnClick(m_View->SprintBtn, Pressed<&Self::_onSprint>(this));
-    mWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
-    mEvents.Listen(Quillory_ECS_UI_SprintEnergyChange, Told<&Self::OnSprintEnergyChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
+    mLastingWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
+    mLastingWidgets.OnClick(m_View->SprintBtn, Pressed<&Self::_onSprint>(this));
+    mLastingWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SprintEnergyChange, Told<&Self::OnSprintEnergyChange>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
     mBuffTime.SetView(m_View->m_buffTimeObj, m_View->m_buffTimeSlider, m_View->m_buffTimeIcon);
-    mBuffTime.Listen(mEvents);
+    mBuffTime.Listen(mLastingEvents);
 }
 
 void IngameRunnerController::Attach() {
     OnSprintEnergyChange();
     mBuffTime.End();
     OnSkillChange();
-    for (const auto& marker : m_View->otherChargeTransform) HudUtil::Place(marker.Get(), false);
-    for (const auto& tip : m_View->runnerPosTips) HudUtil::Place(tip.Get(), false);
-}
-
-void IngameRunnerController::CloseView() {
-    UIController::OnHide();
-    OnDestroy();
+    for (const auto& marker : m_View->otherChargeTransform) HudUtil::ShowAtOrigin(marker.Get(), false);
+    for (const auto& tip : m_View->runnerPosTips) HudUtil::ShowAtOrigin(tip.Get(), false);
 }
 
 void IngameRunnerController::Tick() {
@@ -102,9 +99,7 @@ void IngameRunnerController::PlaceOnTrack(const Ref<Transform>& marker, const Ga
 }
 
 Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) const {
-    const IngameRunnerView& view = *m_View;
-    return InfoUtil::MarkerOfActor(&runner,
-                                   {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight});
+    return HudUtil::MarkerOfActor(&runner, HudUtil::HeightOf(*m_View));
 }
 
 void IngameRunnerController::OnSprintEnergyChange() {
@@ -135,7 +130,7 @@ void IngameRunnerController::_onSprint() {
 }
 
 void IngameRunnerController::_onJump() {
-    StartRunnerAction(kRunnerJumpAction);
+    StartRunnerAction(GameCoreUtil::jumpActionID);
 }
 
 void IngameRunnerController::_onClickTempSkill() {

@@ -8,11 +8,6 @@ namespace Quillory {
 
 /// The track, the rank, the tips over the other runners, and the three buttons. It listens until it is closed.
 class IngameRunnerController final : public UIController<IngameRunnerView> {
-public:
-    void OnHide() override {}
-    void CloseView() override;
-
-private:
     void SetUp() override;
     void Attach() override;
     void Tick() override;

@@ -2,12 +2,13 @@
 #include "battle/weapons/WeaponComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/IngameRunnerController.h"
 #include "ui/battleinfo/modes/ModeHud.h"
-#include "ui/framework/windows/Window.h"
 #include "ui/hud/common/DynamicObjects.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Reactions.h"
 
 namespace Quillory {
 
@@ -25,62 +26,36 @@ void IngameRunnerView::DestroyView() {
 }
 
 /// The parkour, which has this window in place of the main one.
-class IngameRunnerWindow final : public Window {
+class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
     using Self = IngameRunnerWindow;
 
-    void OnCreateView(const ScriptValues&) override {
-        IngameRunnerView& view = need(gameObject()->GetComponent<IngameRunnerView>(), "IngameRunnerView");
-        m_View = &view;
-        view.CreateView(*gameObject());
-        m_IngameRunnerController.CreateView(view);
-    }
+    void SetUp(const ScriptValues&) override { AddController<IngameRunnerController>(); }
 
-    void OnShow(const ScriptValues&) override {
-        if (!m_View) return;
-        OnHide();
-        m_IngameRunnerController.OnShow();
-        PlayClosing();
+    void Attach(const ScriptValues&) override {
+        HudUtil::Close(m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::OnStart>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Told<&Self::PlayClosing>(this));
+        HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Told<&Self::OnGameOver>(this));
-        mEvents.Listen(Quillory_ECS_UI_LoadToDynamic, Told<&Self::LoadToDynamic>(this));
-        ScheduleUpdate();
-    }
-
-    void Update(float) override { m_IngameRunnerController.Update(); }
-
-    void OnHide() override {
-        mEvents.Clear();
-        UnscheduleUpdate();
+        mOverlays.Follow(mEvents, m_View->fullEffectRoot, false);
     }
 
     void OnCloseView() override {
         mOverlays.Clear();
-        if (m_View) m_View->DestroyView();
-        m_IngameRunnerController.CloseView();
+        HostWindow::OnCloseView();
     }
 
     void OnStart() {
-        InfoUtil::Open(m_View->windowAnimation);
+        HudUtil::Open(m_View->windowAnimation);
         if (auto* weapon = HudUtil::OfPlayer<WeaponComponent>()) weapon->enable = false;
         // He has nothing to aim with.
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     }
-
-    void PlayClosing() { InfoUtil::Close(m_View->windowAnimation); }
 
     void OnGameOver() {
         constexpr int32_t kRaceIsOver = 3;
         if (auto* animator = HudUtil::OfPlayer<AnimatorComponent>()) animator->SetInteger("Dead", kRaceIsOver);
     }
 
-    void LoadToDynamic(const EvtParam& told) {
-        if (told.bParam) mOverlays.Show(told.sParam, m_View->fullEffectRoot.Get(), false);
-        else mOverlays.Hide(told.sParam, false);
-    }
-
-    Ref<IngameRunnerView> m_View;
-    IngameRunnerController m_IngameRunnerController;
     DynamicObjects mOverlays;
 };
 

@@ -5,11 +5,11 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/TablesGToP.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -39,32 +39,6 @@ int32_t RushScore() {
 int32_t VictoryScore() {
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     return scene && scene->gameModeInfosData ? scene->gameModeInfosData->victory_param : 0;
-}
-
-void WaitForStart(const Ref<AnimationOperation>& windowAnimation) {
-    if (!HudUtil::IsReconnect()) InfoUtil::Close(windowAnimation);
-}
-
-void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
-    if (!windowAnimation) return;
-    events.Listen(Quillory_ECS_UI_TriggerAnimation,
-                  {windowAnimation.Get(), [windowAnimation](const Event&) { InfoUtil::Open(windowAnimation); }});
-}
-
-void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
-    if (!panel) return;
-    const auto hide = [panel](const Event& event) {
-        if (HudUtil::IsLocalPlayerIndex(ParamOf(event).iParam2)) panel->SetAlpha(0);
-    };
-    const auto become = [panel](float alpha) {
-        return [=](const Event& event) {
-            if (HudUtil::IsLocalPlayer(ParamOf(event).eParam)) panel->SetAlpha(alpha);
-        };
-    };
-    events.Listen(Quillory_ECS_UI_KillInfo, {panel.Get(), hide});
-    // Of a kill during a broken link nobody tells.
-    events.Listen(Quillory_ECS_UI_Player_Die, {panel.Get(), become(0)});
-    events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), become(1)});
 }
 
 void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second) {

@@ -33,12 +33,6 @@ int32_t TargetScore();
 int32_t RushScore();
 int32_t VictoryScore();
 
-/// Closes the window until the fight starts; after a reconnection it stays open.
-void WaitForStart(const Ref<AnimationOperation>& windowAnimation);
-/// Listens for that start.
-void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
-/// The panel is clear from the local player's death to his return.
-void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);
 /// A click on either closes the menu of phrases.
 void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 

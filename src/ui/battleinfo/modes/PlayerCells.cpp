@@ -1,10 +1,11 @@
 #include "ui/battleinfo/modes/PlayerCells.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/hud/common/EventParams.h"
-#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -46,8 +47,8 @@ void PlayerCells::Refresh(const GameEntity* actor) {
     IngamePlayerInfoView* cell = CellOf(actor);
     SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!cell || !scene) return;
-    if (onRefresh) onRefresh(*actor, *cell);
-    const bool dead = HudUtil::IsDead(*actor);
+    onRefresh(*actor, *cell);
+    const bool dead = IsDead(*actor);
     HudUtil::Show(cell->m_kDeathMask, dead);
     if (dead) cell->StartTimer(scene->ReviveTime());
 }

@@ -1,9 +1,7 @@
 #pragma once
 
 #include "ui/battleinfo/modes/ModeHud.h"
-#include "ui/framework/windows/Window.h"
-#include "ui/hud/common/IUIView.h"
-#include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/common/HostWindow.h"
 
 namespace Quillory {
 
@@ -29,21 +27,14 @@ protected:
 
 /// Base of their windows.
 template <class View>
-class TeamScoreWindow : public Window {
+class TeamScoreWindow : public HostWindow<View> {
 protected:
-    void OnCreateView(const ScriptValues&) override {
-        View& view = need(gameObject()->template GetComponent<View>(), "the mode's view");
-        view.CreateView(*gameObject());
-        m_View = &view;
+    void SetUp(const ScriptValues&) override {
+        const View& view = *this->m_View;
         maxCount = ModeHud::TargetScore();
         mBlue = {view.TeamBlueScoreText, view.TeamBlueScoreImage};
         mRed = {view.TeamRedScoreText, view.TeamRedScoreImage};
-        ModeHud::BindPartyButtons(mWidgets, view.PartyInfoButton, view.PartyInfoButton_2);
-    }
-
-    void OnCloseView() override {
-        mWidgets.Clear();
-        m_View = nullptr;
+        ModeHud::BindPartyButtons(this->mLastingWidgets, view.PartyInfoButton, view.PartyInfoButton_2);
     }
 
     void DrawScores() {
@@ -58,13 +49,9 @@ protected:
         return score > Side(!own).score && score >= ModeHud::RushScore() && score < maxCount;
     }
 
-    Ref<View> m_View;
     ScoreBar mBlue, mRed;
     /// The score to reach.
     int32_t maxCount = 0;
-
-private:
-    WidgetListeners mWidgets;
 };
 
 }  // namespace Quillory

@@ -2,28 +2,28 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/lua/LuaManager.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
 void BeginInformationController::SetTips() {
-    using InfoUtil::Ingame;
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene || !scene->sceneInfosData) return;
     const IngameOpenAnimationView& view = *m_View;
     const auto& row = *scene->sceneInfosData;
     if (isSingleBattle) {
-        InfoUtil::Write(view.Battle_TipsTitle, Ingame(row.desc_Mode));
-        InfoUtil::WriteFormat(view.Battle_TipsContent, Ingame(row.descript), scene->score);
+        HudUtil::Write(view.Battle_TipsTitle, IngameText(row.desc_Mode));
+        HudUtil::WriteFormat(view.Battle_TipsContent, IngameText(row.descript), scene->score);
     } else {
-        InfoUtil::Write(view.TipsTitle, Ingame(row.desc_Mode));
-        InfoUtil::Write(view.TipsName, Ingame(row.scene_path));
-        InfoUtil::WriteFormat(view.TipsContent, Ingame(row.descript), scene->score, scene->rushtime - 2);
+        HudUtil::Write(view.TipsTitle, IngameText(row.desc_Mode));
+        HudUtil::Write(view.TipsName, IngameText(row.scene_path));
+        HudUtil::WriteFormat(view.TipsContent, IngameText(row.descript), scene->score, scene->rushtime - 2);
         HudUtil::Show(HudUtil::At(view.modelImage, scene->gameModeId), true);
     }
     auto* scripts = Manager::Get<LuaManager>();

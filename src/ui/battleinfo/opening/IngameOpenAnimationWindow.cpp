@@ -10,12 +10,12 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
-#include "ui/battleinfo/common/HostWindow.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/opening/BeginInformationController.h"
 #include "ui/battleinfo/opening/OpeningViews.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
 namespace Quillory {
@@ -36,12 +36,12 @@ bool IsSingleBattleMode(int32_t mode) {
 }  // namespace
 
 void IngameOpenAnimationView::CreateView(SceneObject&) {
-    TipsTitle = InfoUtil::Find<Label>(PanelOf(TargetTips), "Mode_Target");
-    TipsContent = InfoUtil::Find<Label>(PanelOf(TargetTips), "Target_Text");
-    TipsName = InfoUtil::Find<Label>(PanelOf(TargetTips), "Scene_Name");
-    Battle_TipsTitle = InfoUtil::Find<Label>(PanelOf(Battle_TargetTips), "Strong_fish_target");
-    Battle_TipsContent = InfoUtil::Find<Label>(PanelOf(Battle_TargetTips), "Strong_fish_target/Text (1)");
-    PVERankName = InfoUtil::Find<Label>(PanelOf(Battle_TargetTips), "PVEtip/RankName");
+    TipsTitle = HudUtil::Find<Label>(PanelOf(TargetTips), "Mode_Target");
+    TipsContent = HudUtil::Find<Label>(PanelOf(TargetTips), "Target_Text");
+    TipsName = HudUtil::Find<Label>(PanelOf(TargetTips), "Scene_Name");
+    Battle_TipsTitle = HudUtil::Find<Label>(PanelOf(Battle_TargetTips), "Strong_fish_target");
+    Battle_TipsContent = HudUtil::Find<Label>(PanelOf(Battle_TargetTips), "Strong_fish_target/Text (1)");
+    PVERankName = HudUtil::Find<Label>(PanelOf(Battle_TargetTips), "PVEtip/RankName");
 }
 
 void IngameOpenAnimationView::DestroyView() {
@@ -50,24 +50,21 @@ void IngameOpenAnimationView::DestroyView() {
 
 /// Tells once what the battle is about, picks its music, and counts a race down. Takes the `PlayerDataModel`.
 class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationView> {
-    void OnCreateView(const ScriptValues& args) override {
+    void SetUp(const ScriptValues& args) override {
         isSingleBattle = IsSingleBattleMode(HudUtil::GameMode());
-        BindView();
         if (HudUtil::IsReconnect()) return;
         AddController<BeginInformationController>(HudUtil::ModelAt<PlayerDataModel>(args, 0), isSingleBattle);
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     }
 
-    void OnShow(const ScriptValues& args) override {
+    void Attach(const ScriptValues&) override {
         using Self = IngameOpenAnimationWindow;
         ChooseMusic();
-        HostWindow::OnShow(args);
         mEvents.Listen(Quillory_ECS_UI_ReplayOpenAnimation, Told<&Self::SkipTipsOnReconnect>(this));
         mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartCountDown, Told<&Self::RequestCountDown>(this));
     }
 
-    void Update(float deltaTime) override {
-        if (!m_View) return;
+    void Tick(float deltaTime) override {
         StepTips();
         StepCountDown(deltaTime);
     }
@@ -95,14 +92,14 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
         if (!panel) return;
         if (!isPlayTipsAnimation) {
             if (HudUtil::IsReconnect() || Manager::Get<UIManager>()->ContainWindow("IngamePVEOpenShowWindow")) return;
-            InfoUtil::SetAlpha(PanelOf(panel), 1);
+            HudUtil::SetAlpha(PanelOf(panel), 1);
             HudUtil::Show(view.PVERankName, true);
             panel->Play();
             isPlayTipsAnimation = true;
         }
         if (isPlayFinishTipsAnimation || panel->IsPlaying()) return;
-        InfoUtil::SetAlpha(PanelOf(view.TargetTips), 0);
-        InfoUtil::SetAlpha(PanelOf(view.Battle_TargetTips), 0);
+        HudUtil::SetAlpha(PanelOf(view.TargetTips), 0);
+        HudUtil::SetAlpha(PanelOf(view.Battle_TargetTips), 0);
         HudUtil::Show(view.PVERankName, false);
         isPlayFinishTipsAnimation = true;
     }
@@ -116,7 +113,7 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
     void StepCountDown(float deltaTime) {
         if (!canShowCountDown) return;
         if (!std::exchange(isPlayCountDownAnimation, true)) {
-            InfoUtil::SetAlpha(PanelOf(m_View->CountDownTips), 1);
+            HudUtil::SetAlpha(PanelOf(m_View->CountDownTips), 1);
             ShowDigit();
         } else if (countDown > 0) {
             if ((timer += deltaTime) < 1) return;
@@ -125,7 +122,7 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
             ShowDigit();
         } else if (countDown == 0) {
             UnlockMove(true);
-            InfoUtil::SetAlpha(PanelOf(m_View->CountDownTips), 0);
+            HudUtil::SetAlpha(PanelOf(m_View->CountDownTips), 0);
             countDown = -1;
             RaiseEvent(Quillory_ECS_UI_TriggerBattleStartAnimation);
         }

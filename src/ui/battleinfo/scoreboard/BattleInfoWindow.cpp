@@ -1,60 +1,61 @@
 #include "battle/GameCoreUtil.h"
+#include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/aiming/WeaponCrossHairComponent.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/TablesQToW.h"
-#include "ui/battleinfo/common/HostWindow.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/scoreboard/BattleInfoView.h"
 #include "ui/battleinfo/scoreboard/PlayerInfoController.h"
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
 void BattleInfoView::CreateView(SceneObject& root) {
-    Button_Mask = InfoUtil::Find(&root, "Mask");
-    const SceneObject* panel = InfoUtil::Find(&root, "BattleInfo_Bg");
+    Button_Mask = HudUtil::Find(&root, "Mask");
+    const SceneObject* panel = HudUtil::Find(&root, "BattleInfo_Bg");
     Txt_MapInfo_MapName = HudText::Find(panel, "MapInfo_Title/MapInfo_MapName");
     Txt_BattleInfo_RuleContent = HudText::Find(panel, "MapInfo_Title/MapInfo_RuleTitle/BattleInfo_RuleContent");
-    BattleContent_Blue = InfoUtil::Find(panel, "Scroll View/Viewport/Content/BattleContent_Blue");
-    BattleContent_Red = InfoUtil::Find(panel, "Scroll View/Viewport/Content/BattleContent_Red");
+    BattleContent_Blue = HudUtil::Find(panel, "Scroll View/Viewport/Content/BattleContent_Blue");
+    BattleContent_Red = HudUtil::Find(panel, "Scroll View/Viewport/Content/BattleContent_Red");
     animation = root.GetComponent<AnimationOperation>();
 }
 
 /// The scoreboard. While it shows, the player neither turns nor has a cross-hair; a press on it hides it.
 class BattleInfoWindow final : public HostWindow<BattleInfoView> {
-    void OnCreateView(const ScriptValues&) override {
-        mWidgets.OnDown(BindView().Button_Mask, Pressed<&BattleInfoWindow::OnMask>(this));
+    void SetUp(const ScriptValues&) override {
+        mLastingWidgets.OnDown(m_View->Button_Mask, Pressed<&BattleInfoWindow::OnMask>(this));
         AddController<PlayerInfoController>();
     }
 
     void OnShow(const ScriptValues& args) override {
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         if (!scene || !scene->sceneInfosData) return Debug::LogError("_sceneInfo == null");
-        m_View->Txt_MapInfo_MapName.SetText(InfoUtil::Ingame(scene->sceneInfosData->name));
-        m_View->Txt_BattleInfo_RuleContent.SetTextFormat(InfoUtil::Ingame(scene->sceneInfosData->descript),
+        m_View->Txt_MapInfo_MapName.SetText(IngameText(scene->sceneInfosData->name));
+        m_View->Txt_BattleInfo_RuleContent.SetTextFormat(IngameText(scene->sceneInfosData->descript),
                                                          scene->score);
         HostWindow::OnShow(args);
-        InfoUtil::EnableSteering(false);
+        HudUtil::EnableSteering(false);
         if (auto* cross = HudUtil::OfPlayer<WeaponCrossHairComponent>()) cross->HideCrossHair();
     }
 
     void OnHide() override {
         HostWindow::OnHide();
-        InfoUtil::EnableSteering(true);
+        HudUtil::EnableSteering(true);
         if (auto* cross = HudUtil::OfPlayer<WeaponCrossHairComponent>()) cross->ShowCrossHair();
     }
 
-    Routine OnShowAnimation() override { return InfoUtil::PlayThrough(m_View->animation, true); }
-    Routine OnHideAnimation() override { return InfoUtil::PlayThrough(m_View->animation, false); }
+    Routine OnShowAnimation() override { return HudUtil::PlayThrough(m_View->animation, true); }
+    Routine OnHideAnimation() override { return HudUtil::PlayThrough(m_View->animation, false); }
 
-    void OnMask() { Manager::Get<UIManager>()->HideWindow(GetName(), true); }
-
-    WidgetListeners mWidgets;
+    void OnMask() { HudUtil::HideWindow(*this, true); }
 };
 
 REGISTER_WINDOW(BattleInfoWindow)

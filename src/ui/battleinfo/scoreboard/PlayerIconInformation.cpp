@@ -2,8 +2,8 @@
 
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/Label.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/helpers/LayoutHelpers.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -16,9 +16,9 @@ void PlayerIconInformation::CreateView(SceneObject&) {
         const SceneObject* icon = &node->Object();
         m_NodeTransform.emplace_back(node);
         m_PlayerName.push_back(HudText::Find(icon, "name"));
-        m_LeftWeaponIcon.emplace_back(InfoUtil::Find<Image>(icon, "weapon_icon/left"));
-        m_RightWeaponIcon.emplace_back(InfoUtil::Find<Image>(icon, "weapon_icon/right"));
-        m_HeadBg.emplace_back(InfoUtil::Find<Image>(icon, "Player_bg"));
+        m_LeftWeaponIcon.emplace_back(HudUtil::Find<Image>(icon, "weapon_icon/left"));
+        m_RightWeaponIcon.emplace_back(HudUtil::Find<Image>(icon, "weapon_icon/right"));
+        m_HeadBg.emplace_back(HudUtil::Find<Image>(icon, "Player_bg"));
     }
 }
 

@@ -12,39 +12,40 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/helpers/LayoutHelpers.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
 PlayerInfoItem::PlayerInfoItem(SceneObject& row)
     : root(&row),
-      Gobj_MVP_Flag(InfoUtil::Find(&row, "MVP_Flag")),
+      Gobj_MVP_Flag(HudUtil::Find(&row, "MVP_Flag")),
       TagState_Name(row.GetComponent<TagStateOperation>()),
       Txt_PlayerName(HudText::Find(&row, "PlayerName")),
       Txt_KillsNum(HudText::Find(&row, "KillsNum")),
       Txt_DeathNum(HudText::Find(&row, "DeathNum")),
       Txt_AssistNum(HudText::Find(&row, "AssistNum")),
-      Img_PlayerIcon(InfoUtil::Find<Image>(&row, "Player_Portrait/icon")),
-      Img_PlayerIcon_Bg(InfoUtil::Find<Image>(&row, "Player_Portrait/icon_bg2")),
-      Img_Weapon_Bg(InfoUtil::Find<Image>(&row, "weapon_bg")),
-      Img_WeaponIcon_L(InfoUtil::Find<Image>(&row, "weapon_icon/left")),
-      Img_WeaponIcon_R(InfoUtil::Find<Image>(&row, "weapon_icon/right")) {
+      Img_PlayerIcon(HudUtil::Find<Image>(&row, "Player_Portrait/icon")),
+      Img_PlayerIcon_Bg(HudUtil::Find<Image>(&row, "Player_Portrait/icon_bg2")),
+      Img_Weapon_Bg(HudUtil::Find<Image>(&row, "weapon_bg")),
+      Img_WeaponIcon_L(HudUtil::Find<Image>(&row, "weapon_icon/left")),
+      Img_WeaponIcon_R(HudUtil::Find<Image>(&row, "weapon_icon/right")) {
     Clear();
 }
 
 void PlayerInfoItem::Clear() {
     index = 0;
-    InfoUtil::ShowItem(root.Get(), false);
+    HudUtil::ShowByMoving(root.Get(), false);
 }
 
 void PlayerInfoItem::SetInfo(const GameEntity* entity, const ActorBattleInfo* numbers) {
     const auto* actor = entity && !entity->BeDestory() ? entity->GetComponent<ActorDataComponent>() : nullptr;
     if (!actor) return Debug::LogError("_gameEntity == null || _gameEntity.BeDestory");
     index = entity->Index();
-    InfoUtil::ShowItem(root.Get(), true);
+    HudUtil::ShowByMoving(root.Get(), true);
     DrawPortrait(actor->actorIcon);
     if (numbers) {
         Txt_KillsNum.SetTextFormat("{0}", numbers->killCnt);
@@ -61,19 +62,19 @@ void PlayerInfoItem::DrawPortrait(int32_t icon) const {
     if (!row) return;
     Util::SetImage(Img_PlayerIcon.Get(), row->icon);
     if (const auto* back = Tables().GetPlayerIconColorDataByID(row->type))
-        InfoUtil::Tint(Img_PlayerIcon_Bg.Get(), back->color);
+        HudUtil::Tint(Img_PlayerIcon_Bg.Get(), back->color);
 }
 
 void PlayerInfoItem::DrawWeaponIcon(const GameEntity& entity) const {
     const auto* held = entity.GetComponent<InitialWeaponComponent>();
     if (!held || !held->GetWeaponSkinData() || !held->GetWeaponInfosData()) return;
-    InfoUtil::ShowWeapon(*held->GetWeaponSkinData(), Img_WeaponIcon_L.Get(), Img_WeaponIcon_R.Get(), true);
+    HudUtil::ShowWeapon(*held->GetWeaponSkinData(), Img_WeaponIcon_L.Get(), Img_WeaponIcon_R.Get(), true);
     if (const auto* rarity = Tables().GetRarityColorDataByID(held->GetWeaponInfosData()->rarity))
-        InfoUtil::Tint(Img_Weapon_Bg.Get(), rarity->rarity_color);
+        HudUtil::Tint(Img_Weapon_Bg.Get(), rarity->rarity_color);
 }
 
 void PlayerInfoItem::setIsMVP(int32_t mvpIndex) const {
-    InfoUtil::ShowItem(Gobj_MVP_Flag.Get(), mvpIndex == static_cast<int32_t>(index));
+    HudUtil::ShowByMoving(Gobj_MVP_Flag.Get(), mvpIndex == static_cast<int32_t>(index));
 }
 
 void PlayerInfoController::SetUp() {

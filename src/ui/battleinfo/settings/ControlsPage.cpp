@@ -15,6 +15,7 @@
 #include "ui/framework/listeners/PointerRelays.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

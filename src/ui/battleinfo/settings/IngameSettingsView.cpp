@@ -2,9 +2,9 @@
 
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/framework/helpers/LayoutHelpers.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/skills/PVESkillItemView.h"
 
 namespace Quillory {
@@ -32,7 +32,7 @@ void IngameSettingsView::CreatePVESkillItem() {
 void IngameSettingsView::ShowNotify(const std::string& key, bool canBeSilenced, const OwnedDelegate<void()>& onSure,
                                     const OwnedDelegate<void()>& onCancel) {
     const auto write = [](const Ref<Label>& label, const std::string& text) {
-        InfoUtil::Write(label, HudUtil::Localize(text, "Common"));
+        HudUtil::Write(label, HudUtil::Localize(text, "Common"));
     };
     HudUtil::Show(m_notifyPanel, true);
     HudUtil::Show(m_notifyToggle, canBeSilenced);

@@ -17,8 +17,9 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
 #include "protocol/profile/TableValues.h"
-#include "ui/battleinfo/common/InfoUtil.h"
+#include "ui/hud/Leaving.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/skills/PVESkillItemView.h"
 
 namespace Quillory {
@@ -68,9 +69,9 @@ void PVESettingController::UpdateView() const {
     const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
     if (!weapon) return Debug::LogError("PVESettingController：initialWeaponComponent为空！");
 
-    InfoUtil::Write(m_View->m_Time, HudUtil::ClockText(scene->pveSurviveTime));
-    InfoUtil::WriteFormat(m_View->m_Coin, "{0}", actor->score);
-    InfoUtil::WriteFormat(m_View->m_KillNum, "{0}", weapon->killCount);
+    HudUtil::Write(m_View->m_Time, HudUtil::ClockText(scene->pveSurviveTime));
+    HudUtil::WriteFormat(m_View->m_Coin, "{0}", actor->score);
+    HudUtil::WriteFormat(m_View->m_KillNum, "{0}", weapon->killCount);
     ShowParts(*weapon);
 }
 
@@ -91,7 +92,7 @@ void PVESettingController::ShowParts(const InitialWeaponComponent& weapon) const
 }
 
 void PVESettingController::ShowExitNotify() {
-    m_View->ShowNotify("Exit_Battle_Text", false, {this, [] { InfoUtil::SendQuitGame(); }},
+    m_View->ShowNotify("Exit_Battle_Text", false, {this, [] { SendQuitGame(); }},
                        {this, [this] { m_View->CloseNotify(); }});
 }
 

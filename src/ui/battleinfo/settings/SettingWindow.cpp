@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/weapons/OperatorController.h"
@@ -5,14 +6,11 @@
 #include "battle/weapons/aiming/ICrossHairHud.h"
 #include "core/events/RaiseEvent.h"
 #include "core/managers/GlobalConst.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "render/audio/AudioManager.h"
-#include "ui/battleinfo/common/HostWindow.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/settings/ControlsPage.h"
 #include "ui/battleinfo/settings/GraphicsPage.h"
 #include "ui/battleinfo/settings/IngameSettingsView.h"
@@ -20,8 +18,10 @@
 #include "ui/framework/stages/StageManager.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/framework/windows/UIManager.h"
-#include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -49,54 +49,43 @@ void ReportSettingToServer() {
     report->eventStr = SettingsReport(*audio);
     const auto* stages = Manager::Get<StageManager>();
     if (stages && stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName)
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT, std::move(report),
-                                           PbProtocol::BattleService);
-    else
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_ALIYUNLOG_REPORT, std::move(report),
-                                           PbProtocol::LobbyService);
+        Send(std::move(report), PbProtocol::MSGID_C2BATTLE_ALIYUNLOG_REPORT);
+    else Send(std::move(report), PbProtocol::MSGID_C2LOBBY_ALIYUNLOG_REPORT);
 }
 
 }  // namespace
 
 /// The player's settings, in the lobby and in a battle. But for the volumes, nothing applies before he confirms.
 class SettingWindow final : public HostWindow<IngameSettingsView> {
-    void OnCreateView(const ScriptValues&) override {
-        const IngameSettingsView& view = BindView();
+    void SetUp(const ScriptValues&) override {
         mGraphics = &AddController<GraphicsPage>();
         mControls = &AddController<ControlsPage>();
         AddController<SettingController>();
         AddController<PVESettingController>();
-        mWidgets.OnClick(view.m_Sure, Pressed<&SettingWindow::OnClickExit>(this));
-        mWidgets.OnClick(view.m_bindAccount, Bind<&SettingWindow::_onShowBindAccount>(this));
+        mLastingWidgets.OnClick(m_View->m_Sure, Pressed<&SettingWindow::OnClickExit>(this));
+        mLastingWidgets.OnClick(m_View->m_bindAccount, Bind<&SettingWindow::_onShowBindAccount>(this));
     }
 
     void OnShow(const ScriptValues& args) override {
-        const bool isPVE = HudUtil::GameMode() == PbProtocol::EGameModeType_PVE;
+        const bool isPVE = IsPveBattle();
         HudUtil::Show(m_View->battleToggle, isPVE);
         HudUtil::Show(m_View->accountToggle, !isPVE);
         (isPVE ? m_View->battleToggle : m_View->normalToggle)->SetIsOn(true);
         HostWindow::OnShow(args);
-        InfoUtil::EnableSteering(false);
-        HideCrossHair(true);
+        HudUtil::EnableSteering(false);
+        HudUtil::HideCrossHair(true, HideCorssType::SettingWindow);
     }
 
     void OnHide() override {
         if (!IsAttached()) return;
-        InfoUtil::EnableSteering(true);
+        HudUtil::EnableSteering(true);
         Util::SetShowTeamTips(true, true);
         HostWindow::OnHide();
-        HideCrossHair(false);
+        HudUtil::HideCrossHair(false, HideCorssType::SettingWindow);
     }
 
-    Routine OnShowAnimation() override { return InfoUtil::PlayThrough(m_View->animation, true); }
-    Routine OnHideAnimation() override { return InfoUtil::PlayThrough(m_View->animation, false); }
-
-    static void HideCrossHair(bool hides) {
-        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
-            param.bParam = hides;
-            param.iParam = static_cast<int32_t>(HideCorssType::SettingWindow);
-        });
-    }
+    Routine OnShowAnimation() override { return HudUtil::PlayThrough(m_View->animation, true); }
+    Routine OnHideAnimation() override { return HudUtil::PlayThrough(m_View->animation, false); }
 
     void OnClickExit() {
         if (!IsAttached()) return;
@@ -119,7 +108,6 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
 
     GraphicsPage* mGraphics = nullptr;
     ControlsPage* mControls = nullptr;
-    WidgetListeners mWidgets;
 };
 
 REGISTER_WINDOW(SettingWindow)

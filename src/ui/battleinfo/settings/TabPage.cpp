@@ -1,6 +1,6 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/widgets/Toggle.h"
-#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

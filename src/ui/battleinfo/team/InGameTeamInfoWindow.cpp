@@ -1,23 +1,24 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/UtilState.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/Label.h"
-#include "ui/battleinfo/common/HostWindow.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/team/InGameTeamInfoView.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
-#include "ui/hud/common/UIController.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
 namespace Quillory {
 
 void PlayerInfoView::CreateView() {
-    reviveTimeText = InfoUtil::Find<Label>(reviveBG.Get(), "reviveTime");
-    nameText = InfoUtil::Find<Label>(&Object(), "Name");
+    reviveTimeText = HudUtil::Find<Label>(reviveBG.Get(), "reviveTime");
+    nameText = HudUtil::Find<Label>(&Object(), "Name");
 }
 
 void InGameTeamInfoView::CreateView(SceneObject&) {
@@ -57,24 +58,24 @@ private:
         mMembers.clear();
         for (size_t i = 0; i < m_View->playerInfoViews.size(); ++i) {
             PlayerInfoView& row = *m_View->playerInfoViews[i];
-            InfoUtil::ShowItem(&row.Object(), i < team.size());
+            HudUtil::ShowByMoving(&row.Object(), i < team.size());
             if (i < team.size()) AddMember(*team[i], row);
         }
-        _sReliveCountDownTip = InfoUtil::Ingame("relive_count_down_rest_time_teammate");
+        _sReliveCountDownTip = IngameText("relive_count_down_rest_time_teammate");
         mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&TeamInfoController::OnPlayerDie>(this));
         mEvents.Listen<&TeamInfoController::OnHpChange>(this);
         mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&TeamInfoController::OnPlayerRecover>(this));
     }
 
     void AddMember(const PlayerDataModel::PlayerData& player, PlayerInfoView& row) {
-        InfoUtil::Write(row.nameText, player.PlayerName);
+        HudUtil::Write(row.nameText, player.PlayerName);
         if (row.nameText && player.PlayerIndex != m_Model->LocalPlayerIndex) row.nameText->SetColor(Color::White());
         ShowAlive(row);
         mMembers.push_back({player.PlayerIndex, &row});
     }
 
     static void ShowAlive(const PlayerInfoView& row) {
-        InfoUtil::Write(row.reviveTimeText, "");
+        HudUtil::Write(row.reviveTimeText, "");
         HudUtil::Show(row.reviveBG, false);
     }
 
@@ -85,7 +86,7 @@ private:
     void UpdateReviveTips() {
         for (Member& member : mMembers) {
             if (member.reviveCountDown > 0)
-                InfoUtil::WriteFormat(member.row->reviveTimeText, _sReliveCountDownTip, --member.reviveCountDown);
+                HudUtil::WriteFormat(member.row->reviveTimeText, _sReliveCountDownTip, --member.reviveCountDown);
         }
     }
 
@@ -107,7 +108,7 @@ private:
         const Member* member = told.eParam ? Find(told.eParam->Index()) : nullptr;
         if (!member) return;
         ShowAlive(*member->row);
-        InfoUtil::Open(member->row->reviveAnimation);
+        HudUtil::Open(member->row->reviveAnimation);
         HudUtil::Fill(member->row->hpImg, 1);
     }
 
@@ -138,16 +139,15 @@ public:
 private:
     void SetUp() override {
         for (const auto& marker : m_View->teammatePosTips)
-            HudUtil::Place(marker ? &marker->GetTransform() : nullptr, false);
+            HudUtil::ShowAtOrigin(marker ? &marker->GetTransform() : nullptr, false);
     }
 
     void Tick() override {
         const InGameTeamInfoView& view = *m_View;
-        const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight,
-                                           view.friendTipsMaxHeight};
         for (size_t i = 0; i < std::min(view.teammatePosTips.size(), friendPlayers.size()); ++i) {
             if (const auto& marker = view.teammatePosTips[i])
-                marker->GetTransform().SetLocalPosition(InfoUtil::MarkerOfActor(friendPlayers[i].Get(), height));
+                marker->GetTransform().SetLocalPosition(
+                    HudUtil::MarkerOfActor(friendPlayers[i].Get(), HudUtil::HeightOf(view)));
         }
     }
 
@@ -156,15 +156,13 @@ private:
 
 /// The player's team, hidden until the fight's controls come. Takes the `PlayerDataModel`.
 class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
-    void OnCreateView(const ScriptValues& args) override {
+    void SetUp(const ScriptValues& args) override {
         const auto players = HudUtil::ModelAt<PlayerDataModel>(args, 0);
-        BindView();
         AddController<TeammatePosTipController>(players.get());
         AddController<TeamInfoController>(players);
     }
 
-    void OnShow(const ScriptValues& args) override {
-        HostWindow::OnShow(args);
+    void Attach(const ScriptValues&) override {
         if (HudUtil::IsReconnect() || Util::Shared().isSceneInitOver) return;
         UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&InGameTeamInfoWindow::TriggerAnimation>(this));

@@ -1,19 +1,22 @@
 #include "ui/battleinfo/timer/TimeInfoController.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/effects/EffectCtrl.h"
+#include "battle/match/MatchTips.h"
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
 #include "protocol/messages/Enums.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
 TimeInfoController::TimeInfoController(std::shared_ptr<TimeInfoModel> model)
     : m_TimeInfoModel(model ? std::move(model) : std::make_shared<TimeInfoModel>()),
-      mIsPVE(HudUtil::GameMode() == PbProtocol::EGameModeType_PVE) {}
+      mIsPVE(IsPveBattle()) {}
 
 void TimeInfoController::SetUp() {
     EmptyTexts();
@@ -33,7 +36,8 @@ void TimeInfoController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_PveMissionChange, {this, [this](const Event& event) {
                                                           isGetTarget = ParamOf(event).iParam >= ParamOf(event).iParam2;
                                                       }});
-    mPauses.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
+    // Also while it is hidden, so that all pauses are counted.
+    mLastingEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
 }
 
 void TimeInfoController::OnHide() {
@@ -43,8 +47,8 @@ void TimeInfoController::OnHide() {
 }
 
 void TimeInfoController::CloseView() {
+    UIController::CloseView();
     isChangeColor = false;
-    mPauses.Clear();
     gfxObj = {};
 }
 
@@ -111,7 +115,7 @@ void TimeInfoController::CountDown(int32_t rest) {
 }
 
 void TimeInfoController::ShowClockTime(int32_t seconds) {
-    InfoUtil::Write(m_View->TimeText, seconds < 1 ? std::string() : HudUtil::ClockText(seconds));
+    HudUtil::Write(m_View->TimeText, seconds < 1 ? std::string() : HudUtil::ClockText(seconds));
 }
 
 void TimeInfoController::ShowClockCountDown(int32_t rest) {
@@ -124,7 +128,7 @@ void TimeInfoController::ShowClockCountDown(int32_t rest) {
 
 void TimeInfoController::ShowSceneCountDown(int32_t rest) {
     if (GameCoreUtil::Values().isShowFishCountDown || rest >= m_TimeInfoModel->CountDownTime) return;
-    InfoUtil::PlayVoice("runshTime");
+    HudUtil::PlayVoice("runshTime");
     RaiseEvent(Quillory_ECS_UI_PlayFullAnimation);
 }
 
@@ -137,15 +141,15 @@ void TimeInfoController::FootBallRushHour(int32_t rest) {
 
 void TimeInfoController::setVictoryTime(int32_t rest) {
     m_TimeInfoModel->SetVictoryLeftTime(rest);
-    if (rest < 1 || m_TimeInfoModel->VictoryRushTime < rest) return InfoUtil::Write(m_View->VictoryTimeText, "");
-    InfoUtil::Write(m_View->TimeText, "");
-    InfoUtil::WriteFormat(m_View->VictoryTimeText, "{0}", rest);
-    InfoUtil::Replay(m_View->m_kRushTimeAnimation.Get());
+    if (rest < 1 || m_TimeInfoModel->VictoryRushTime < rest) return HudUtil::Write(m_View->VictoryTimeText, "");
+    HudUtil::Write(m_View->TimeText, "");
+    HudUtil::WriteFormat(m_View->VictoryTimeText, "{0}", rest);
+    HudUtil::Replay(m_View->m_kRushTimeAnimation.Get());
 }
 
 void TimeInfoController::EmptyTexts() {
-    InfoUtil::Write(m_View->TimeText, "");
-    InfoUtil::Write(m_View->VictoryTimeText, "");
+    HudUtil::Write(m_View->TimeText, "");
+    HudUtil::Write(m_View->VictoryTimeText, "");
 }
 
 void TimeInfoController::ShowRoundStart(int32_t round) {
@@ -157,7 +161,7 @@ void TimeInfoController::ShowRoundTip(int32_t rest) {
     if (pveRoundIndex == 0) return;
     const bool warns = rest <= m_View->changeColorTime && !isGetTarget;
     HudUtil::Show(m_View->GuideTipRoot, warns);
-    if (warns) InfoUtil::Write(m_View->GuideTipText, InfoUtil::Ingame("PVE_Energy_NotEnough"));
+    if (warns) HudUtil::Write(m_View->GuideTipText, IngameText("PVE_Energy_NotEnough"));
 }
 
 void TimeInfoController::ShowRoundEnd(int32_t rest) {
@@ -167,7 +171,7 @@ void TimeInfoController::ShowRoundEnd(int32_t rest) {
     RaiseEvent(Quillory_ECS_UI_ShowTargetTips, [&](EvtParam& param) {
         param.bParam = true;
         param.iParam = pveRoundIndex;
-        param.sParam = InfoUtil::Ingame("Ingame_PVE_Time_3");
+        param.sParam = IngameText("Ingame_PVE_Time_3");
     });
 }
 
@@ -180,7 +184,7 @@ void TimeInfoController::ShowRoundEnd2(float) {
 void TimeInfoController::ShowTimedTip(const char* keyFormat) {
     if (!m_View) return;
     HudUtil::Show(m_View->GuideTipRoot, true);
-    InfoUtil::Write(m_View->GuideTipText, InfoUtil::Ingame(Format(keyFormat, pveRoundIndex)));
+    HudUtil::Write(m_View->GuideTipText, IngameText(Format(keyFormat, pveRoundIndex)));
     StartTipTimer(Bind<&TimeInfoController::SetGuideTipActive>(this), m_View->pveTipShowTime);
 }
 

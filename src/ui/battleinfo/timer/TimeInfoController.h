@@ -65,8 +65,6 @@ private:
     std::optional<int32_t> mLastRest;
     bool isChangeColor = false;
 
-    /// Outlasts a hide, so that all pauses are counted.
-    Subscriptions mPauses;
     bool bGamePause = false;
     /// Milliseconds of the server's clock: when this pause began, and all before it.
     int64_t nPauseTime = 0, nTotalPauseTime = 0;

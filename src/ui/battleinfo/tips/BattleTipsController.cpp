@@ -1,21 +1,22 @@
 #include "ui/battleinfo/tips/BattleTipsController.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/CampValues.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
 
 namespace Quillory {
 
-using InfoUtil::Ingame;
 
 void BattleTipsController::Attach() {
     using Self = BattleTipsController;
@@ -30,11 +31,11 @@ void BattleTipsController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_CowHatCreate, Told<&Self::OnCowHatCreate>(this));
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::HideTargetTips>(this));
     _iReviveTime = 0;
-    _sReliveCountDownTip = Ingame("relive_count_down_rest_time");
-    _sReliveCountDownTip2 = Ingame("teammate_relive_count_down_rest_time");
-    _sReliveUnableTip = Ingame("relive_rest_time_nil");
-    _sReliveUnableTip2 = Ingame("teammate_relive_rest_time_nil");
-    _sKillInfoTip = Ingame("Ingame_killInfo_tip");
+    _sReliveCountDownTip = IngameText("relive_count_down_rest_time");
+    _sReliveCountDownTip2 = IngameText("teammate_relive_count_down_rest_time");
+    _sReliveUnableTip = IngameText("relive_rest_time_nil");
+    _sReliveUnableTip2 = IngameText("teammate_relive_rest_time_nil");
+    _sKillInfoTip = IngameText("Ingame_killInfo_tip");
     for (const HudText& text : {m_View->targetTips, m_View->reviveTimeTips, m_View->milestoneTips, m_View->killTips})
         text.SetText("");
 }
@@ -59,7 +60,7 @@ void BattleTipsController::ShowTargetTips(const Event& event) {
     if (!told) {
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         const auto* mode = scene ? scene->gameModeInfosData : nullptr;
-        if (mode) OpenTimedTarget(Format(Ingame(mode->victory_txt), mode->victory_param));
+        if (mode) OpenTimedTarget(Format(IngameText(mode->victory_txt), mode->victory_param));
     } else if (told->bParam) {
         OpenTimedTarget(Format(told->sParam, told->iParam, told->iParam2));
     } else {
@@ -78,8 +79,8 @@ bool BattleTipsController::ShowFirstGuideTips() {
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene || scene->gameModeId == 0 || !scene->openGuideTips || !scene->gameModeInfosData) return false;
     const GameEntity* player = GameCoreUtil::LocalPlayer();
-    if (scene->gameModeId == PbProtocol::EGameModeType_BattleRoyale && player && HudUtil::IsDead(*player)) return false;
-    _sGuideTip = Ingame(scene->gameModeInfosData->tutorial_txt_1);
+    if (scene->gameModeId == PbProtocol::EGameModeType_BattleRoyale && player && IsDead(*player)) return false;
+    _sGuideTip = IngameText(scene->gameModeInfosData->tutorial_txt_1);
     OpenTarget(_sGuideTip);
     return true;
 }
@@ -106,7 +107,7 @@ void BattleTipsController::ShowFootBallScore() {
 /// A mode without such a text would show an empty plate.
 void BattleTipsController::OpenTarget(std::string_view text) {
     m_View->targetTips.SetText(text);
-    text.empty() ? HideTargetTips() : InfoUtil::Open(m_View->targetTipsAnim);
+    text.empty() ? HideTargetTips() : HudUtil::Open(m_View->targetTipsAnim);
 }
 
 void BattleTipsController::OpenTimedTarget(std::string_view text) {
@@ -115,7 +116,7 @@ void BattleTipsController::OpenTimedTarget(std::string_view text) {
 }
 
 void BattleTipsController::HideTargetTips() {
-    InfoUtil::Close(m_View->targetTipsAnim);
+    HudUtil::Close(m_View->targetTipsAnim);
 }
 
 void BattleTipsController::ShowReviveTime(const EvtParam& told) {
@@ -123,7 +124,7 @@ void BattleTipsController::ShowReviveTime(const EvtParam& told) {
     if (!scene || scene->gameModeId == PbProtocol::EGameModeType_PVE) return;
     if (!scene->IsContainRule(PbProtocol::EGRT_Revive)) {
         for (const auto& tip : {m_View->milestoneTipAnim, m_View->targetTipsAnim, m_View->reviveTipsTimeAnim})
-            InfoUtil::Close(tip);
+            HudUtil::Close(tip);
         _iReviveTime = _iReviveTime2 = 0;
         return;
     }
@@ -140,13 +141,13 @@ void BattleTipsController::ShowKiller(int32_t killer) {
     _fKillTipsTime = m_View->killInfoTipShowTime;
     const auto* player = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(killer) : nullptr;
     m_View->killTips.SetTextFormat(_sKillInfoTip, player ? player->PlayerName : std::string());
-    InfoUtil::Open(m_View->killTipsAnim);
+    HudUtil::Open(m_View->killTipsAnim);
 }
 
 void BattleTipsController::UpdateKillInfoTips() {
     SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene || _fKillTipsTime <= 0 || --_fKillTipsTime > 0) return;
-    InfoUtil::Close(m_View->killTipsAnim);
+    HudUtil::Close(m_View->killTipsAnim);
     startShowTargetTime.reset();
     _iReviveTime = std::max(scene->ReviveTime() - m_View->killInfoTipShowTime, 0);
     OpenTarget(_iReviveTime > 0 ? Format(_sReliveCountDownTip, _iReviveTime) : _sReliveUnableTip);
@@ -162,7 +163,7 @@ void BattleTipsController::UpdateReviveTips2() {
 
 void BattleTipsController::OpenTeammateTip(std::string_view text) {
     m_View->reviveTimeTips.SetText(text);
-    InfoUtil::Open(m_View->reviveTipsTimeAnim);
+    HudUtil::Open(m_View->reviveTipsTimeAnim);
 }
 
 void BattleTipsController::HideReviveTime(const EvtParam& told) {
@@ -170,11 +171,11 @@ void BattleTipsController::HideReviveTime(const EvtParam& told) {
     if (!revived || revived->BeDestory()) return;
     if (HudUtil::IsLocalPlayer(revived)) {
         _iReviveTime = _fKillTipsTime = 0;
-        InfoUtil::Close(m_View->killTipsAnim);
+        HudUtil::Close(m_View->killTipsAnim);
         _sGuideTip.empty() ? HideTargetTips() : OpenTarget(_sGuideTip);
     } else if (const auto* actor = revived->GetComponent<ActorDataComponent>(); actor && !actor->IsEnemy) {
         _iReviveTime2 = 0;
-        InfoUtil::Close(m_View->reviveTipsTimeAnim);
+        HudUtil::Close(m_View->reviveTipsTimeAnim);
     }
 }
 
@@ -197,13 +198,13 @@ void BattleTipsController::UpdateMilestoneTips() {
             OpenMilestone(Format(_sMilestoneTip, _iMilestoneCountTime, _iParam1, _iParam2));
         } else {
             _sMilestoneTip.clear();
-            InfoUtil::Close(m_View->milestoneTipAnim);
+            HudUtil::Close(m_View->milestoneTipAnim);
         }
     }
     if (_iCowPreCreateTime < 0) return;
     --_iCowPreCreateTime;
     if (shown) return;
-    if (_iCowPreCreateTime < 0) InfoUtil::Close(m_View->milestoneTipAnim);
+    if (_iCowPreCreateTime < 0) HudUtil::Close(m_View->milestoneTipAnim);
     else OpenMilestone(Format(_sCowPreCreateTip, _iCowPreCreateTime));
 }
 
@@ -218,17 +219,17 @@ void BattleTipsController::OnBattleRoyalePreCreate(const EvtParam& told) {
 
 void BattleTipsController::OnCowHatCreate() {
     _iCowPreCreateTime = -1;
-    InfoUtil::Close(m_View->milestoneTipAnim);
+    HudUtil::Close(m_View->milestoneTipAnim);
 }
 
 void BattleTipsController::CountToCreation(const std::string& key, int64_t time) {
-    _sCowPreCreateTip = Ingame(key);
+    _sCowPreCreateTip = IngameText(key);
     _iCowPreCreateTime = ToInt(static_cast<float>(static_cast<double>(time) - TimeManager::GetServerTime()) * 0.001f);
 }
 
 void BattleTipsController::OpenMilestone(std::string_view text) {
     m_View->milestoneTips.SetText(text);
-    InfoUtil::Open(m_View->milestoneTipAnim);
+    HudUtil::Open(m_View->milestoneTipAnim);
 }
 
 }  // namespace Quillory

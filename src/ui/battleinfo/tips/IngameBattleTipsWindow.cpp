@@ -2,15 +2,13 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
-#include "ui/battleinfo/common/HostWindow.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/tips/BattleTipsController.h"
 #include "ui/battleinfo/tips/IngameBattleTipsView.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
-#include "ui/hud/common/UIController.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
 namespace Quillory {
@@ -30,12 +28,7 @@ class FriendTipsController final : public UIController<IngameBattleTipsView> {
         Place(AssetPool::OutScreenPosition);
     }
 
-    void Tick() override {
-        const IngameBattleTipsView& view = *m_View;
-        const HudUtil::MarkerHeight height{view.baseHeight, view.rate, view.friendTipsMinHeight,
-                                           view.friendTipsMaxHeight};
-        Place(InfoUtil::MarkerOfActor(friendPlayer.Get(), height));
-    }
+    void Tick() override { Place(HudUtil::MarkerOfActor(friendPlayer.Get(), HudUtil::HeightOf(*m_View))); }
 
     void Place(const Vector3& position) {
         if (m_View->friendTipsObject) m_View->friendTipsObject->GetTransform().SetLocalPosition(position);
@@ -46,14 +39,12 @@ class FriendTipsController final : public UIController<IngameBattleTipsView> {
 
 /// Holds the tips, hidden until the fight's controls come. Its second argument is the `PlayerDataModel`.
 class IngameBattleTipsWindow final : public HostWindow<IngameBattleTipsView> {
-    void OnCreateView(const ScriptValues& args) override {
-        BindView();
+    void SetUp(const ScriptValues& args) override {
         AddController<BattleTipsController>(HudUtil::ModelAt<PlayerDataModel>(args, 1));
         AddController<FriendTipsController>();
     }
 
-    void OnShow(const ScriptValues& args) override {
-        HostWindow::OnShow(args);
+    void Attach(const ScriptValues&) override {
         if (!HudUtil::IsReconnect()) UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&IngameBattleTipsWindow::TriggerAnimation>(this));
     }

@@ -67,8 +67,8 @@ void RectGuidance::InitMaskCenterAndPosition(bool reset) {
     material->SetVector("_ToCanvasY", toCanvas.Row(1));
     eventPenetrate->SetTargetImage(&mTarget->GetTransform(), mStep->reduce);
     if (!reset) return;
-    const auto& size = Runtime::State<UIServices>().referenceSize;
-    ShowSize(Vector2{std::abs(center.x), std::abs(center.y)} + (size.Alive() ? size() : Vector2{1920, 1080}) / 2);
+    const Vector2 screen = Runtime::State<UIServices>().referenceSize.Ask(Vector2{1920, 1080});
+    ShowSize(Vector2{std::abs(center.x), std::abs(center.y)} + screen / 2);
 }
 
 void RectGuidance::ShowSize(Vector2 half) {

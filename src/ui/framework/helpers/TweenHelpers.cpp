@@ -97,9 +97,7 @@ Tween PlayCurrencyTextTween(Label& text, int32_t endText, int32_t startInt, floa
     const auto write = [&](int32_t value) { text.SetText(GetCurrencyTextStr(counts.currencyTemp = value)); };
     const Tween count =
         Tween::Int({&counts, [&counts] { return counts.currencyTemp; }}, {&text, write}, endText, duaring);
-    const auto silence = [soundTag] {
-        if (const auto& stop = Runtime::State<UIServices>().stopSound; stop.Alive()) stop(soundTag);
-    };
+    const auto silence = [soundTag] { Runtime::State<UIServices>().stopSound(soundTag); };
     return Paced(Tween::Sequence().Insert(0, count), text, delay).OnKill({&counts, silence});
 }
 

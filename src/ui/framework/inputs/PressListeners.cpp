@@ -7,19 +7,9 @@
 
 namespace Quillory {
 
-namespace {
-
-/// A copy, since the callback may put another in its place.
-template <class Callback, class... Arguments>
-void TellIfSet(Callback callback, Arguments&&... arguments) {
-    if (callback.Alive()) callback(arguments...);
-}
-
-}  // namespace
-
 void ClickListener::OnPointerClick(PointerEventData& data) {
-    TellIfSet(onClick, Object());
-    if (Alive()) TellIfSet(onClickPos, Object(), data.pressPosition);
+    onClick(Object());
+    if (Alive()) onClickPos(Object(), data.pressPosition);
 }
 
 void LongPressListener::OnPointerDown(PointerEventData& data) {
@@ -32,24 +22,24 @@ void LongPressListener::OnPointerDown(PointerEventData& data) {
 void LongPressListener::Update() {
     if (!isPointerDown || longPressTriggered || Time::Now() - timePressStarted <= durationThreshold) return;
     longPressTriggered = true;
-    TellIfSet(onLongPress, Object(), pos);
+    onLongPress(Object(), pos);
 }
 
 void LongPressListener::Release() {
     isPointerDown = false;
-    if (longPressTriggered) TellIfSet(onLongPressRelease, Object());
+    if (longPressTriggered) onLongPressRelease(Object());
 }
 
 void ButtonPress::OnPointerDown(PointerEventData&) {
     isDown = true;
     lastIsDownTime = startDownTime = Time::Now();
-    TellIfSet(onClick, Object());
+    onClick(Object());
 }
 
 void ButtonPress::Update() {
     if (!isDown || Time::Now() - startDownTime < delay || Time::Now() - lastIsDownTime <= interval) return;
     lastIsDownTime = Time::Now();
-    TellIfSet(onClick, Object());
+    onClick(Object());
 }
 
 void PointerUpDownListenerForScrollView::OnEnable() {
@@ -60,11 +50,11 @@ void PointerUpDownListenerForScrollView::OnEnable() {
 
 void PointerUpDownListenerForScrollView::OnPointerDown(PointerEventData& data) {
     lastPointerDownPos = data.position;
-    TellIfSet(onPointerDown, Object());
+    onPointerDown(Object());
 }
 
 void PointerUpDownListenerForScrollView::OnPointerUp(PointerEventData& data) {
-    if (Distance(lastPointerDownPos, data.position) <= posDeltaThreshold) TellIfSet(onPointerUp_NoDrag, Object());
+    if (Distance(lastPointerDownPos, data.position) <= posDeltaThreshold) onPointerUp_NoDrag(Object());
 }
 
 void PointerUpDownListenerForScrollView::OnBeginDrag(PointerEventData& data) {
@@ -80,7 +70,7 @@ void PointerUpDownListenerForScrollView::OnDrag(PointerEventData& data) {
 void PointerUpDownListenerForScrollView::OnEndDrag(PointerEventData& data) {
     if (scrollRect) scrollRect->OnEndDrag(data);
     if (scrollSnap) scrollSnap->OnEndDrag(data);
-    TellIfSet(onEndDrag, Object());
+    onEndDrag(Object());
 }
 
 void GuideScroll::OnClickPage(int page) {

@@ -78,7 +78,7 @@ void MyJoystick::OnDrag(PointerEventData& data) {
 
     const Vector2 direction = offset.Normalized();
     PlaceThumb(offset.Length() > GetRadius() ? direction * GetRadius() : offset);
-    if (const auto tell = OnDragEvent; tell.Alive()) tell(direction);
+    OnDragEvent(direction);
 }
 
 void MyJoystick::OnPointerUp(PointerEventData& data) {
@@ -98,7 +98,7 @@ void MyJoystick::OnUp(bool real) {
     mPointerId = PointerEventData::kNoPointer;
     if (!real) return;
     onTouchUp.Invoke();
-    if (const auto tell = OnUpEvent; tell.Alive()) tell();
+    OnUpEvent();
 }
 
 void MyJoystick::SetActivated() {

@@ -9,8 +9,7 @@ void IStage::IPrepare::Init(const StageInfo& info, const Finish& finish) {
 }
 
 void IStage::IPrepare::Execute() {
-    const Finish finish = std::exchange(_finish, nullptr);
-    if (finish.Alive()) finish(_info);
+    std::exchange(_finish, nullptr)(_info);
 }
 
 }  // namespace Quillory

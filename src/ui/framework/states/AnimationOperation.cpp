@@ -54,14 +54,10 @@ void AnimationOperation::ResetAnimation(const Entries& entries) {
 }
 
 void AnimationOperation::Update() {
-    // A copy, since a callback may set another.
-    const auto call = [](Delegate<void()> callback) {
-        if (callback.Alive()) callback();
-    };
-    if (mOpen.Advance(openAnimationData, openDelay, openSpeed, true)) call(m_OpenActionCallbak);
+    if (mOpen.Advance(openAnimationData, openDelay, openSpeed, true)) m_OpenActionCallbak();
     if (Alive() && mClose.Advance(closeAnimationData, closeDelay, closeSpeed, false)) {
-        call(m_CloseCallbak);
-        call(m_CloseActionCallbak);
+        m_CloseCallbak();
+        m_CloseActionCallbak();
     }
 }
 

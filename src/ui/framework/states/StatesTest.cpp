@@ -50,7 +50,7 @@ protected:
     }
     int FramesUntil(const Delegate<bool()>& test) {
         int frames = 0;
-        for (; !test() && frames < 100; ++frames) RunFrames(1, 0.125f);
+        for (; !test.Ask(false) && frames < 100; ++frames) RunFrames(1, 0.125f);
         return frames;
     }
     int ends = 0;

@@ -65,7 +65,7 @@ void TagState::Add(int i, int count, const Delegate<void(int, int)>& existing) {
         if constexpr (std::is_same_v<T, Color>) list.resize(count, kNoColor);
         list.resize(count);
     });
-    for (int k = 0; k < known && existing.Alive(); ++k) existing(i, k);
+    for (int k = 0; k < known; ++k) existing(i, k);
 }
 
 void TagState::Remove(int count) {

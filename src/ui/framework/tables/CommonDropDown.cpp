@@ -10,9 +10,7 @@ void CommonDropDownItem::Init(std::string_view text, int index, const OwnedDeleg
     if (labelText) labelText->SetText(text);
     m_index = index;
     if (!selected) return;
-    selected->onClick.SetListener({this, [this, onSelectCurOption] {
-                                       if (onSelectCurOption.Alive()) onSelectCurOption(m_index);
-                                   }});
+    selected->onClick.SetListener({this, [this, onSelectCurOption] { onSelectCurOption(m_index); }});
 }
 
 void CommonDropDownItem::SetState(bool isOn) {
@@ -51,7 +49,7 @@ void CommonDropDown::OnItemSelected(int index) {
     const auto items = _content->Object().GetComponentsInChildren<CommonDropDownItem>();
     if (items.empty()) return;
     for (CommonDropDownItem* item : items) item->SetState(item->Index() == index);
-    if (const auto tell = _onValueChanged; tell.Alive()) tell(index);
+    _onValueChanged(index);
     if (!Alive()) return;
     SetCurValue(index);
     SetState(DropDownState::DropUp);

@@ -9,16 +9,6 @@
 
 namespace Quillory {
 
-namespace {
-
-/// Takes a copy, since the callback may set another.
-template <class Callback, class... Arguments>
-void CallIfAlive(Callback callback, Arguments&&... arguments) {
-    if (callback.Alive()) callback(arguments...);
-}
-
-}  // namespace
-
 void CommonTable::Init(const std::string& cellObjPath, int cellCount,
                        const OwnedDelegate<void(Transform&, int)>& getCellForRowFunc, bool asix_x,
                        const OwnedDelegate<float()>& getTableWidth) {
@@ -51,18 +41,18 @@ void CommonTable::Refresh(int count) {
             m_cellObjList.emplace_back(&cell);
         }
     }
-    if (const auto width = m_GetTableWidth; m_content && width.Alive()) {
-        const float length = width();
+    if (m_content && m_GetTableWidth.Alive()) {
+        const float length = m_GetTableWidth.Ask(0);
         if (!m_content) return;
         const Vector2 size = m_content->SizeDelta();
         m_content->SetSizeDelta(m_axix_x ? Vector2{length, size.y} : Vector2{size.x, length});
     }
-    ShowCells([this](Transform& cell, int row) { CallIfAlive(m_GetCellForRowInTableView, cell, row); });
+    ShowCells([this](Transform& cell, int row) { m_GetCellForRowInTableView(cell, row); });
 }
 
 void CommonTable::UpdateInternal(int index) {
     if (size_t(index) >= m_cellObjList.size() || !m_cellObjList[index]) return;
-    CallIfAlive(m_GetCellForRowInTableView, m_cellObjList[index]->GetTransform(), index);
+    m_GetCellForRowInTableView(m_cellObjList[index]->GetTransform(), index);
 }
 
 void CommonTable::ScrollToPos(float value) {
@@ -76,7 +66,7 @@ Tween CommonTable::ScrollToPosAnim(float value, const OwnedDelegate<void()>& fun
     const float from = m_axix_x ? m_content->AnchoredPosition().x : m_content->AnchoredPosition().y;
     return Tween::Float(from, value, std::abs(value - from) / 400 * 0.5f, Bind<&CommonTable::ScrollToPos>(this))
         .SetEase(Ease::InOutQuad)
-        .OnComplete({this, [func] { CallIfAlive(func); }});
+        .OnComplete({this, [func] { func(); }});
 }
 
 void CommonTable::SetSlide(bool value) {
@@ -89,7 +79,7 @@ void CommonTable::ScrollToIndex(const OwnedDelegate<void()>& end_callback, int i
     m_offset = int64_t(index) - m_loop_Index;
     if (m_offset < 0) m_offset += std::ssize(m_cellObjList);
     m_speed = speed;
-    if (m_offset == 0) CallIfAlive(m_end_callback);
+    if (m_offset == 0) m_end_callback();
 }
 
 void CommonTable::Update() {
@@ -100,18 +90,17 @@ void CommonTable::Update() {
 }
 
 void CommonTable::ForceUpdate() {
-    const auto width = m_GetTableWidth;
-    const float step = width.Alive() ? width() : 0;
-    if (!width.Alive() || !m_content || m_cellObjList.empty()) return;
+    const float step = m_GetTableWidth.Ask(0);
+    if (!m_GetTableWidth.Alive() || !m_content || m_cellObjList.empty()) return;
     Transform& content = m_content->GetTransform();
     if (std::abs(content.LocalPosition().x) < step) return;
     m_loop_Index = (m_loop_Index + 1) % static_cast<int>(m_cellObjList.size());
     MoveFirstToEnd();
     content.SetLocalPosition({content.LocalPosition().x + step, content.LocalPosition().y, 0});
     LayoutRebuilder::RebuildNow(*m_content);
-    if (m_offset > 0 && --m_offset == 0) CallIfAlive(m_end_callback);
+    if (m_offset > 0 && --m_offset == 0) m_end_callback();
     if (!m_update_callback) return;
-    ShowCells([this](Transform& cell, int place) { CallIfAlive(m_update_callback, cell, place, m_loop_Index); });
+    ShowCells([this](Transform& cell, int place) { m_update_callback(cell, place, m_loop_Index); });
 }
 
 void CommonTable::MoveFirstToEnd() {

@@ -20,9 +20,7 @@ void CommonTableViewController::Refresh() {
 
 TableViewCell* CommonTableViewController::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
     const auto [cell, isNew] = RowCell::Take(table, *m_CellObj, parent);
-    if (const SetCell fill = m_setViewCell; fill.Alive()) {
-        Guarded(typeid(*this), "SetCell", [&] { fill(cell->GetTransform(), row, isNew); });
-    }
+    Guarded(typeid(*this), "SetCell", [&] { m_setViewCell(cell->GetTransform(), row, isNew); });
     return cell.Get();
 }
 

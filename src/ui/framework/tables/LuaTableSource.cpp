@@ -45,21 +45,19 @@ void LuaTableSource::ScrollToEnd() {
 // Each calls a copy, since the script may hand over other functions meanwhile.
 
 int LuaTableSource::GetNumberOfRowsForTableView(TableView& table) {
-    if (const CountFunc count = m_GetNumberOfRowsForTableView;
-        std::exchange(m_IsNeedGetRowCount, false) && count.Alive()) {
-        m_TotalRowCount = std::max(ToInt(count(table)), 0);
+    if (std::exchange(m_IsNeedGetRowCount, false)) {
+        m_TotalRowCount = std::max(ToInt(m_GetNumberOfRowsForTableView.Ask(m_TotalRowCount, table)), 0);
     }
     return m_TotalRowCount;
 }
 
 float LuaTableSource::GetHeightForRowInTableView(TableView&, int row) {
-    const HeightFunc height = m_SetWidthOrHeightFunc;
-    return height.Alive() ? height(row) : 0;
+    return m_SetWidthOrHeightFunc.Ask(0, row);
 }
 
 TableViewCell* LuaTableSource::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
     const auto [cell, isNew] = RowCell::Take(table, TemplateOf(row), parent);
-    if (const CellFunc fill = m_GetCellForRowInTableView; fill.Alive()) fill(cell->GetTransform(), row, isNew);
+    m_GetCellForRowInTableView(cell->GetTransform(), row, isNew);
     return cell.Get();
 }
 

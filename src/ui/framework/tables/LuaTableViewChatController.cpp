@@ -40,9 +40,8 @@ public:
 
 private:
     LuaTableViewCell& TemplateOf(int row) override {
-        const auto kindOf = m_GetDataTypeFunc;
-        if (!kindOf.Alive()) throw Error("the chat is not set up");
-        const double kind = kindOf(row);
+        if (!m_GetDataTypeFunc.Alive()) throw Error("the chat is not set up");
+        const double kind = m_GetDataTypeFunc.Ask(0, row);
         const int index = ToInt(kind - 1);
         if (size_t(index) < m_CellObjs.size() && m_CellObjs[index]) return *m_CellObjs[index];
         Debug::LogError("{0}: no cell template for the message kind {1}", Object().Name(), kind);

@@ -29,9 +29,7 @@ public:
         m_tableView->onCellVisibilityChanged.AddListener(Bind<&LuaTableViewController::OnCellVisibilityChanged>(this));
     }
 
-    void OnCellVisibilityChanged(int row, bool visible) {
-        if (const auto tell = m_OnCellVisibilityChanged; tell.Alive()) tell(row, visible);
-    }
+    void OnCellVisibilityChanged(int row, bool visible) { m_OnCellVisibilityChanged(row, visible); }
 
     void Refresh() override {
         if (Object().ActiveInHierarchy()) LuaTableSource::Refresh();
@@ -75,7 +73,7 @@ private:
         // In the frame of the release the view has not begun to coast.
         if (std::exchange(mJustReleased, false) || m_isDragging || GetCurSpeed() >= m_scrollStopThreshold) return;
         m_isDragging = true;
-        if (const auto tell = m_OnBeforeScrollingStop; tell.Alive()) tell(position);
+        m_OnBeforeScrollingStop(position);
     }
 
     OwnedDelegate<void(int, bool)> m_OnCellVisibilityChanged;

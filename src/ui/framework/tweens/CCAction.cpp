@@ -47,7 +47,7 @@ void CCAction::Advance(float dt, float laterDt, bool byRatio) {
     if (!mIsEnd) OnUpdate(byRatio ? ratio : dt);
     if (mElapsed < mDuration) return;
     EndRun();
-    if (const auto complete = OnComplete; complete.Alive()) complete();
+    OnComplete();
     mIsEnd = true;
 }
 

@@ -36,8 +36,8 @@ void CCDelay::SetHandle(OnAction action, std::vector<std::any> parameters) {
 }
 
 void CCDelay::EndRun() {
-    if (const auto first = MyAction; first.Alive()) first();
-    if (const auto second = MyOnAction; second.Alive()) second(GetTarget(), Params);
+    MyAction();
+    MyOnAction(GetTarget(), Params);
 }
 
 }  // namespace Quillory

@@ -91,7 +91,7 @@ bool CCTweenBezier::WayBack(bool backwards) const {
 }
 
 void CCTweenNumber::DoPerStepAction(const OwnedDelegate<void()>& action) const {
-    if (perStepFunction && action.Alive()) action();
+    if (perStepFunction) action();
 }
 
 std::shared_ptr<CCAction> CCTweenNumber::StartLeg(bool) {

@@ -32,8 +32,7 @@ void UIGameObjectExt::UIWindowSetActiveExt(SceneObject& root, bool active) {
     ForEachBelow<Animator>(root, follow);
     if (active) ForEachBelow<UILocalize>(root, [](UILocalize& text) { text.Fresh(); });
 
-    const auto& music = Runtime::State<UIServices>().windowMusic;
-    if (music.Alive()) music(root, active);
+    Runtime::State<UIServices>().windowMusic(root, active);
 }
 
 }  // namespace Quillory

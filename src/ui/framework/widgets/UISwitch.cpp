@@ -25,7 +25,7 @@ void UISwitch::SetActive(bool active) {
 
 void UISwitch::SetSelect(bool isLeft, bool isForce) {
     if (!isForce && isLeft == m_CurrentSelectLeft) return;
-    if (const auto& play = Runtime::State<UIServices>().playSound; play.Alive()) play(audioID);
+    Runtime::State<UIServices>().playSound(audioID);
     m_CurrentSelectLeft = isLeft;
     Util::SetActiveExt(m_LeftActContent.Get(), isLeft);
     Util::SetActiveExt(m_LeftDeactContent.Get(), !isLeft);

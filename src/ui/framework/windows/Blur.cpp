@@ -21,8 +21,9 @@ Camera* CameraBehindWindows(const std::string& stage) {
     const auto* windows = Manager::Get<UIManager>();
     const bool gameOver = windows && windows->ContainWindow("NewGameOverWindow");
     if (stage == constants.BattleStage.StageName && !gameOver) return Camera::Main();
-    const auto& lasting = Runtime::State<UIServices>().lastingBaseCamera;
-    if (Camera* base = stage == constants.LobbyStage.StageName && lasting.Alive() ? lasting() : nullptr) return base;
+    if (stage == constants.LobbyStage.StageName) {
+        if (Camera* base = Runtime::State<UIServices>().lastingBaseCamera.Ask(nullptr)) return base;
+    }
     const SceneObject* ofStage = SceneObject::FindWithTag("StageCamera");
     Camera* camera = ofStage ? ofStage->GetComponent<Camera>() : nullptr;
     if (!camera || camera->renderType != CameraRenderType::Overlay) return camera;

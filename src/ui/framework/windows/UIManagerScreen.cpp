@@ -91,8 +91,7 @@ void UIManager::SetUpRoot() {
     shared._uiCamera = shared.RootCanvas ? shared.RootCanvas->WorldCamera() : nullptr;
     const Transform* mask = _root->Find("RaycastMask");
     _maskRaycast = mask ? mask->Object().GetComponent<CanvasGroup>() : nullptr;
-    const auto& setUpCamera = Runtime::State<UIServices>().setUpCamera;
-    if (shared._uiCamera && setUpCamera.Alive()) setUpCamera(*shared._uiCamera);
+    if (shared._uiCamera) Runtime::State<UIServices>().setUpCamera(*shared._uiCamera);
 }
 
 Canvas* UIManager::RootCanvas() {

@@ -23,7 +23,7 @@ Window::Callbacks& WindowCallbacks() {
 }
 
 void BlockInput(bool blocks) {
-    if (WindowCallbacks()._activeMask.Alive()) WindowCallbacks()._activeMask(blocks);
+    WindowCallbacks()._activeMask(blocks);
 }
 
 std::map<std::string, WindowClass::Factory>& WindowClasses() {
@@ -81,7 +81,7 @@ void Window::BeginShow() {
 void Window::EndShow() {
     if (_IsLogicShow) Guard("HideModel", [this] { HideModel(); });
     if (!wndProf.Async) BlockInput(false);
-    if (WindowCallbacks()._checkView.Alive()) WindowCallbacks()._checkView(*this);
+    WindowCallbacks()._checkView(*this);
 }
 
 void Window::Hide(bool bAnim) {
@@ -186,7 +186,7 @@ void Window::Close() {
     mEvents.Clear();
     // Also those that cells have borrowed while the window was hidden.
     TMPTextProxy::ReturnTextToPool(gameObject());
-    if (WindowCallbacks()._onDestroy.Alive()) WindowCallbacks()._onDestroy(*this);
+    WindowCallbacks()._onDestroy(*this);
     if (Component* runner = Manager::Get<CoroutineManager>()) {
         for (const RoutineHandle& routine : std::exchange(mRoutines, {})) runner->StopCoroutine(routine);
     }

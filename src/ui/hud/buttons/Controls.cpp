@@ -1,14 +1,18 @@
+#include "battle/ActorFacts.h"
 #include "ui/hud/buttons/Controls.h"
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameValues.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/LocalControlComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
+#include "battle/weapons/aiming/ICrossHairHud.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/events/RaiseEvent.h"
 #include "ui/framework/windows/UIManager.h"
@@ -19,8 +23,7 @@ namespace Quillory {
 namespace HudUtil {
 
 GameEntity* ControlledEntity() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-    const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
+    const CameraHelper* rig = CameraRig();
     GameEntity* followed = rig ? rig->GetSubCamTarget() : nullptr;
     return followed ? followed : GameCoreUtil::LocalPlayer();
 }
@@ -50,10 +53,23 @@ void ActivateJoystick(bool on) {
     if (state && input && !state->HaveState(State::Dead)) input->ActivateJoystick(on);
 }
 
+void EnableSteering(bool enable) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    if (auto* facing = player && !player->BeDestory() ? player->GetComponent<ForwardComponent>() : nullptr)
+        facing->enable = enable;
+}
+
+void HideCrossHair(bool hide, HideCorssType reason) {
+    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
+        param.bParam = hide;
+        param.iParam = static_cast<int32_t>(reason);
+    });
+}
+
 void PressJump() {
-    constexpr int32_t kJumpAction = 29;
     CloseMenus();
-    if (GameEntity* entity = ControlledEntity(); IsControllable(entity)) addSkillRequest(*entity, kJumpAction, false);
+    if (GameEntity* entity = ControlledEntity(); IsControllable(entity))
+        addSkillRequest(*entity, GameCoreUtil::jumpActionID, false);
 }
 
 static void requestCancelShootAction(const GameEntity& entity, const WeaponComponent& weapon) {

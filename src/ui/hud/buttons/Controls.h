@@ -5,6 +5,7 @@
 namespace Quillory {
 
 class GameEntity;
+enum class HideCorssType : int32_t;
 
 /// What all buttons of the battle do alike.
 namespace HudUtil {
@@ -19,6 +20,10 @@ void EndCharge(const GameEntity& entity);
 void CloseMenus();
 /// Not while the player is dead.
 void ActivateJoystick(bool on);
+/// Whether the player's drags turn him.
+void EnableSteering(bool enable);
+/// Each reason hides it for itself.
+void HideCrossHair(bool hide, HideCorssType reason);
 
 /// What the three buttons of every main window do. True when a reload was asked for.
 void PressJump();

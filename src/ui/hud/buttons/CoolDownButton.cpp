@@ -22,11 +22,11 @@ void CoolDownButton::Update() {
     if (!m_IsCoolDowning) return;
     const double rest = m_CoolDownTotalTime - (Time::RealtimeSinceStartup() - m_StartCDTime);
     const int32_t left = ToInt(std::ceil(rest));
-    if (std::exchange(m_SkillCDValue, left) != left && _timeChangeCallBack.Alive()) _timeChangeCallBack(left);
-    if (_progressCallBack.Alive()) _progressCallBack(HudUtil::Ratio(rest, m_CoolDownTotalTime));
+    if (std::exchange(m_SkillCDValue, left) != left) _timeChangeCallBack(left);
+    _progressCallBack(HudUtil::Ratio(rest, m_CoolDownTotalTime));
     if (left > 0) return;
     m_IsCoolDowning = false;
-    if (_endCallBack.Alive()) _endCallBack();
+    _endCallBack();
 }
 
 }  // namespace Quillory

@@ -1,5 +1,6 @@
 #include "ui/hud/buttons/FireInput.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/UtilState.h"
 #include "battle/weapons/WeaponChargeComponent.h"
@@ -8,7 +9,6 @@
 #include "battle/weapons/WeaponZoomComponent.h"
 #include "engine/time/Time.h"
 #include "ui/hud/buttons/Controls.h"
-#include "ui/hud/common/HudUtil.h"
 
 namespace Quillory {
 
@@ -59,7 +59,7 @@ void FireInput::Release(bool mayShoot) {
     if (!weapon->isFireByRightUp) return ClearTriggers(*entity);
 
     HudUtil::EndCharge(*entity);
-    if (!weapon || !mayShoot || !IsReadyToFire(*weapon) || !Util::Shared().isSceneInitOver || HudUtil::IsDead(*entity))
+    if (!weapon || !mayShoot || !IsReadyToFire(*weapon) || !Util::Shared().isSceneInitOver || IsDead(*entity))
         return;
     weapon->isTrigger = true;
     const auto* zoom = entity->GetComponent<WeaponZoomComponent>();

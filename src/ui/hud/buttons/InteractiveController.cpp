@@ -1,5 +1,6 @@
 #include "ui/hud/buttons/InteractiveController.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/weapons/WeaponComponent.h"
@@ -8,6 +9,7 @@
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -34,10 +36,10 @@ void InteractiveController::SetUp() {
     if (view.Throw_CD) view.Throw_CD->Init();
     DrawThrow(0);
     if (MyJoystick* stick = view.RightJoystick.Get()) {
-        mStickListeners.Add(*stick, stick->onTouchStart, Bind<&InteractiveController::OnRightTouchStart>(this));
-        mStickListeners.Add(*stick, stick->onTouchUp, Bind<&InteractiveController::OnRightTouchUp>(this));
+        mLastingWidgets.Add(*stick, stick->onTouchStart, Bind<&InteractiveController::OnRightTouchStart>(this));
+        mLastingWidgets.Add(*stick, stick->onTouchUp, Bind<&InteractiveController::OnRightTouchUp>(this));
     }
-    if (HudUtil::GameMode() == PbProtocol::EGameModeType_PVE) _setPVELayout();
+    if (IsPveBattle()) _setPVELayout();
     else HudUtil::Show(view.PauseBtn, false);
 }
 
@@ -145,8 +147,8 @@ void InteractiveController::OnJetReady() {
 }
 
 void InteractiveController::OnZoomChange(const EvtParam& told) {
-    if (m_View->SkillDurationSlider) Util::SetActiveByLocal(m_View->SkillDurationSlider->Object(), !told.bParam);
-    if (m_View->ReloadBtn) Util::SetActiveByLocal(*m_View->ReloadBtn, !told.bParam);
+    if (const auto& slider = m_View->SkillDurationSlider) HudUtil::ShowByMoving(&slider->Object(), !told.bParam);
+    HudUtil::ShowByMoving(m_View->ReloadBtn, !told.bParam);
 }
 
 void InteractiveController::OnRecover(const EvtParam& told) {

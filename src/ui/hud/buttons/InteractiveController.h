@@ -16,7 +16,6 @@ public:
     CoolDownButton _throwCDbtn, _jetCDBtn;
 
     void OnHide() override;
-    void CloseView() override { mStickListeners.Clear(); }
     void OnDestroy() override;
 
 private:
@@ -51,7 +50,6 @@ private:
 
     SkillButtons mSkills;
     FireInput mFireButton{FireInput::Kind::Button}, mFireStick{FireInput::Kind::Stick};
-    WidgetListeners mStickListeners;
 };
 
 }  // namespace Quillory

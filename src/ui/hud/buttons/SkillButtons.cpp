@@ -17,6 +17,7 @@
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/buttons/SkillSlot.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

@@ -5,6 +5,7 @@
 #include "protocol/messages/TablesQToW.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

@@ -2,8 +2,18 @@
 
 #include "engine/ui/RectTransform.h"
 #include "ui/framework/states/AnimationOperation.h"
+#include "ui/hud/common/EventParams.h"
 
 namespace Quillory {
+
+void DynamicObjects::Follow(Subscriptions& events, const Ref<Transform>& holder, bool animates) {
+    events.Listen(Quillory_ECS_UI_LoadToDynamic, {this, [this, holder, animates](const Event& event) {
+                                                      const EvtParam& told = ParamOf(event);
+                                                      const bool animate = animates && told.iParam == 1;
+                                                      if (told.bParam) Show(told.sParam, holder.Get(), animate);
+                                                      else Hide(told.sParam, animate);
+                                                  }});
+}
 
 void DynamicObjects::Show(const std::string& path, Transform* root, bool animate) {
     SceneObject* object = Find(path);

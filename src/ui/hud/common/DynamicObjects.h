@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/events/Subscriptions.h"
 #include "ui/hud/common/HudPiece.h"
 
 namespace Quillory {
@@ -9,6 +10,9 @@ namespace Quillory {
 /// The objects that actions load into a window, one for each path, as large as the rectangle that holds them.
 class DynamicObjects : public Tracked {
 public:
+    /// Shows and hides them in the holder as actions ask, without animations when the window has none.
+    void Follow(Subscriptions& events, const Ref<Transform>& holder, bool animates);
+
     /// With `animate` an `AnimationOperation` on the object plays. The end of any closing hides all of them.
     void Show(const std::string& path, Transform* root, bool animate);
     void Hide(const std::string& path, bool animate);

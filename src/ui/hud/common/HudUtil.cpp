@@ -1,20 +1,16 @@
 #include "ui/hud/common/HudUtil.h"
 
-#include "assets/pools/AssetPool.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/match/MatchTips.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
-#include "engine/text/SceneText.h"
 #include "engine/time/Time.h"
-#include "engine/timeline/PlayableDirector.h"
-#include "engine/ui/graphics/Image.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/localization/LocalizationManager.h"
-#include "ui/framework/states/TagStateOperation.h"
 
 namespace Quillory {
 
@@ -25,22 +21,8 @@ std::string ClockText(int32_t seconds) {
     return Format("{0}:{1:D2}", seconds / 60, seconds % 60);
 }
 
-void ShowChild(const SceneObject* parent, std::string_view path, bool shown) {
-    if (const Transform* child = parent ? parent->GetTransform().Find(path) : nullptr) child->Object().SetActive(shown);
-}
-
-void Place(Transform* place, bool inView) {
-    const Vector3 position = inView ? Vector3() : AssetPool::OutScreenPosition;
-    if (place && place->LocalPosition() != position) place->SetLocalPosition(position);
-}
-
-void Fill(const Ref<Image>& image, float part) {
-    if (image) image->SetFillAmount(part);
-}
-
-void Fade(Graphic& graphic, float alpha) {
-    if (dynamic_cast<SceneText*>(&graphic)) graphic.SetColor(graphic.GetColor().WithAlpha(alpha));
-    else graphic.SetDrawAlpha(alpha);
+std::string RankText(int64_t rank) {
+    return Format(IngameText(rank == 1 ? "battle_rank_1" : rank == 2 ? "battle_rank_2" : "battle_rank_3"), rank);
 }
 
 bool IsDue(double& last, double seconds) {
@@ -48,14 +30,6 @@ bool IsDue(double& last, double seconds) {
     if (now - last <= seconds) return false;
     last = now;
     return true;
-}
-
-void Play(const Ref<PlayableDirector>& director) {
-    if (director) director->Play();
-}
-
-void SetState(const Ref<TagStateOperation>& looks, int state) {
-    if (looks) looks->SetState(state);
 }
 
 int32_t ConfigInt(std::string_view name, int32_t missing) {
@@ -66,11 +40,6 @@ int32_t ConfigInt(std::string_view name, int32_t missing) {
 std::string Localize(const std::string& key, const std::string& file) {
     const auto* texts = Manager::Get<LocalizationManager>();
     return texts ? texts->Get(key, file) : key;
-}
-
-Camera* MainCamera() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-    return scene ? scene->mainCamera() : nullptr;
 }
 
 bool IsLocalPlayer(const GameEntity* entity) {
@@ -90,11 +59,6 @@ bool IsReconnect() {
 int32_t GameMode() {
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     return scene ? scene->gameModeId : 0;
-}
-
-bool IsDead(const GameEntity& entity) {
-    const auto* state = entity.GetComponent<StateComponent>();
-    return state && state->HaveState(State::Dead);
 }
 
 }  // namespace HudUtil

@@ -9,13 +9,7 @@
 
 namespace Quillory {
 
-class Camera;
-class Graphic;
-class Image;
-class PlayableDirector;
-class TagStateOperation;
-
-/// What the battle's windows do alike. Whatever takes an element of a view does nothing for a missing one.
+/// What the battle's windows ask and count. The namespace goes on in other headers by subject.
 namespace HudUtil {
 
 /// How full a bar is; 0 for a maximum of 0.
@@ -24,24 +18,8 @@ constexpr float Ratio(double now, double max) {
 }
 /// "2:07"; below 0 counts as 0.
 std::string ClockText(int32_t seconds);
-
-inline void Show(const Ref<SceneObject>& object, bool shown) {
-    if (object) object->SetActive(shown);
-}
-/// The object of a component or transform.
-template <class T>
-void Show(const Ref<T>& part, bool shown) {
-    if (part) part->Object().SetActive(shown);
-}
-/// The object at a path below another.
-void ShowChild(const SceneObject* parent, std::string_view path, bool shown);
-/// At its parent's origin, or far off the screen.
-void Place(Transform* place, bool inView);
-void Fill(const Ref<Image>& image, float part);
-/// On a canvas without a new mesh.
-void Fade(Graphic& graphic, float alpha);
-void Play(const Ref<PlayableDirector>& director);
-void SetState(const Ref<TagStateOperation>& looks, int state);
+/// A place among the players, in words.
+std::string RankText(int64_t rank);
 
 /// Empty beyond the list.
 template <class T>
@@ -63,7 +41,6 @@ int32_t ConfigInt(std::string_view name, int32_t missing = 0);
 std::string Localize(const std::string& key, const std::string& file);
 
 /// These give none, or false, outside a battle.
-Camera* MainCamera();
 template <class T>
 T* OfPlayer() {
     const GameEntity* player = GameCoreUtil::LocalPlayer();
@@ -74,7 +51,6 @@ bool IsLocalPlayerIndex(int64_t index);
 bool IsReconnect();
 /// A `PbProtocol::EGameModeType`.
 int32_t GameMode();
-bool IsDead(const GameEntity& entity);
 
 }  // namespace HudUtil
 

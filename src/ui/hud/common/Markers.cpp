@@ -1,6 +1,11 @@
 #include "ui/hud/common/Markers.h"
 
+#include "assets/pools/AssetPool.h"
+#include "battle/ActorFacts.h"
 #include "battle/GameValues.h"
+#include "battle/UtilState.h"
+#include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "engine/application/Screen.h"
 #include "engine/render/Camera.h"
@@ -42,6 +47,19 @@ Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vect
     const auto inside = [&](float part) { return std::clamp(Clamp01(part), leftPositionOffset, rightPositionOffset); };
     return {(shift + inside(seen.x) - 0.5f) * high * Screen::Width() / Screen::Height(), (inside(seen.y) - 0.5f) * high,
             0};
+}
+
+Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height) {
+    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const Camera* camera = MainCamera();
+    if (!Util::Shared().isSceneInitOver || !camera || !other || !player) return AssetPool::OutScreenPosition;
+    const auto* own = player->GetComponent<TransformComponent>();
+    const auto* place = other->GetComponent<TransformComponent>();
+    const auto* model = other->GetComponent<RenderTransformComponent>();
+    if (!own || !place || !model || !other->GetComponent<StateComponent>() || !player->GetComponent<StateComponent>())
+        return AssetPool::OutScreenPosition;
+    if (other == player || IsDead(*other) || IsDead(*player)) return AssetPool::OutScreenPosition;
+    return MarkerOverActor(*camera, own->GetForward(), place->GetPosition(), model->GetPosition(), height);
 }
 
 float GetAngle(Vector3 forward, Vector3 way) {

@@ -26,11 +26,19 @@ struct MarkerHeight {
 
     float GetHeight(float distance) const;
 };
+/// As the view gives it.
+template <class View>
+MarkerHeight HeightOf(const View& view) {
+    return {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
+}
 
 /// Over an actor who is ahead of the player's `forward`, kept inside the screen and moved right by `shift` of its
 /// width; on the bottom edge for one behind. `position` decides which, `shown` is where his model stands.
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift = 0);
+
+/// The same over another player. Off the screen during the opening, and while either is gone or dead.
+Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height);
 
 /// Degrees on the level from `forward` to `way`: negative to the right, positive to the left.
 float GetAngle(Vector3 forward, Vector3 way);

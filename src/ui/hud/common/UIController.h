@@ -7,31 +7,49 @@
 
 namespace Quillory {
 
-/// Base of the controllers of one class of view. What `Attach` puts into `mEvents` and `mWidgets` ends with the hide.
-/// With a view of another class, and after `OnDestroy`, none of the three steps below is called.
-template <class View>
-class UIController : public IUIController, public Tracked {
+/// What a window needs of its controllers, whatever the class of their view.
+class HostedController : public IUIController, public Tracked {
 public:
-    UIController() = default;
-    UIController(const UIController&) = delete;
-    virtual ~UIController() = default;
+    HostedController() = default;
+    HostedController(const HostedController&) = delete;
+    virtual ~HostedController() = default;
 
+    virtual void OnShow() = 0;
+    void OnHide() override {
+        mEvents.Clear();
+        mWidgets.Clear();
+    }
+    void CloseView() override {
+        mLastingEvents.Clear();
+        mLastingWidgets.Clear();
+    }
+    virtual void OnDestroy() = 0;
+
+protected:
+    /// What is put in here ends with the hide.
+    Subscriptions mEvents;
+    WidgetListeners mWidgets;
+    /// And this with the close.
+    Subscriptions mLastingEvents;
+    WidgetListeners mLastingWidgets;
+};
+
+/// Base of the controllers of one class of view. With a view of another class, and after `OnDestroy`, none of the three
+/// steps below is called.
+template <class View>
+class UIController : public HostedController {
+public:
     void CreateView(IUIView& view) final {
         m_View = dynamic_cast<View*>(&view);
         if (m_View) SetUp();
     }
-    void OnShow() {
+    void OnShow() final {
         if (m_View) Attach();
     }
     void Update() final {
         if (m_View) Tick();
     }
-    void OnHide() override {
-        mEvents.Clear();
-        mWidgets.Clear();
-    }
-    void CloseView() override {}
-    virtual void OnDestroy() { m_View = nullptr; }
+    void OnDestroy() override { m_View = nullptr; }
 
 protected:
     /// Once, at each show, and in each frame until the hide.
@@ -40,15 +58,6 @@ protected:
     virtual void Tick() {}
 
     Ref<View> m_View;
-    Subscriptions mEvents;
-    WidgetListeners mWidgets;
 };
-
-/// One step for several controllers, in this order: `Each(CONTROLLER_STEP(OnShow()), mTips, mTimer)`.
-template <class Step, class... Controllers>
-void Each(const Step& step, Controllers&... controllers) {
-    (step(controllers), ...);
-}
-#define CONTROLLER_STEP(call) [&](auto& controller) { controller.call; }
 
 }  // namespace Quillory

@@ -34,9 +34,7 @@ void WidgetListeners::OnClick(const Ref<Button>& button, const OwnedDelegate<voi
 }
 
 void WidgetListeners::Clear() {
-    for (const auto& remove : std::exchange(mRemovers, {})) {
-        if (remove.Alive()) remove();
-    }
+    for (const auto& remove : std::exchange(mRemovers, {})) remove();
 }
 
 }  // namespace Quillory

@@ -1,22 +1,17 @@
 #pragma once
 
 #include "battle/UtilState.h"
-#include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 
 /// The warning of a bad link, which the scripts raise. It listens also while the window is hidden.
 class DeviceInfoController final : public UIController<IngameBaseView> {
-public:
-    void OnHide() override {}
-    void CloseView() override { mEvents.Clear(); }
-
-private:
     void SetUp() override {
-        mEvents.Listen(Quillory_ECS_UI_HeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
-        mEvents.Listen(Quillory_ECS_UI_CloseHeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_HeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_CloseHeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
     }
     void onEventHandle(const Event& event) {
         const bool isBad = event.evtName == Quillory_ECS_UI_HeigthPing;

@@ -5,11 +5,10 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/BattleStart.h"
 #include "core/managers/GlobalConst.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/Lobby.h"
 #include "protocol/messages/TablesQToW.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "ui/hud/common/FPS.h"
 
 namespace Quillory {
@@ -57,12 +56,8 @@ void SendFpsToServer(int64_t battleId, bool withLevel) {
     const FightGame* battle = GameCoreUtil::GetFightGame();
     if (!battle) return;
     FPS::EndSample();
-    auto report = ProtoFactory::Get<PbProtocol::C2LobbyTaLogReportReq>();
-    report->eventStr = FrameReportOf(battleId, withLevel);
-    report->playerId = battle->localPlayerId;
-    report->eventId = kFrameRateEvent;
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2LOBBY_TALOG_REPORT, std::move(report),
-                                       PbProtocol::LobbyService);
+    Send(PbProtocol::C2LobbyTaLogReportReq{
+        .playerId = battle->localPlayerId, .eventId = kFrameRateEvent, .eventStr = FrameReportOf(battleId, withLevel)});
 }
 
 }  // namespace Quillory

@@ -58,7 +58,7 @@ void SaveGuidePass(int32_t step, bool skipped) {
 
 void LeaveGuide(bool skipped) {
     Util::TurnServer(false);
-    if (const auto& backToLobby = Runtime::State<BattleServices>().backToLobby) backToLobby();
+    Runtime::State<BattleServices>().backToLobby();
     SaveGuidePass(1, skipped);
 }
 

@@ -1,10 +1,11 @@
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/movement/TransformComponent.h"
 #include "engine/application/Screen.h"
 #include "engine/math/Numbers.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
-#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -18,7 +19,7 @@ protected:
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         const Transform* root =
             player && player->transformComponent() ? player->transformComponent()->GetRoot() : nullptr;
-        const Camera* camera = HudUtil::MainCamera() ? HudUtil::MainCamera() : Camera::Main();
+        const Camera* camera = MainCamera() ? MainCamera() : Camera::Main();
         if (root && targetObject && camera) Point(*camera, *root, targetObject->GetTransform().Position());
     }
 
@@ -75,7 +76,7 @@ private:
         Vector3 viewport = camera.WorldToViewportPoint(target);
         const float DotVal = Dot(player.Forward(), (target - camera.GetTransform().Position()).Normalized());
         const bool faced = IsInView(viewport) && DotVal >= kFacing;
-        HudUtil::Place(root.Get(), !faced);
+        HudUtil::ShowAtOrigin(root.Get(), !faced);
         if (faced) return;
 
         // What lies behind the camera is projected mirrored.

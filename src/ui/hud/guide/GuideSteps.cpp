@@ -8,6 +8,7 @@
 #include "engine/timeline/PlayableDirector.h"
 #include "render/audio/AudioManager.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideController.h"
 
 namespace Quillory {

@@ -3,6 +3,7 @@
 #include "protocol/messages/Enums.h"
 #include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideControllers.h"
 #include "ui/hud/health/DamageNumbers.h"
 #include "ui/hud/health/DivideLines.h"
@@ -20,14 +21,13 @@ class Guide_BloodController final : public GuidePart {
 
     void Attach() override {
         using Self = Guide_BloodController;
-        mEvents.Clear();
-        mEvents.Listen<&Self::ShowBlood>(this);
-        mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::SetHpBarDivideLine>(this));
-        mEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));
+        mLastingEvents.Listen<&Self::ShowBlood>(this);
+        mLastingEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::SetHpBarDivideLine>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));
     }
 
     void CloseView() override {
-        OnHide();
+        UIController::CloseView();
         divideLineObjects.clear();
         mNumbers.Clear();
     }
@@ -40,14 +40,14 @@ class Guide_BloodController final : public GuidePart {
     }
 
     void ShowLevel(int level) const {
-        if (m_View->Blood) Util::SetActiveByLocal(*m_View->Blood, level != 0);
+        HudUtil::ShowByMoving(m_View->Blood, level != 0);
         int layerLevel = 0;
         for (Animation* layer : {m_View->Bloodlayer1.Get(), m_View->Bloodlayer2.Get(), m_View->Bloodlayer3.Get()}) {
             const bool shown = ++layerLevel == level;
             if (!layer) continue;
             if (!shown) layer->Stop();
             if (shown && !layer->IsPlaying()) layer->Play();
-            Util::SetActiveByLocal(layer->Object(), shown);
+            HudUtil::ShowByMoving(&layer->Object(), shown);
         }
     }
 

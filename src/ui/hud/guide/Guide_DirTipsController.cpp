@@ -11,6 +11,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideControllers.h"
 #include "ui/hud/tips/DirectionTipsController.h"
 
@@ -60,7 +61,7 @@ class Guide_DirTipsController final : public GuidePart {
                 DirectionTips::Turn(*pointer, HudUtil::At(tips->directionIcon, slot).Get(),
                                     *positions[slot] + Vector3::Up());
             } else {
-                HudUtil::Place(pointer, false);
+                HudUtil::ShowAtOrigin(pointer, false);
             }
         }
     }
@@ -72,7 +73,7 @@ class Guide_DirTipsController final : public GuidePart {
             const ActorDataComponent* actor = entity.actorDataComponent();
             const TransformComponent* place = entity.transformComponent();
             if (!actor || !place || !place->GetRoot() || !entity.HasComponent<StateComponent>()) continue;
-            if (entity.isLocalPlayer() || HudUtil::IsDead(entity)) continue;
+            if (entity.isLocalPlayer() || IsDead(entity)) continue;
             for (size_t slot = 0; slot < rows.size(); ++slot) {
                 if (positions[slot] || rows[slot] != actor->actorTblId) continue;
                 positions[slot] = place->GetPosition();

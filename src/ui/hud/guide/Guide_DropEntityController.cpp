@@ -31,12 +31,11 @@ private:
         SetCounting(false);
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         totalCountDownTime = scene ? scene->rushtime : 0;
-        mEvents.Listen(Quillory_ECS_UI_RushHour, Bind<&Guide_DropEntityController::_onEventHandler>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_RushHour, Bind<&Guide_DropEntityController::_onEventHandler>(this));
     }
-    void OnHide() override {}
     void CloseView() override {
         SetCounting(false);
-        mEvents.Clear();
+        UIController::CloseView();
     }
 
     void SetCounting(bool counting) { isStartCountDown = GameCoreUtil::Values().isShowFishCountDown = counting; }

@@ -2,6 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/GameValues.h"
 #include "battle/UtilState.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
@@ -15,6 +16,7 @@
 #include "core/events/RaiseEvent.h"
 #include "engine/math/Numbers.h"
 #include "engine/time/Time.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
@@ -22,6 +24,7 @@
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideController.h"
 #include "ui/hud/views/SkillItemView.h"
 
@@ -31,7 +34,7 @@ using namespace PbProtocol;
 
 namespace {
 
-constexpr int32_t kJumpActionId = 29, transferActionId = 70;
+constexpr int32_t transferActionId = 70;
 
 /// An id below 1 lets go of the aim of its absolute value.
 void addSkillRequest(int32_t id, bool maejure) {
@@ -77,9 +80,10 @@ bool MayUseSkills() {
 
 void Guide_InteractiveController::SetUp() {
     BindButtons();
-    mEvents.Listen(Quillory_ECS_UI_SkillChange, Bind<&Guide_InteractiveController::OnSkillChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_SkillCoolDown, Bind<&Guide_InteractiveController::OnSkillCoolDown>(this));
-    mEvents.Listen(Quillory_ECS_UI_RemoveBuffStartCD, Bind<&Guide_InteractiveController::_onRemoveBuffStartCD>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Bind<&Guide_InteractiveController::OnSkillChange>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SkillCoolDown, Bind<&Guide_InteractiveController::OnSkillCoolDown>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_RemoveBuffStartCD,
+                          Bind<&Guide_InteractiveController::_onRemoveBuffStartCD>(this));
     ReadSkill();
 
     // The tracker runs only for a slot.
@@ -108,20 +112,20 @@ void Guide_InteractiveController::BindButtons() {
     const auto handler = [this](auto call) -> WidgetListeners::PointerHandler {
         return {this, [call](SceneObject&) { call(); }};
     };
-    mWidgets.OnClick(m_View->SettingBtn, handler(&_onSettings));
-    mWidgets.OnClick(m_View->JumpBtn, handler([] { addSkillRequest(kJumpActionId, false); }));
-    mWidgets.OnDown(m_View->FireBtn, handler([] { SetTrigger(true); }));
-    mWidgets.OnUp(m_View->FireBtn, handler([] { SetTrigger(false); }));
-    mWidgets.OnClick(m_View->ReloadBtn, handler(&_onReload));
-    mWidgets.OnClick(m_View->SkipBtn, handler([] { LeaveGuide(true); }));
-    mWidgets.OnDown(m_View->ZoomBtn, handler([] { SetZoom(true); }));
-    mWidgets.OnUp(m_View->ZoomBtn, handler([] { SetZoom(false); }));
-    mWidgets.OnDown(m_View->SkillBtn, handler([this] { _onSkillStart(); }));
-    mWidgets.OnUp(m_View->SkillBtn, handler([this] { _onSkillEnd(); }));
-    mWidgets.OnUp(m_View->Skill_Transfer, handler([] { addSkillRequest(transferActionId, true); }));
+    mLastingWidgets.OnClick(m_View->SettingBtn, handler(&_onSettings));
+    mLastingWidgets.OnClick(m_View->JumpBtn, handler([] { addSkillRequest(GameCoreUtil::jumpActionID, false); }));
+    mLastingWidgets.OnDown(m_View->FireBtn, handler([] { SetTrigger(true); }));
+    mLastingWidgets.OnUp(m_View->FireBtn, handler([] { SetTrigger(false); }));
+    mLastingWidgets.OnClick(m_View->ReloadBtn, handler(&_onReload));
+    mLastingWidgets.OnClick(m_View->SkipBtn, handler([] { LeaveGuide(true); }));
+    mLastingWidgets.OnDown(m_View->ZoomBtn, handler([] { SetZoom(true); }));
+    mLastingWidgets.OnUp(m_View->ZoomBtn, handler([] { SetZoom(false); }));
+    mLastingWidgets.OnDown(m_View->SkillBtn, handler([this] { _onSkillStart(); }));
+    mLastingWidgets.OnUp(m_View->SkillBtn, handler([this] { _onSkillEnd(); }));
+    mLastingWidgets.OnUp(m_View->Skill_Transfer, handler([] { addSkillRequest(transferActionId, true); }));
     if (MyJoystick* area = m_View->RightJoystick.Get()) {
-        mWidgets.Add(*area, area->onTouchStart, Bind<&Guide_InteractiveController::OnRightTouchStart>(this));
-        mWidgets.Add(*area, area->onTouchUp, Bind<&Guide_InteractiveController::OnRightTouchUp>(this));
+        mLastingWidgets.Add(*area, area->onTouchStart, Bind<&Guide_InteractiveController::OnRightTouchStart>(this));
+        mLastingWidgets.Add(*area, area->onTouchUp, Bind<&Guide_InteractiveController::OnRightTouchUp>(this));
     }
 }
 
@@ -156,7 +160,7 @@ void Guide_InteractiveController::OnRightTouchUp() {
         weapon->isTrigger = weapon->isManualFire = false;
         if (auto* charge = HudUtil::OfPlayer<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
     } else if (IsControllable() && weapon->fireRate <= Time::Now() - weapon->lastShootTime &&
-               Util::Shared().isSceneInitOver && !HudUtil::IsDead(*GameCoreUtil::LocalPlayer())) {
+               Util::Shared().isSceneInitOver && !IsDead(*GameCoreUtil::LocalPlayer())) {
         weapon->isTrigger = true;
         const auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>();
         if (zoom && zoom->GetZoomActionID() > 0) weapon->isManualFire = true;

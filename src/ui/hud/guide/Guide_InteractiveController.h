@@ -15,9 +15,6 @@ public:
     /// An action has given the skill button its form that cancels a flight.
     bool isTriggerFly = false;
 
-    void OnHide() override {}
-    void CloseView() override { GuidePart::OnHide(); }
-
 private:
     void Tick() override;
     void SetUp() override;

@@ -6,6 +6,7 @@
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudText.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideControllers.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
@@ -29,10 +30,8 @@ private:
     enum class Background { Self, Enemy, Poison };
 
     void SetUp() override {
-        mEvents.Listen(Quillory_ECS_UI_KillInfo, Bind<&Guide_KillRecordController::_onEventHandler>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_KillInfo, Bind<&Guide_KillRecordController::_onEventHandler>(this));
     }
-    void OnHide() override {}
-    void CloseView() override { mEvents.Clear(); }
 
     void Tick() override {
         for (Info& line : m_List) line.lifetime -= Time::DeltaTime();

@@ -1,6 +1,6 @@
 #include "battle/weapons/OperatorControllerNew.h"
 #include "engine/files/Preferences.h"
-#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideControllers.h"
 
 namespace Quillory {
@@ -12,18 +12,16 @@ class Guide_ShootController final : public GuidePart {
     void Attach() override {
         const ShootGuideView* panel = m_View ? m_View->shootGuideView.Get() : nullptr;
         if (!panel) return;
-        mWidgets.Clear();
+        mLastingWidgets.Clear();
         Follow(panel->autoShootToggle, panel->autoShootTag);
         Follow(panel->manualShootToggle, panel->manualShootTag);
-        mWidgets.OnClick(panel->selectButton, Bind<&Guide_ShootController::OnClickSelect>(this));
+        mLastingWidgets.OnClick(panel->selectButton, Bind<&Guide_ShootController::OnClickSelect>(this));
     }
-    void OnHide() override {}
-    void CloseView() override { mWidgets.Clear(); }
 
     void Follow(const Ref<Toggle>& toggle, const Ref<TagStateOperation>& tag) {
         if (toggle)
-            mWidgets.Add(*toggle, toggle->onValueChanged,
-                         {this, [tag](bool on) { HudUtil::SetState(tag, on ? 1 : 0); }});
+            mLastingWidgets.Add(*toggle, toggle->onValueChanged,
+                                {this, [tag](bool on) { HudUtil::SetState(tag, on ? 1 : 0); }});
     }
 
     void OnClickSelect() {

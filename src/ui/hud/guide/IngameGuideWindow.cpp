@@ -8,13 +8,15 @@
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
 #include "engine/scene/ComponentClass.h"
-#include "net/NetManager.h"
-#include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "ui/framework/visibility/Visibility.h"
+#include "ui/hud/FightWindow.h"
+#include "ui/hud/Leaving.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideController.h"
 #include "ui/hud/guide/Guide_InteractiveController.h"
 #include "ui/hud/models/PlayerDataModel.h"
@@ -50,22 +52,16 @@ int32_t SwitchButton(const Ref<SceneObject>& button, bool active) {
 
 }  // namespace
 
-void IngameGuideWindow::OnCreateView(const ScriptValues& args) {
+void IngameGuideWindow::SetUp(const ScriptValues& args) {
     m_PlayerDataModel = HudUtil::ModelAt<PlayerDataModel>(args, 0);
     m_TimeInfoModel = HudUtil::ModelAt<TimeInfoModel>(args, 1);
-    m_IngameGuideView = &need(gameObject()->GetComponent<IngameGuideView>(), "IngameGuideView");
-
-    auto buttons = std::make_unique<Guide_InteractiveController>();
-    m_InteractiveController = buttons.get();
-    mControllers.push_back(MakeGuideKillRecordController(m_PlayerDataModel));
-    mControllers.push_back(std::move(buttons));
-    mControllers.push_back(MakeGuideDirTipsController());
-    mControllers.push_back(std::make_unique<GuideController>());
-    mControllers.push_back(MakeGuideDropEntityController(m_PlayerDataModel, m_TimeInfoModel));
-    mControllers.push_back(MakeGuideBloodController());
-    mControllers.push_back(MakeGuideShootController());
-    m_IngameGuideView->CreateView(*gameObject());
-    for (const auto& controller : mControllers) controller->CreateView(*m_IngameGuideView);
+    AddController(MakeGuideKillRecordController(m_PlayerDataModel));
+    m_InteractiveController = &AddController<Guide_InteractiveController>();
+    AddController(MakeGuideDirTipsController());
+    AddController<GuideController>();
+    AddController(MakeGuideDropEntityController(m_PlayerDataModel, m_TimeInfoModel));
+    AddController(MakeGuideBloodController());
+    AddController(MakeGuideShootController());
 
     const GameEntity* player = GameCoreUtil::LocalPlayer();
     const ActorDataComponent* data = player ? player->actorDataComponent() : nullptr;
@@ -75,58 +71,45 @@ void IngameGuideWindow::OnCreateView(const ScriptValues& args) {
     ActivateJoystick(false);
 }
 
-void IngameGuideWindow::OnShow(const ScriptValues&) {
-    if (!m_IngameGuideView) return;
-    // A show may come to a window that is shown.
-    UnscheduleUpdate();
-    for (const auto& controller : mControllers) controller->OnShow();
-    ScheduleUpdate();
+void IngameGuideWindow::Attach(const ScriptValues&) {
+    mEffects.Follow(mEvents, m_View->fullEffectRoot, false);
     for (const EventDefine event :
          {Quillory_ECS_UI_Player_GameOver, Quillory_ECS_UI_UIChangeByAction, Quillory_ECS_UI_HpChange,
-          Quillory_ECS_UI_LoadToDynamic, Quillory_ECS_UI_OnTouchStart, Quillory_ECS_UI_OnTouchUp,
-          Quillory_ECS_UI_PlayerContinuousKilling, Quillory_ECS_UI_SkillDurationSlider,
-          Quillory_ECS_UI_SkillDurationSliderUpdate, Quillory_ECS_UI_WeaponRemainRefresh, Quillory_ECS_UI_Reload}) {
+          Quillory_ECS_UI_OnTouchStart, Quillory_ECS_UI_OnTouchUp, Quillory_ECS_UI_PlayerContinuousKilling,
+          Quillory_ECS_UI_SkillDurationSlider, Quillory_ECS_UI_SkillDurationSliderUpdate,
+          Quillory_ECS_UI_WeaponRemainRefresh, Quillory_ECS_UI_Reload}) {
         mEvents.Listen(event, Bind<&IngameGuideWindow::OnEventHandler>(this));
     }
     auto* scheduler = Manager::Get<SchedularManager>();
     if (!scheduler || m_schedule) return;
-    m_schedule = scheduler->AddSchedule(Bind<&IngameGuideWindow::ShowCorssHair>(this), 0,
-                                        m_IngameGuideView->CorssHairDelayTime, 1);
+    m_schedule =
+        scheduler->AddSchedule(Bind<&IngameGuideWindow::ShowCorssHair>(this), 0, m_View->CorssHairDelayTime, 1);
 }
 
 void IngameGuideWindow::ShowCorssHair(float) {
     m_schedule = nullptr;
     RaiseEvent(Quillory_ECS_UI_TriggerAnimation);
     RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [](EvtParam& param) { param.bParam = false; });
-    if (m_IngameGuideView && m_IngameGuideView->ViewAnimation) m_IngameGuideView->ViewAnimation->PlayOpenAnimation();
+    if (m_View) HudUtil::Open(m_View->ViewAnimation);
     ActivateJoystick(true);
 }
 
 void IngameGuideWindow::OnHide() {
-    UnscheduleUpdate();
+    HostWindow::OnHide();
     RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
-    mEvents.Clear();
     auto* scheduler = Manager::Get<SchedularManager>();
     if (const auto pending = std::exchange(m_schedule, nullptr); pending && scheduler)
         scheduler->RemoveSchedule(pending);
 }
 
-// The controllers go with the window, at the end of the frame: one of them may be what closes it.
 void IngameGuideWindow::OnCloseView() {
-    for (const auto& controller : mControllers) controller->CloseView();
     mEffects.Clear();
-    for (const auto& controller : mControllers) controller->OnDestroy();
-    if (m_IngameGuideView) m_IngameGuideView->DestroyView();
-    m_IngameGuideView = nullptr;
+    HostWindow::OnCloseView();
 }
 
-void IngameGuideWindow::Update(float deltaTime) {
-    for (const auto& controller : mControllers) {
-        if (m_IngameGuideView) controller->Update();
-    }
-    if (!m_IngameGuideView) return;
+void IngameGuideWindow::Tick(float deltaTime) {
     if (m_ContinuousShow && (m_ContinuousKillTime += deltaTime) >= m_ContinuousKillCountTotalTime) {
-        HudUtil::Show(m_IngameGuideView->ContinuousKillTips, false);
+        HudUtil::Show(m_View->ContinuousKillTips, false);
         m_ContinuousShow = false;
         m_ContinuousKillTime = 0;
     }
@@ -136,7 +119,7 @@ void IngameGuideWindow::Update(float deltaTime) {
 
 void IngameGuideWindow::StartReloadCD(float deltaTime) {
     if (leftReloadTime <= 0) return;
-    const IngameGuideView& view = *m_IngameGuideView;
+    const IngameGuideView& view = *m_View;
     leftReloadTime -= deltaTime;
     const bool runs = leftReloadTime > 0;
     HudUtil::Fill(view.RemainCountMask, 1);
@@ -145,13 +128,13 @@ void IngameGuideWindow::StartReloadCD(float deltaTime) {
 }
 
 void IngameGuideWindow::OnEventHandler(const Event& event) {
-    if (!m_IngameGuideView) return;
-    const IngameGuideView& view = *m_IngameGuideView;
+    if (!m_View) return;
+    const IngameGuideView& view = *m_View;
     const EvtParam& param = ParamOf(event);
     switch (event.evtName) {
         case Quillory_ECS_UI_UIChangeByAction: UIChangeFromAction(param.iParam, param.bParam); break;
         case Quillory_ECS_UI_Player_GameOver:
-            if (view.ViewAnimation) view.ViewAnimation->PlayCloseAnimation();
+            HudUtil::Close(view.ViewAnimation);
             _sendExitSceneReq(false);
             SaveGuidePass();
             break;
@@ -166,13 +149,6 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
                 UpdateHpBar(told.max, told.now);
             }
             break;
-        case Quillory_ECS_UI_LoadToDynamic:
-            if (param.bParam) {
-                mEffects.Show(param.sParam, view.fullEffectRoot.Get(), false);
-            } else {
-                mEffects.Hide(param.sParam, false);
-            }
-            break;
         case Quillory_ECS_UI_OnTouchStart: HudUtil::Show(view.JoystickStatic, false); break;
         case Quillory_ECS_UI_OnTouchUp: HudUtil::Show(view.JoystickStatic, true); break;
         case Quillory_ECS_UI_PlayerContinuousKilling: ShowContinuousKill(param.iParam); break;
@@ -185,20 +161,20 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
 }
 
 void IngameGuideWindow::UpdateHpBar(int32_t max, int32_t now) const {
-    HudUtil::Fill(m_IngameGuideView->PlayerHpBarImage, HudUtil::Ratio(now, max));
-    if (m_IngameGuideView->PlayerHpBarText) m_IngameGuideView->PlayerHpBarText->SetTextFormat("{0}/{1}", now, max);
+    HudUtil::Fill(m_View->PlayerHpBarImage, HudUtil::Ratio(now, max));
+    if (m_View->PlayerHpBarText) m_View->PlayerHpBarText->SetTextFormat("{0}/{1}", now, max);
 }
 
 void IngameGuideWindow::ShowContinuousKill(int32_t count) {
     if (count < 1) return;
-    HudUtil::Show(m_IngameGuideView->ContinuousKillTips, true);
-    if (m_IngameGuideView->ContinuousKillNum) m_IngameGuideView->ContinuousKillNum->SetTextFormat("{0}", count);
+    HudUtil::Show(m_View->ContinuousKillTips, true);
+    if (m_View->ContinuousKillNum) m_View->ContinuousKillNum->SetTextFormat("{0}", count);
     m_ContinuousShow = true;
 }
 
 int32_t IngameGuideWindow::UIChangeFromAction(int32_t btn, bool active) {
-    if (!m_IngameGuideView) return 0;
-    const IngameGuideView& view = *m_IngameGuideView;
+    if (!m_View) return 0;
+    const IngameGuideView& view = *m_View;
     const auto showCancel = [&] {
         HudUtil::Show(view.SkillBtnIcon2, !active);
         return SwitchButton(view.Skill_Fly_Cancel, active);
@@ -218,10 +194,7 @@ int32_t IngameGuideWindow::UIChangeFromAction(int32_t btn, bool active) {
 }
 
 void IngameGuideWindow::_sendExitSceneReq(bool isReq) {
-    if (isReq) {
-        NetManager::Instance().SendMessage(MSGID_C2BATTLE_EXIT_ROOM_REQ, ProtoFactory::Get<C2BattleExitRoomReq>(),
-                                           BattleService);
-    }
+    if (isReq) SendExitRoom();
     if (m_TimeInfoModel) m_TimeInfoModel->SetSceneRunning(false);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/framework/windows/Window.h"
 #include "ui/hud/common/DynamicObjects.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/guide/GuideControllers.h"
 
 namespace Quillory {
@@ -10,7 +10,7 @@ class Guide_InteractiveController;
 class Schedule;
 
 /// The HUD of the tutorial. It is shown with the models of the players, the time and the score.
-class IngameGuideWindow final : public Window {
+class IngameGuideWindow final : public HostWindow<IngameGuideView> {
 public:
     /// 1 when that `HUDUIChangableBtn` was shown before, -1 when it was not, 0 when there is none such.
     int32_t UIChangeFromAction(int32_t btn, bool active);
@@ -20,11 +20,11 @@ public:
 private:
     static constexpr float m_ContinuousKillCountTotalTime = 3;
 
-    void OnCreateView(const ScriptValues& args) override;
-    void OnShow(const ScriptValues&) override;
+    void SetUp(const ScriptValues& args) override;
+    void Attach(const ScriptValues&) override;
+    void Tick(float deltaTime) override;
     void OnHide() override;
     void OnCloseView() override;
-    void Update(float deltaTime) override;
 
     void OnEventHandler(const Event& event);
     void ShowCorssHair(float);
@@ -32,9 +32,6 @@ private:
     void ShowContinuousKill(int32_t count);
     void StartReloadCD(float deltaTime);
 
-    Ref<IngameGuideView> m_IngameGuideView;
-    /// In the order in which they are shown and updated.
-    std::vector<std::unique_ptr<GuidePart>> mControllers;
     Ref<Guide_InteractiveController> m_InteractiveController;
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;

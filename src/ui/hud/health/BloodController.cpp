@@ -1,11 +1,14 @@
 #include "ui/hud/health/BloodController.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/health/DivideLines.h"
 
 namespace Quillory {
@@ -26,7 +29,7 @@ constexpr HitSector kHitSectors[] = {{0, {0, 4, 5}}, {-90, {3, 5, 7}}, {90, {2, 
 void BloodController::SetUp() {
     mMain = dynamic_cast<BloodView*>(m_View.Get());
     if (mMain) HudUtil::Show(mMain->Blood, false);
-    _isPVE = HudUtil::GameMode() == PbProtocol::EGameModeType_PVE;
+    _isPVE = IsPveBattle();
     if (!_isPVE) SetHpBarDivideLine(true);
 }
 

@@ -1,5 +1,6 @@
 #include "ui/hud/health/DamageNumText.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
 #include "engine/math/Random.h"
@@ -8,6 +9,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -17,7 +19,7 @@ void FloatingNumber::Begin(const Ref<Label>& text, const Ref<Animation>& animati
     currentFrameCount = 0;
     SetEnabled(true);
     if (text) {
-        HudUtil::Place(&text->GetTransform(), true);
+        HudUtil::ShowAtOrigin(&text->GetTransform(), true);
         text->SetColor(color);
         text->SetText(str);
         HudUtil::Fade(*text, 1);
@@ -31,7 +33,7 @@ void FloatingNumber::Count(float steps, int32_t start, int32_t stop, int32_t las
     currentFrameCount += steps;
     if (currentFrameCount > static_cast<float>(last)) {
         Stop();
-        if (const auto tell = onFaded; tell.Alive()) tell(*this);
+        onFaded(*this);
     } else if (mText) {
         const double before = double(start) - 1;
         HudUtil::Fade(*mText, 1 - Clamp01(HudUtil::Ratio(currentFrameCount - before, stop - before)));
@@ -51,7 +53,7 @@ void DamageNumText::Awake() {
 
 void DamageNumText::Show(std::string_view str, bool head) {
     isHead = head;
-    if (const auto& other = head ? bodyText : headText) HudUtil::Place(&other->GetTransform(), false);
+    if (const auto& other = head ? bodyText : headText) HudUtil::ShowAtOrigin(&other->GetTransform(), false);
     if (head) Begin(headText, headAnimation, str, originalHeadColor);
     else Begin(bodyText, bodyAnimation, str, originalBodyColor);
 }
@@ -75,7 +77,7 @@ void DamageNumTextPVE::ShowTextCenterUI(std::string_view str, int32_t level) {
 
 void DamageNumTextPVE::ShowTextWorldSpace(std::string_view str, int32_t level, float scale) {
     ShowTextCenterUI(str, level);
-    mainCamera = HudUtil::MainCamera();
+    mainCamera = MainCamera();
     if (bodyText) bodyText->GetTransform().SetLocalScale(Vector3::One() * HudUtil::Ratio(1, scale));
     if (bodyRender) bodyRender->SetEnabled(true);
     const float aside = Random::Range(-worldSpaceTweenOffset.x, worldSpaceTweenOffset.x);

@@ -3,6 +3,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

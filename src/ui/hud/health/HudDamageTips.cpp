@@ -4,6 +4,7 @@
 #include "ui/hud/common/EventParams.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -21,7 +22,7 @@ private:
 
     void Start() override {
         mEvents.Listen(Quillory_ECS_UI_DamageInfo, Told<&HudDamageTips::onEventHandler>(this));
-        HudUtil::Place(m_HurtDir.Get(), false);
+        HudUtil::ShowAtOrigin(m_HurtDir.Get(), false);
     }
     void OnDestroy() override { mEvents.Clear(); }
 
@@ -35,7 +36,7 @@ private:
         if (!_lastTime || !m_HurtDir) return;
         if (Time::Now() - *_lastTime >= _interval) {
             _lastTime.reset();
-            HudUtil::Place(m_HurtDir.Get(), false);
+            HudUtil::ShowAtOrigin(m_HurtDir.Get(), false);
         } else if (const auto angle = HudUtil::AngleTo(enemyEntity.Get())) {
             m_HurtDir->SetEulerAngles({0, 0, *angle});
             m_HurtDir->SetLocalPosition(GetPosition(*angle));

@@ -8,6 +8,7 @@
 #include "engine/files/Preferences.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

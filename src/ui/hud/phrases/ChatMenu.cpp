@@ -4,6 +4,7 @@
 #include "core/events/RaiseEvent.h"
 #include "engine/time/Time.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

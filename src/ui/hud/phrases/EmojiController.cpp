@@ -4,11 +4,10 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/ComponentClass.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/hud/common/HudUtil.h"
 
@@ -32,8 +31,7 @@ void BattleEmojiItemView::onClickSendEmoji() {
     const GameEntity* player = GameCoreUtil::LocalPlayer();
     if (!player) return;
     request->playerIndex = static_cast<int64_t>(player->Index());
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_SENDEMOJI_REQ, std::move(request),
-                                       PbProtocol::BattleService);
+    Send(std::move(request));
 }
 
 void EmojiController::SetUp() {

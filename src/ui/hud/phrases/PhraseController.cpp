@@ -1,6 +1,7 @@
 #include "ui/hud/phrases/PhraseController.h"
 
 #include "assets/pools/AssetPool.h"
+#include "battle/ActorFacts.h"
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
@@ -8,6 +9,7 @@
 #include "render/audio/AudioManager.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -91,7 +93,7 @@ void PhraseController::MarkScenePosition(const Vector3& position, int64_t sender
     mark->StartTime = Time::RealtimeSinceStartup();
     mark->markPointPosition = position;
     mark->sendPlayerIndex = sender;
-    HudUtil::Place(&mark->GetTransform(), false);
+    HudUtil::ShowAtOrigin(&mark->GetTransform(), false);
     markPointTipsList.push_back(std::move(mark));
 }
 
@@ -112,7 +114,7 @@ void PhraseController::UpdateMarkPoint() {
     if (marks.size() > kMostMarks) marks.erase(marks.begin());
     if (!marks.empty() && marks.front()->StartTime + markPointExistTime < Time::RealtimeSinceStartup())
         marks.erase(marks.begin());
-    const Camera* camera = marks.empty() ? nullptr : HudUtil::MainCamera();
+    const Camera* camera = marks.empty() ? nullptr : MainCamera();
     if (!camera) return;
     for (const auto& mark : marks)
         mark->GetTransform().SetLocalPosition(

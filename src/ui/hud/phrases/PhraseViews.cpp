@@ -1,7 +1,9 @@
 #include "ui/hud/phrases/PhraseViews.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
+#include "battle/SyncRounding.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/queries/QueryBuffers.h"
@@ -10,11 +12,10 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/phrases/ChatMenu.h"
 
@@ -30,7 +31,7 @@ Vector3 FeetOf(const GameEntity& entity) {
 }
 
 Vector3 GetAimingPosition(const GameEntity& player) {
-    const Camera* camera = HudUtil::MainCamera();
+    const Camera* camera = MainCamera();
     const auto* weapon = player.GetComponent<WeaponComponent>();
     if (!camera || !weapon) return {};
     const Vector2 middle = GameCoreUtil::Values().ScreenCenter;
@@ -72,14 +73,10 @@ void PhraseItemView::OnClickPhraseItemHandler() {
     }
     auto request = ProtoFactory::Get<PbProtocol::C2BattleUsePhraseReq>();
     request->phraseTblId = row->tblId;
-    auto& point = request->markPointPosition.Make();
-    point.x = ToInt(mark.x * 100);
-    point.y = ToInt(mark.y * 100);
-    point.z = ToInt(mark.z * 100);
+    GameCoreUtil::ToHundredths(mark, request->markPointPosition.Make());
     request->sendPlayerIndex = static_cast<int64_t>(player->Index());
     request->phraseType = PbProtocol::EphraseType_P2Camp;
-    NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_USE_PHRASE, std::move(request),
-                                       PbProtocol::BattleService);
+    Send(std::move(request));
 }
 
 void ScreenPhraseView::SetData(const PbProtocol::PhraseData& row, int32_t first, int32_t second) {

@@ -1,11 +1,13 @@
 #include "ui/hud/tips/CommonLockTipsController.h"
 
 #include "assets/pools/AssetPool.h"
+#include "battle/ActorFacts.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -19,7 +21,7 @@ void CommonLockTipsController::Attach() {
 void CommonLockTipsController::Assign(size_t marker, const LockTarget& lock) {
     m_lockTargets[marker] = lock;
     Transform* place = m_View->Trans_LockTargetTips[marker].Get();
-    if (!lock.target) HudUtil::Place(place, false);
+    if (!lock.target) HudUtil::ShowAtOrigin(place, false);
     else if (place)
         HudUtil::SetState(place->Object().GetComponent<TagStateOperation>(),
                           HudUtil::IsLocalPlayerIndex(lock.playerIndex) ? 0 : 1);
@@ -56,26 +58,24 @@ void CommonLockTipsController::Tick() {
     for (size_t marker = 0; marker < m_lockTargets.size(); ++marker) {
         Transform* place = m_View->Trans_LockTargetTips[marker].Get();
         if (place && m_lockTargets[marker].target) place->SetLocalPosition(UpdateTipsPosition(marker));
-        else HudUtil::Place(place, false);
+        else HudUtil::ShowAtOrigin(place, false);
     }
 }
 
 Vector3 CommonLockTipsController::UpdateTipsPosition(size_t marker) const {
     constexpr float kStackStep = 0.02f;
     const EntityRef& target = m_lockTargets[marker].target;
-    const Camera* camera = HudUtil::MainCamera();
+    const Camera* camera = MainCamera();
     const auto* own = HudUtil::OfPlayer<TransformComponent>();
     const auto* logic = target->GetComponent<TransformComponent>();
     const auto* shell = target->GetComponent<RenderTransformComponent>();
-    if (!camera || !own || !logic || !shell || HudUtil::IsDead(*target) ||
-        HudUtil::IsDead(*GameCoreUtil::LocalPlayer()))
+    if (!camera || !own || !logic || !shell || IsDead(*target) ||
+        IsDead(*GameCoreUtil::LocalPlayer()))
         return AssetPool::OutScreenPosition;
 
     const auto ahead = std::ranges::count(std::span(m_lockTargets).subspan(marker + 1), target, &LockTarget::target);
-    const IngameBaseView& view = *m_View;
     return HudUtil::MarkerOverActor(*camera, own->GetForward(), logic->GetPosition(), shell->GetPosition(),
-                                    {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight},
-                                    kStackStep * static_cast<float>(ahead));
+                                    HudUtil::HeightOf(*m_View), kStackStep * static_cast<float>(ahead));
 }
 
 }  // namespace Quillory

@@ -1,6 +1,7 @@
 #include "ui/hud/tips/DirectionTipsController.h"
 
 #include "assets/pools/AssetPool.h"
+#include "battle/ActorFacts.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -18,6 +19,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -66,7 +68,7 @@ void DirectionTipsController::OnDestroy() {
 void DirectionTipsController::Tick() {
     if (!directionTips || !directionTips->directionObject) return;
     if (const auto position = Precondition()) directionTips->UpdateTipsDirection(*position);
-    else HudUtil::Place(directionTips->directionObject.Get(), false);
+    else HudUtil::ShowAtOrigin(directionTips->directionObject.Get(), false);
 }
 
 std::optional<Vector3> DirectionTipsController::Precondition() const {
@@ -97,7 +99,7 @@ std::optional<Vector3> DirectionTipsController::PVECondition(const SceneComponen
 std::optional<Vector3> DirectionTipsController::FootBallCondition() const {
     using enum FootBallComponent::FootballCamp;
     const auto* ball = footBallEntity ? footBallEntity->GetComponent<FootBallComponent>() : nullptr;
-    if (!ball || HudUtil::IsDead(*GameCoreUtil::LocalPlayer())) return std::nullopt;
+    if (!ball || IsDead(*GameCoreUtil::LocalPlayer())) return std::nullopt;
     const DirectionTips& tips = *directionTips;
     const Vector3 middle = tips.directionIcon ? tips.directionIcon->GetTransform().LocalPosition() : Vector3();
     for (const auto& [icon, camp] :
@@ -122,14 +124,14 @@ void DirectionTips::UpdateTipsDirection(const Vector3& position) {
 }
 
 void DirectionTips::Turn(Transform& pointer, Image* icon, const Vector3& position) {
-    const Camera* camera = HudUtil::MainCamera();
+    const Camera* camera = MainCamera();
     const auto* player = HudUtil::OfPlayer<TransformComponent>();
     if (!camera || !player) return;
     const Vector3 seen = camera->WorldToViewportPoint(position), way = position - camera->GetTransform().Position();
     const bool isAhead = Dot(player->GetForward(), {way.x, 0, way.z}) >= 0;
     const bool isSeen = isAhead && seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1;
 
-    HudUtil::Place(&pointer, !isSeen);
+    HudUtil::ShowAtOrigin(&pointer, !isSeen);
     if (isSeen) return pointer.SetLocalRotation({});
     const float angle = isAhead ? GetAngle(*camera, *player, position)
                                 : HudUtil::GetAngle(player->GetForward(), position - player->GetPosition());

@@ -8,6 +8,8 @@
 #include "protocol/messages/Enums.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

@@ -5,6 +5,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

@@ -4,7 +4,7 @@
 #include "core/managers/Manager.h"
 #include "engine/scene/ComponentClass.h"
 #include "render/audio/AudioManager.h"
-#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

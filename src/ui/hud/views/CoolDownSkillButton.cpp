@@ -42,7 +42,7 @@ void CoolDownSkillButton::ResetCD() {
 
 void CoolDownSkillButton::SkillCdEnd() {
     RemoveState(SkillBtnState::CoolDowning);
-    if (_skillItem && _endCallBack.Alive()) _endCallBack(*_skillItem);
+    if (_skillItem) _endCallBack(*_skillItem);
 }
 
 void CoolDownSkillButton::ClearCacheData() {
@@ -72,7 +72,7 @@ float CoolDownSkillButton::PartLeft() const {
 }
 
 void CoolDownSkillButton::TellProgress(float left) {
-    if (_skillItem && _progressCallBack.Alive()) _progressCallBack(*_skillItem, left);
+    if (_skillItem) _progressCallBack(*_skillItem, left);
 }
 
 void CoolDownSkillButton::Update() {

@@ -1,8 +1,8 @@
 #include "ui/hud/weapon/Crosshair.h"
 
 #include "engine/scene/ComponentClass.h"
-#include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

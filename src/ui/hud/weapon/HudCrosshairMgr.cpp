@@ -1,5 +1,6 @@
 #include "ui/hud/weapon/HudCrosshairMgr.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -10,6 +11,7 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -49,7 +51,7 @@ void HudCrosshairMgr::PlaceAutoAimFrame() const {
     const auto* row = weapon ? weapon->GetWeaponInfosData() : nullptr;
     if (!frame || !row || !row->pve_autoaim_rang) return;
 
-    const Camera* camera = HudUtil::MainCamera();
+    const Camera* camera = MainCamera();
     const float scale = camera ? static_cast<float>(camera->PixelWidth()) / 1920 : 1;
     const auto aside = static_cast<float>(row->pve_autoaim_rang->z);
     frame->SetAnchoredPosition({frame->AnchoredPosition().x, static_cast<float>(row->pve_autoaim_rang->y)});
@@ -79,7 +81,7 @@ void HudCrosshairMgr::SetCorssHairActive(bool active) {
 
 void HudCrosshairMgr::ApplyHides() const {
     if (!crossObject || !currentNewCross) return;
-    const bool unwanted = hidePveCrossHair && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+    const bool unwanted = hidePveCrossHair && IsPveBattle();
     const bool shown = hideCnt == 0 && !mWaitsForFight && !unwanted;
     crossObject->SetActive(shown);
     currentNewCross->SetVectorGraphActive(shown);
@@ -98,8 +100,8 @@ void HudCrosshairMgr::SetAcitve(bool isActive, HideCorssType hideCorssType) {
 }
 
 void HudCrosshairMgr::ShowReloadBar(bool shown) const {
-    if (changeClipParentNode) HudUtil::Place(&changeClipParentNode->GetTransform(), shown);
-    if (crossParentNode) HudUtil::Place(&crossParentNode->GetTransform(), !shown);
+    if (changeClipParentNode) HudUtil::ShowAtOrigin(&changeClipParentNode->GetTransform(), shown);
+    if (crossParentNode) HudUtil::ShowAtOrigin(&crossParentNode->GetTransform(), !shown);
 }
 
 void HudCrosshairMgr::ChangeClip(bool isChangeClip) {
@@ -123,7 +125,7 @@ Routine HudCrosshairMgr::ShowChangeClipProcess(float time) {
 }
 
 void HudCrosshairMgr::IsShowCannotFireImage(bool isShow) {
-    if (cannotFireImage) HudUtil::Place(&cannotFireImage->GetTransform(), isShow && !hidePveCrossHair);
+    if (cannotFireImage) HudUtil::ShowAtOrigin(&cannotFireImage->GetTransform(), isShow && !hidePveCrossHair);
 }
 
 void HudCrosshairMgr::ChangeColor(const Color& color) {

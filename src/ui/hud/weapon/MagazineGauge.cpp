@@ -4,6 +4,7 @@
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "engine/time/Time.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

@@ -12,6 +12,7 @@
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -146,7 +147,7 @@ void WeaponController::SetWeaponHeatSlider(float value, float maxValue) {
 
 void ChargeController::SetUp() {
     HudUtil::Show(m_View->ChargeSliderNode, false);
-    mEvents.Listen(Quillory_ECS_UI_ChargeTime, Told<&ChargeController::OnCharge>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_ChargeTime, Told<&ChargeController::OnCharge>(this));
 }
 
 void ChargeController::OnCharge(const EvtParam& told) {

@@ -51,7 +51,6 @@ private:
 class ChargeController final : public UIController<IngameBaseView> {
 public:
     void OnHide() override { maxChargeTime = 0; }
-    void CloseView() override { mEvents.Clear(); }
 
 private:
     void SetUp() override;

@@ -12,6 +12,9 @@
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "core/tasks/SchedularManager.h"
 #include "render/audio/AudioManager.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory::IngamePVEBaseWindowController {
@@ -121,9 +124,9 @@ void BossPhase::Tick() {
     const int64_t left = clock->BOSSFightPauseTimeMS == 0 ? clock->BOSSFightTotalTimeMS
                                                           : std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
     const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;
-    PVEUtil::Write(m_View->BossFightCountDownTimeTxt, isRed ? "<color=red>{0}</color>" : "{0}",
+    HudUtil::WriteFormat(m_View->BossFightCountDownTimeTxt, isRed ? "<color=red>{0}</color>" : "{0}",
                    _formatBossCountDownTime(left));
-    PVEUtil::Write(m_View->BossFightCountDownLabelTxt, "{0}",
+    HudUtil::WriteFormat(m_View->BossFightCountDownLabelTxt, "{0}",
                    isRed ? _BossFightCountDownLabelRed : _BossFightCountDownLabelNormal);
     if (isRed) _checkBossFightOvertimeGfx(left);
 }
@@ -142,7 +145,7 @@ void BossPhase::OnWarning(const Event& event) {
     const bool ofBoss = event.evtName == Quillory_ECS_UI_PVE2BossWarning;
     HudUtil::Show(ofBoss ? m_View->BossWarning : m_View->GroupWarning, true);
     HudUtil::Show(m_View->TimeTxt, false);
-    PVEUtil::PlaySound(m_View->BossWarningSound, true);
+    HudUtil::PlaySound(m_View->BossWarningSound, true);
     ScheduleCallback close = Bind<&BossPhase::CloseGroupWarning>(this);
     if (ofBoss) close = Bind<&BossPhase::CloseBossWarning>(this);
     if (auto* schedules = Manager::Get<SchedularManager>())

@@ -2,6 +2,8 @@
 
 #include "engine/scene/ComponentClass.h"
 #include "ui/framework/helpers/TweenHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -25,7 +27,7 @@ void IngamePVEBaseView::RefreshLevel(int32_t level, int32_t curExp, int32_t upEx
 }
 
 void IngamePVEBaseView::RefreshBossHp(int32_t current, int32_t maximum) {
-    PVEUtil::Write(BossHpText, "{0}/{1}", current, maximum);
+    HudUtil::WriteFormat(BossHpText, "{0}/{1}", current, maximum);
     if (BossHpBar) BossHpBar->SetSize(Axis::Horizontal, Clamp01(HudUtil::Ratio(current, maximum)) * _bossHpRootLen);
 }
 

@@ -1,48 +1,25 @@
 #pragma once
 
-#include "ui/framework/windows/Window.h"
-#include "ui/hud/common/DynamicObjects.h"
-#include "ui/hud/health/BloodController.h"
-#include "ui/pve/base/PVEInteractiveController.h"
-#include "ui/pve/base/PVEPanels.h"
+#include "ui/hud/FightWindow.h"
+#include "ui/pve/base/IngamePVEBaseView.h"
 
 namespace Quillory {
 
 /// The main window of the monster mode. No monsters come without it.
-class IngamePVEBaseWindow final : public Window {
+class IngamePVEBaseWindow final : public FightWindow<IngamePVEBaseView> {
 public:
+    IngamePVEBaseWindow() : FightWindow(true) {}
+
     /// Tells the battle service that the player leaves.
-    static void _sendExitSceneReq();
+    static void _sendExitSceneReq() { SendExitRoom(); }
 
 private:
-    void OnCreateView(const ScriptValues&) override;
-    void OnShow(const ScriptValues&) override;
-    void Update(float) override;
-    void OnHide() override;
-    void OnCloseView() override;
+    void SetUp(const ScriptValues&) override;
+    void Attach(const ScriptValues& args) override;
 
-    template <class Step>
-    void EachController(const Step& step) {
-        Each(step, _interactiveController, _weaponController, _expController, _deviceInformationController,
-             _bloodController);
-    }
-
-    void TriggerAnimation();
+    void ShowView() { gameObject()->SetActive(true); }
     void HideView() { gameObject()->SetActive(false); }
     void UIChangeFromAction(const EvtParam& told);
-    void LoadToDynamic(const EvtParam& told);
-    void FadeRestingStick(const Event& event);
-    void ApplySavedLayout();
-
-    Ref<IngamePVEBaseView> _mIngameView;
-    IngamePVEBaseWindowController::InteractiveController _interactiveController;
-    IngamePVEBaseWindowController::WeaponController _weaponController;
-    IngamePVEBaseWindowController::ExpController _expController;
-    IngamePVEBaseWindowController::DeviceInformationController _deviceInformationController;
-    BloodController _bloodController;
-    DynamicObjects mDynamic;
-    /// Of the room; 0 until the fight has started.
-    int64_t sceneId = 0;
 };
 
 }  // namespace Quillory

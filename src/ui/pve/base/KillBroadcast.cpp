@@ -9,6 +9,8 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory::IngamePVEBaseWindowController {
@@ -39,7 +41,7 @@ void KillBroadcast::SetUp() {
 void KillBroadcast::Attach() {
     _lastUpdateKillCountTime = 0;
     _lastKillCount = 0;
-    PVEUtil::Write(m_View->TotalKillCountTxt, "0");
+    HudUtil::WriteFormat(m_View->TotalKillCountTxt, "0");
     _nextBroadcastKillCount = mThresholds.DetermineNextBroadcastThreshold(0);
 }
 
@@ -60,7 +62,7 @@ void KillBroadcast::_updateKillCount() {
     const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
     if (!weapon || weapon->killCount == _lastKillCount || !m_View->TotalKillCountTxt) return;
     _lastKillCount = weapon->killCount;
-    PVEUtil::Write(m_View->TotalKillCountTxt, "{0}", _lastKillCount);
+    HudUtil::WriteFormat(m_View->TotalKillCountTxt, "{0}", _lastKillCount);
     RegisterKill();
 }
 
@@ -71,12 +73,12 @@ void KillBroadcast::RegisterKill() {
 }
 
 void KillBroadcast::BroadcastKillCount() {
-    PVEUtil::Write(m_View->ComboTxt, "{0}", Util::StrToSprite(std::to_string(_nextBroadcastKillCount)));
+    HudUtil::WriteFormat(m_View->ComboTxt, "{0}", Util::StrToSprite(std::to_string(_nextBroadcastKillCount)));
     _killComboTimer = m_View->KillComboShowTime;
     HudUtil::Show(m_View->ComboRoot, true);
     if (auto* animation = m_View->ComboRoot ? m_View->ComboRoot->GetComponent<Animation>() : nullptr) animation->Play();
     if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
-        PVEUtil::Write(m_View->KillBroadcastTitle, _killBroadcastTitleTextFormat, player->actorName,
+        HudUtil::WriteFormat(m_View->KillBroadcastTitle, _killBroadcastTitleTextFormat, player->actorName,
                        _nextBroadcastKillCount);
 }
 

@@ -9,6 +9,8 @@
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/FPS.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory::IngamePVEBaseWindowController {
@@ -18,7 +20,8 @@ void InteractiveController::SetUp() {
     if (!scene || !scene->sceneInfo()) return Debug::LogError("InteractiveController：scene为空！");
     scene->sceneInfo()->SceneUIFxRoot = m_View->UIFxRoot;
     StartLevel(*scene);
-    Each(CONTROLLER_STEP(CreateView(*m_View)), mBoss, mKills);
+    mBoss.CreateView(*m_View);
+    mKills.CreateView(*m_View);
 }
 
 void InteractiveController::StartLevel(GameEntity& scene) {
@@ -38,12 +41,14 @@ void InteractiveController::Attach() {
     mWidgets.OnClick(m_View->ReloadBtn, Pressed<&Self::_onReload>(this));
     mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&Self::OnScore>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2CrossHair, Told<&Self::OnCrossHair>(this));
-    Each(CONTROLLER_STEP(OnShow()), mBoss, mKills);
+    mBoss.OnShow();
+    mKills.OnShow();
     ShowClockTime(GetServerTimeSinceStart());
 }
 
 void InteractiveController::OnHide() {
-    Each(CONTROLLER_STEP(OnHide()), mBoss, mKills);
+    mBoss.OnHide();
+    mKills.OnHide();
     UIController::OnHide();
 }
 
@@ -70,12 +75,12 @@ void InteractiveController::ShowClockTime(int64_t sinceStart) {
 }
 
 void InteractiveController::RefreshFPS() {
-    if (HudUtil::IsDue(_kLastFPSRecordTime, 1)) PVEUtil::Write(m_View->FPSText, "FPS:{0}", FPS::Value());
+    if (HudUtil::IsDue(_kLastFPSRecordTime, 1)) HudUtil::WriteFormat(m_View->FPSText, "FPS:{0}", FPS::Value());
 }
 
 void InteractiveController::OnScore() {
     if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
-        PVEUtil::Write(m_View->Score, "{0}", player->score);
+        HudUtil::WriteFormat(m_View->Score, "{0}", player->score);
 }
 
 void InteractiveController::OnCrossHair(const EvtParam& told) {

@@ -3,6 +3,7 @@
 #include "battle/actors/state/ActorExpComponent.h"
 #include "engine/application/Battery.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/device/SignalBars.h"
 #include "ui/hud/weapon/WeaponController.h"
 
@@ -34,8 +35,7 @@ void ExpController::SetUp() {
 }
 
 void ExpController::Attach() {
-    mEvents.Clear();
-    mEvents.Listen(Quillory_ECS_UI_PveExp, Told<&ExpController::OnExp>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_PveExp, Told<&ExpController::OnExp>(this));
 }
 
 void ExpController::OnExp(const EvtParam& told) {

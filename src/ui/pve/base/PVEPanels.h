@@ -24,11 +24,6 @@ class WeaponController final : public UIController<IngamePVEBaseView> {
 
 /// The player's level and experience. It listens on while the window is hidden.
 class ExpController final : public UIController<IngamePVEBaseView> {
-public:
-    void OnHide() override {}
-    void CloseView() override { mEvents.Clear(); }
-
-private:
     void SetUp() override;
     void Attach() override;
     void OnExp(const EvtParam& told);

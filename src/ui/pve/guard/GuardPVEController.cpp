@@ -1,5 +1,6 @@
 #include "ui/pve/guard/GuardPVEController.h"
 
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -16,6 +17,8 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/effects/PlayHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -177,7 +180,7 @@ void GuardPVEController::setPlayerInfo(const GameEntity* entity) {
         card->m_kTargetNumTxt->SetTextFormat("{0}", actor->score);
         card->m_kTargetNumTxt->SetColor(card->m_kTargetNum_BlueColor);
     }
-    const bool isDead = HudUtil::IsDead(*entity);
+    const bool isDead = IsDead(*entity);
     HudUtil::Show(card->m_kDeathMask, isDead);
     if (isDead) card->StartTimer(GameCoreUtil::GetSceneInfo()->ReviveTime());
 }

@@ -7,6 +7,11 @@
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
 #include "render/effects/TimelineOperation.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -22,23 +27,18 @@ public:
 };
 
 /// Tells the level's name and goal for a while, and chooses its music.
-class InGamePVETargetWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override { _view = &PVEUtil::CreateViewOf<InGamePVETargetView>(*this); }
-
-    void OnShow(const ScriptValues&) override {
+class InGamePVETargetWindow final : public HostWindow<InGamePVETargetView> {
+    void Attach(const ScriptValues&) override {
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-        if (!scene || !_view) return;
+        if (!scene) return;
         if (const auto* level = PVEUtil::LevelRow()) {
-            PVEUtil::WriteLocalized(_view->targetText, level->PVE_opening_text, "Common");
-            PVEUtil::WriteLocalized(_view->title, level->name, "Common");
+            HudUtil::WriteLocalized(m_View->targetText, level->PVE_opening_text, "Common");
+            HudUtil::WriteLocalized(m_View->title, level->name, "Common");
         }
         if (scene->gameModeInfosData) PlayBGM(*scene->gameModeInfosData);
         if (auto* routines = Manager::Get<CoroutineManager>()) routines->StartCoroutine(UpdateAnimation());
         mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI, Bind<&InGamePVETargetWindow::_onEventHandler>(this));
     }
-
-    void OnHide() override { mEvents.Clear(); }
-    void OnCloseView() override { _view = nullptr; }
 
     /// Only records it: the audio manager starts it later.
     static void PlayBGM(const PbProtocol::GameModeInfosData& mode) {
@@ -49,14 +49,12 @@ class InGamePVETargetWindow final : public Window {
 
     Routine UpdateAnimation() {
         if (HudUtil::IsReconnect()) co_return;
-        PVEUtil::Open(_view->anim);
-        co_await Seconds{_view->StayTime};
-        if (_view) PVEUtil::Close(_view->anim);
+        HudUtil::Open(m_View->anim);
+        co_await Seconds{m_View->StayTime};
+        if (m_View) HudUtil::Close(m_View->anim);
     }
 
-    void _onEventHandler(const Event&) { PVEUtil::HideWindow(*this, true); }
-
-    Ref<InGamePVETargetView> _view;
+    void _onEventHandler(const Event&) { HudUtil::HideWindow(*this, true); }
 };
 
 REGISTER_COMPONENT(InGamePVETargetView)

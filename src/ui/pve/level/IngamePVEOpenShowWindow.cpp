@@ -2,7 +2,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/widgets/Button.h"
 #include "ui/framework/windows/UIManager.h"
-#include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -16,40 +16,27 @@ public:
 };
 
 /// Plays a new player's cut scenes, one for each tap, and then hands over to the scripts.
-class IngamePVEOpenShowWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override {
-        m_kOpenShowView = &PVEUtil::CreateViewOf<IngamePVEOpenShowView>(*this);
-    }
-
-    void OnShow(const ScriptValues&) override {
-        if (!m_kOpenShowView) return;
-        OnHide();
+class IngamePVEOpenShowWindow final : public HostWindow<IngamePVEOpenShowView> {
+    void Attach(const ScriptValues&) override {
         mEvents.Listen(Quillory_ECS_UI_PvePlayUIGuide, {this, [this](const Event&) { playPlayableDirector(0); }});
-        mWidgets.OnClick(m_kOpenShowView->m_kClickButton, Bind<&IngamePVEOpenShowWindow::onButtonClick>(this));
-        ScheduleUpdate();
+        mWidgets.OnClick(m_View->m_kClickButton, Bind<&IngamePVEOpenShowWindow::onButtonClick>(this));
     }
 
-    void OnHide() override {
-        mWidgets.Clear();
-        mEvents.Clear();
-        UnscheduleUpdate();
-    }
-
-    void Update(float) override {
+    void Tick(float) override {
         if (!playableDirector || playableDirector->IsPlaying() || currentStepIndex < SceneCount()) return;
         playableDirector = nullptr;
         if (auto* windows = Manager::Get<UIManager>()) windows->DestroyWindow("IngamePVEOpenShowWindow", true);
         if (auto* lua = Manager::Get<LuaManager>()) lua->CallFunction("LuaHelper_NewbieAutoMatch");
     }
 
-    int32_t SceneCount() const { return static_cast<int32_t>(m_kOpenShowView->cutSceneArrayList.size()); }
+    int32_t SceneCount() const { return static_cast<int32_t>(m_View->cutSceneArrayList.size()); }
 
     void playPlayableDirector(int32_t index) {
         currentStepIndex = index;
         if (playableDirector) playableDirector->Stop();
         if (index >= SceneCount())
             return Debug::LogWarning("playPlayableDirector {0} out of range , Array is {1}", index, SceneCount());
-        playableDirector = m_kOpenShowView->cutSceneArrayList[index];
+        playableDirector = m_View->cutSceneArrayList[index];
         if (playableDirector) playableDirector->Play();
         else Debug::LogWarning("playPlayableDirector {0} is null", index);
     }
@@ -60,8 +47,6 @@ class IngamePVEOpenShowWindow final : public Window {
         ++currentStepIndex;
     }
 
-    Ref<IngamePVEOpenShowView> m_kOpenShowView;
-    WidgetListeners mWidgets;
     /// What the next tap plays.
     int32_t currentStepIndex = 0;
     Ref<PlayableDirector> playableDirector;

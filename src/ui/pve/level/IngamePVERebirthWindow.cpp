@@ -1,3 +1,4 @@
+#include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -5,8 +6,9 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Common.h"
 #include "protocol/messages/TablesGToP.h"
-#include "ui/hud/common/EventParams.h"
-#include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/Leaving.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -21,43 +23,31 @@ public:
 };
 
 /// Holds the battle at the player's death, until he comes back for an advert or gives up. His revival resumes it.
-class IngamePVERebirthWindow final : public Window {
+class IngamePVERebirthWindow final : public HostWindow<IngamePVERebirthView> {
     /// The template also serves the other modes, whose parts are switched off here.
-    void OnCreateView(const ScriptValues&) override {
-        _view = &need(gameObject()->GetComponentInChildren<IngamePVERebirthView>(true), "IngamePVERebirthView");
+    void SetUp(const ScriptValues&) override {
         for (Transform* child : std::vector(gameObject()->GetTransform().Children()))
-            child->Object().SetActive(&child->Object() == &_view->Object());
+            child->Object().SetActive(&child->Object() == &m_View->Object());
     }
 
-    void OnShow(const ScriptValues&) override {
+    void Attach(const ScriptValues&) override {
         TimeManager::PauseFightGame(true);
-        UnscheduleUpdate();
-        ScheduleUpdate();
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-        if (!scene || !_view) return;
-        mWidgets.Clear();
-        mWidgets.OnClick(_view->Rebirth, Pressed<&IngamePVERebirthWindow::PveRecover>(this));
-        mWidgets.OnClick(_view->Defeat, Pressed<&IngamePVERebirthWindow::PveExit>(this));
-        PVEUtil::Write(_view->RestNum, "{0}", scene->remainNum);
-        if (const auto* level = PVEUtil::LevelRow()) PVEUtil::WriteLocalized(_view->StageName, level->name, "Common");
+        if (!scene) return;
+        mWidgets.OnClick(m_View->Rebirth, Pressed<&IngamePVERebirthWindow::PveRecover>(this));
+        mWidgets.OnClick(m_View->Defeat, Pressed<&IngamePVERebirthWindow::PveExit>(this));
+        HudUtil::WriteFormat(m_View->RestNum, "{0}", scene->remainNum);
+        if (const auto* level = PVEUtil::LevelRow()) HudUtil::WriteLocalized(m_View->StageName, level->name, "Common");
         if (GameCoreUtil::IsAutoBattle()) PveExit();
     }
 
-    void Update(float) override {
+    void Tick(float) override {
         const GameEntity* player = GameCoreUtil::LocalPlayer();
-        if (player && HudUtil::IsDead(*player)) TimeManager::KeepPaused(true);
-    }
-
-    void OnHide() override {
-        UnscheduleUpdate();
-        mWidgets.Clear();
+        if (player && IsDead(*player)) TimeManager::KeepPaused(true);
     }
 
     void PveRecover() { PVEUtil::WatchRewardAd(PbProtocol::EFetchRewardAdSourceType_PveRecover, 1); }
-    void PveExit() { PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_QUITGAME, PbProtocol::EmptyMsg()); }
-
-    Ref<IngamePVERebirthView> _view;
-    WidgetListeners mWidgets;
+    void PveExit() { SendQuitGame(); }
 };
 
 REGISTER_COMPONENT(IngamePVERebirthView)

@@ -4,11 +4,16 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
-#include "ui/hud/common/UIController.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Pictures.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -35,7 +40,7 @@ public:
 
     FIELDS(PVEWeaponSelectView, weaponsNode, weaponInfos, playableOpen, playableClose)
 
-    void PlayClose() { PVEUtil::PlayInstead(playableClose, playableOpen); }
+    void PlayClose() { HudUtil::PlayInstead(playableClose, playableOpen); }
 };
 
 class PVEWeaponSelectController final : public UIController<PVEWeaponSelectView> {
@@ -59,12 +64,10 @@ private:
         const auto* row = Tables().GetWeaponInfosDataByID(offer.weaponId);
         if (!row || !scene || !scene->weaponLevel.contains(offer.weaponId)) return;
         const ActorWeaponInfo owned = scene->weaponLevel.at(offer.weaponId);
-        PVEUtil::WriteLocalized(card.txt_weaponName, row->name, "Weapon");
-        if (const auto* skin = Tables().GetWeaponSkinDataByID(owned.weaponSkinId)) {
-            Util::SetWeaponImage(skin->icon_filename, card.img_weaponLeft.Get(), nullptr, true);
-            Util::SetWeaponImage(skin->icon_filename_right, card.img_weaponRight.Get(), nullptr, true);
-        }
-        PVEUtil::Write(card.text_level, "{0}", owned.level);
+        HudUtil::WriteLocalized(card.txt_weaponName, row->name, "Weapon");
+        if (const auto* skin = Tables().GetWeaponSkinDataByID(owned.weaponSkinId))
+            HudUtil::ShowWeapon(*skin, card.img_weaponLeft.Get(), card.img_weaponRight.Get(), true);
+        HudUtil::WriteFormat(card.text_level, "{0}", owned.level);
         if (const auto* rarity = Tables().GetRarityColorDataByID(owned.starLv))
             Util::SetImage(card.img_quality.Get(), rarity->rarity_name_icon);
         const bool needAd = offer.remainCnt == 0;
@@ -73,7 +76,7 @@ private:
                 {this, [this, owned, needAd] { SelectItem(owned.weaponSkinId, needAd); }});
         HudUtil::Show(card.obj_adTag, needAd);
         HudUtil::Show(card.obj_energysNode, !needAd);
-        if (!needAd) PVEUtil::ShowFirst(card.remainOnList, offer.remainCnt);
+        if (!needAd) HudUtil::ShowFirst(card.remainOnList, offer.remainCnt);
     }
 
     void SelectItem(int32_t weaponSkinId, bool needAd) {
@@ -82,28 +85,24 @@ private:
     }
 
     void SelectWeapon(int32_t weaponSkinId) {
-        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ,
-                              PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = weaponSkinId,
-                                                                       .actorIndex = PVEUtil::PlayerIndex()});
+        Send(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = weaponSkinId,
+                                                      .actorIndex = PVEUtil::PlayerIndex()},
+             PbProtocol::MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ);
         m_View->PlayClose();
     }
 };
 
 /// The weapons that the server offers, once the fight has started. It listens on while it is hidden.
-class PVEWeaponSelectWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override {
-        weaponSelectView = &PVEUtil::CreateViewOf<PVEWeaponSelectView>(*this);
-        selectController.CreateView(*weaponSelectView);
-    }
+class PVEWeaponSelectWindow final : public HostWindow<PVEWeaponSelectView> {
+    void SetUp(const ScriptValues&) override { selectController = &AddController<PVEWeaponSelectController>(); }
 
-    void OnShow(const ScriptValues&) override {
-        if (!weaponSelectView) return;
-        HudUtil::Show(weaponSelectView->weaponsNode, false);
-        weaponSelectView->PlayClose();
-        mEvents.Listen(Quillory_ECS_UI_WeaponChange, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
-        mEvents.Listen(Quillory_ECS_RewardAd_ShowComplete,
-                       Bind<&PVEWeaponSelectController::OnRewerdAdShowComplete>(&selectController));
+    void Attach(const ScriptValues&) override {
+        HudUtil::Show(m_View->weaponsNode, false);
+        m_View->PlayClose();
+        mLastingEvents.Listen(Quillory_ECS_UI_WeaponChange, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
+        mLastingEvents.Listen(Quillory_ECS_RewardAd_ShowComplete,
+                              Bind<&PVEWeaponSelectController::OnRewerdAdShowComplete>(selectController));
     }
 
     void OnEventHandler(const Event& event) {
@@ -113,7 +112,7 @@ class PVEWeaponSelectWindow final : public Window {
             if (!event.evtParam) return;
             showState = event.evtParam->bParam;
             const auto* offers = std::any_cast<const WeaponUIChangeComponent::Offers*>(&event.evtParam->oParam);
-            if (showState && offers) selectController.Refresh(**offers);
+            if (showState && offers) selectController->Refresh(**offers);
             // A choice among nothing could never be closed.
             showState = showState && offers && !(*offers)->empty();
         }
@@ -122,18 +121,17 @@ class PVEWeaponSelectWindow final : public Window {
 
     void SetViewActive() {
         const bool show = showState && showState2;
-        PVEWeaponSelectView& view = *weaponSelectView;
+        PVEWeaponSelectView& view = *m_View;
         if (show) {
             HudUtil::Show(view.weaponsNode, true);
-            PVEUtil::PlayInstead(view.playableOpen, view.playableClose);
+            HudUtil::PlayInstead(view.playableOpen, view.playableClose);
         } else {
             view.PlayClose();
         }
-        PVEUtil::HideCrossHair(show, HideCorssType::WeaponSelect);
+        HudUtil::HideCrossHair(show, HideCorssType::WeaponSelect);
     }
 
-    Ref<PVEWeaponSelectView> weaponSelectView;
-    PVEWeaponSelectController selectController;
+    PVEWeaponSelectController* selectController = nullptr;
     /// An offer is open; the fight has started.
     bool showState = false, showState2 = false;
 };

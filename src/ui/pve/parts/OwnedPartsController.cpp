@@ -9,17 +9,20 @@
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
+#include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
 
 void OwnedPartsController::SetUp() {
     using Self = OwnedPartsController;
-    mWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
-    mWidgets.OnClick(m_View->openOwnedPartsBtn, Pressed<&Self::_openOwnedParts>(this));
-    mWidgets.OnClick(m_View->closeOwnedPartsBtn, Pressed<&Self::_closeOwnedParts>(this));
-    mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::drawSkillBtn>(this));
+    mLastingWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
+    mLastingWidgets.OnClick(m_View->openOwnedPartsBtn, Pressed<&Self::_openOwnedParts>(this));
+    mLastingWidgets.OnClick(m_View->closeOwnedPartsBtn, Pressed<&Self::_closeOwnedParts>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::drawSkillBtn>(this));
     if (auto* pages = m_View->ownedPartsScrollRect.Get())
-        mWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
+        mLastingWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
 }
 
 void OwnedPartsController::Attach() {
@@ -31,16 +34,16 @@ void OwnedPartsController::Attach() {
 
 void OwnedPartsController::CloseView() {
     if (m_View && m_View->ownedPartsScrollRect) m_View->ownedPartsScrollRect->UninitPageCell();
-    UIController::OnHide();
+    UIController::CloseView();
 }
 
 void OwnedPartsController::ClosePartsInfo() {
-    PVEUtil::Park(m_View->ownedPartsNode, true);
+    HudUtil::ShowByMoving(m_View->ownedPartsNode, false);
     _isOwnedNodeOpen = false;
 }
 
 void OwnedPartsController::RefreshPartsInfo() {
-    PVEUtil::Park(m_View->ownedPartsNode, false);
+    HudUtil::ShowByMoving(m_View->ownedPartsNode, true);
     HudUtil::Show(m_View->openedOwnedPartsNode, _isOwnedNodeOpen);
     HudUtil::Show(m_View->closedOwnedPartsNode, !_isOwnedNodeOpen);
     _onShowParts();
@@ -60,7 +63,7 @@ void OwnedPartsController::_closeOwnedParts() {
 void OwnedPartsController::_onShowParts() {
     const PartsInfoComponent* model = PVEUtil::Parts();
     const int32_t count = model ? model->GetOwnedPartsCount() : 0;
-    if (!_isOwnedNodeOpen) return PVEUtil::Write(m_View->ownedPartsNumText, "{0}", count);
+    if (!_isOwnedNodeOpen) return HudUtil::WriteFormat(m_View->ownedPartsNumText, "{0}", count);
     if (!m_View->ownedPartsCommonTable) return;
     const int32_t rows = (count + PER_ROW_COL_COUNT - 1) / PER_ROW_COL_COUNT;
     m_View->ownedPartsCommonTable->Init(HEIGHT, rows, Bind<&OwnedPartsController::_getCellForRowFunc>(this));
@@ -72,17 +75,18 @@ void OwnedPartsController::_getCellForRowFunc(Transform& cell, int row, bool isN
     const PartsInfoComponent* model = PVEUtil::Parts();
     for (int32_t column = 0; column < std::min<int64_t>(PER_ROW_COL_COUNT, std::ssize(cell.Children())); ++column) {
         const Ref<SceneObject> slot = &cell.Children()[column]->Object();
-        if (isNew) mWidgets.OnClick(Ref(slot->GetComponent<Button>()), {this, [this, slot] { _onCliclGrid(*slot); }});
+        if (isNew)
+            mLastingWidgets.OnClick(Ref(slot->GetComponent<Button>()), {this, [this, slot] { _onCliclGrid(*slot); }});
         const int32_t index = row * PER_ROW_COL_COUNT + column;
         const bool isUsed = model && index < model->GetOwnedPartsCount();
-        PVEUtil::Park(slot, !isUsed);
+        HudUtil::ShowByMoving(slot, isUsed);
         if (!isUsed) continue;
         const auto [id, level] = model->OwnedPartsList[index];
         slot->SetName(std::to_string(id));
         const auto* part = PVEUtil::PartRow(id);
         const auto* item = slot->GetComponent<InGamePartItem>();
         if (!part || !item) continue;
-        PVEUtil::ShowFirst(item->levelStars, level);
+        HudUtil::ShowFirst(item->levelStars, level);
         Util::SetImageNativeSize(item->iconImg.Get(), part->icon_path, 1);
     }
 }
@@ -97,11 +101,11 @@ void OwnedPartsController::_onCliclGrid(const SceneObject& slot) {
     if (!row || !model) return;
     const std::string text = HudUtil::Localize(row->skillDesc, "Actor");
     const std::string* values = BuffParamsOfPart(*row, model->GetOwnedPartLevel(id));
-    PVEUtil::WriteLocalized(m_View->partTitleText, row->skillName, "Actor");
+    HudUtil::WriteLocalized(m_View->partTitleText, row->skillName, "Actor");
     std::string filled = values ? Format(text, *values) : text;
     // A text that asks for several values would else show its braces.
     if (values && filled == text) filled = Util::FillSkillDesc(text, *values);
-    PVEUtil::Write(m_View->partInfoText, "{0}", filled);
+    HudUtil::WriteFormat(m_View->partInfoText, "{0}", filled);
 }
 
 void OwnedPartsController::drawSkillBtn() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/hud/common/UIController.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/parts/PartsView.h"
 
 namespace Quillory {
@@ -8,7 +9,6 @@ namespace Quillory {
 /// The owned parts, as a number or in pages, and the button of the temporary skill. It listens until its close.
 class OwnedPartsController final : public UIController<PartsView> {
 public:
-    void OnHide() override {}
     void CloseView() override;
 
     void ClosePartsInfo();

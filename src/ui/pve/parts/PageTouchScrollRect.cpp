@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

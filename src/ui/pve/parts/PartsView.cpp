@@ -7,6 +7,8 @@
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -19,9 +21,9 @@ const std::string* BuffParamsOfPart(const PbProtocol::PassiveSkillInfosData& row
 }
 
 void SeletPartInfoView::CreateView() {
-    titleText = PVEUtil::Find<Label>(Object(), "DetailNode/Title");
-    durationTimeText = PVEUtil::Find<Label>(Object(), "DetailNode/DurationTime");
-    messageText = PVEUtil::Find<Label>(Object(), "DetailNode/MsgInfo");
+    titleText = HudUtil::Find<Label>(&Object(), "DetailNode/Title");
+    durationTimeText = HudUtil::Find<Label>(&Object(), "DetailNode/DurationTime");
+    messageText = HudUtil::Find<Label>(&Object(), "DetailNode/MsgInfo");
     mWidgets.OnUp(selectBtn, Pressed<&SeletPartInfoView::_onUpPart>(this));
 }
 
@@ -34,10 +36,10 @@ void SeletPartInfoView::SetInfo(const PartInfo& part, int32_t ownedLevel) {
                               : std::min(ToInt(static_cast<double>(ownedLevel) + part.quality), row->skillMaxLevel);
     const std::string text = HudUtil::Localize(row->skillDesc, "Actor");
     const std::string* values = BuffParamsOfPart(*row, level);
-    PVEUtil::WriteLocalized(titleText, row->skillName, "Actor");
-    PVEUtil::Write(messageText, "{0}", values ? Util::FillSkillDesc(text, *values) : text);
-    PVEUtil::ShowFirst(starOnList, level);
-    PVEUtil::Write(durationTimeText, format, row->duration);
+    HudUtil::WriteLocalized(titleText, row->skillName, "Actor");
+    HudUtil::WriteFormat(messageText, "{0}", values ? Util::FillSkillDesc(text, *values) : text);
+    HudUtil::ShowFirst(starOnList, level);
+    HudUtil::WriteFormat(durationTimeText, format, row->duration);
     Util::SetImageNativeSize(iconImg.Get(), row->icon_path, 1);
 }
 
@@ -49,8 +51,8 @@ void PartsView::CreateView(SceneObject&) {
     std::erase_if(seletPartInfos, [](const auto& card) { return !card; });
     for (const auto& card : seletPartInfos) card->CreateView();
     if (!weaponGetCanvasGroup) return;
-    getweaponText = PVEUtil::Find<Label>(weaponGetCanvasGroup->Object(), "PickUpWeapon/Title");
-    weaponLevelText = PVEUtil::Find<Label>(weaponGetCanvasGroup->Object(), "PickUpWeapon/Level");
+    getweaponText = HudUtil::Find<Label>(&weaponGetCanvasGroup->Object(), "PickUpWeapon/Title");
+    weaponLevelText = HudUtil::Find<Label>(&weaponGetCanvasGroup->Object(), "PickUpWeapon/Level");
 }
 
 void PartsView::DestroyView() {

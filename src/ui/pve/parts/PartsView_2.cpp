@@ -6,6 +6,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/states/TagStateOperation.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -22,20 +23,20 @@ bool SeletPartInfoView_2::Draw(int32_t skillId, int32_t level, bool animated) {
     if (!row) return false;
     const int32_t next = ToInt(level + 1.0);
     _setState(*row, level);
-    PVEUtil::Write(messageText, "{0}", Util::GetSkillDesc(skillId, next));
+    HudUtil::WriteFormat(messageText, "{0}", Util::GetSkillDesc(skillId, next));
     _setSkillLevel(next, animated);
     return true;
 }
 
 void SeletPartInfoView_2::_setState(const PbProtocol::PassiveSkillInfosData& row, int32_t level) {
-    PVEUtil::WriteLocalized(titleText, row.skillName, "Actor");
+    HudUtil::WriteLocalized(titleText, row.skillName, "Actor");
     HudUtil::Show(newIcon, level == 0);
     HudUtil::SetState(GetComponent<TagStateOperation>(), row.isEvoSkill == 1 ? 0 : row.skillType == 1 ? 1 : 2);
     Util::SetImageNativeSize(iconImg.Get(), row.icon_path, 1);
 }
 
 void SeletPartInfoView_2::_setSkillLevel(int32_t level, bool animated) {
-    PVEUtil::ShowFirst(starOnList, level);
+    HudUtil::ShowFirst(starOnList, level);
     for (int32_t i = 0; i < std::ssize(starOnList); ++i) {
         auto* animation = starOnList[i] ? starOnList[i]->GetComponent<Animation>() : nullptr;
         if (!animation) continue;

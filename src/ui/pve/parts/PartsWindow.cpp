@@ -1,4 +1,7 @@
 #include "battle/HUDUIChangableBtn.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Widgets.h"
+#include "ui/pve/PVEUtil.h"
 #include "ui/pve/parts/OwnedPartsController.h"
 #include "ui/pve/parts/PickUpTips.h"
 #include "ui/pve/parts/SelectPartsController.h"
@@ -6,67 +9,49 @@
 namespace Quillory {
 
 /// The offers, the owned parts and the pick-ups of the first generation. It listens from its first show to its close.
-class PartsWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override {
-        partsView = &PVEUtil::CreateViewOf<PartsView>(*this);
-        Each(CONTROLLER_STEP(CreateView(*partsView)), selectPartsController, ownedPartsController, mTips);
-        mWidgets.OnClick(partsView->selectAllPartsBtn, Bind<&PartsWindow::OnGetAllPartsBtnClick>(this));
+class PartsWindow final : public HostWindow<PartsView> {
+    void SetUp(const ScriptValues&) override {
+        selectPartsController = &AddController<SelectPartsController>();
+        ownedPartsController = &AddController<OwnedPartsController>();
+        AddController<PickUpTips>();
+        mLastingWidgets.OnClick(m_View->selectAllPartsBtn, Bind<&PartsWindow::OnGetAllPartsBtnClick>(this));
     }
 
-    void OnShow(const ScriptValues&) override {
-        if (!partsView) return;
-        Each(CONTROLLER_STEP(OnShow()), selectPartsController, ownedPartsController, mTips);
+    void Attach(const ScriptValues&) override {
         RefreshUI();
-        UnscheduleUpdate();
-        ScheduleUpdate();
         for (const EventDefine event :
              {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect, Quillory_ECS_UI_AllPartsInfoGot})
-            mEvents.Listen(event, Bind<&PartsWindow::OnPartsChange>(this));
-        mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&PartsWindow::UIChangeFromAction>(this));
-    }
-
-    void Update(float) override { Each(CONTROLLER_STEP(Update()), selectPartsController, mTips); }
-    void OnHide() override {
-        UnscheduleUpdate();
-        Each(CONTROLLER_STEP(OnHide()), mTips, selectPartsController, ownedPartsController);
-    }
-
-    void OnCloseView() override {
-        mWidgets.Clear();
-        Each(CONTROLLER_STEP(CloseView()), ownedPartsController, selectPartsController, mTips);
-        if (partsView) partsView->DestroyView();
+            mLastingEvents.Listen(event, Bind<&PartsWindow::OnPartsChange>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&PartsWindow::UIChangeFromAction>(this));
     }
 
     void RefreshUI() {
         const PartsInfoComponent* model = PVEUtil::Parts();
         if (!model) return;
         if (model->GetCurSelectPartsCount() > 0) {
-            selectPartsController.ShowSelectParts();
-            ownedPartsController.ClosePartsInfo();
+            selectPartsController->ShowSelectParts();
+            ownedPartsController->ClosePartsInfo();
         } else if (model->GetOwnedPartsCount() > 0) {
-            ownedPartsController.OnPartsSelect();
-            ownedPartsController.RefreshPartsInfo();
+            ownedPartsController->OnPartsSelect();
+            ownedPartsController->RefreshPartsInfo();
         }
     }
 
     void OnPartsChange(const Event& event) {
         RefreshUI();
-        if (event.evtName == Quillory_ECS_UI_PartsOnSelect) selectPartsController.CloseSelectParts();
+        if (event.evtName == Quillory_ECS_UI_PartsOnSelect) selectPartsController->CloseSelectParts();
     }
 
     void UIChangeFromAction(const Event& event) {
         const EvtParam& told = ParamOf(event);
         if (told.iParam == static_cast<int32_t>(HUDUIChangableBtn::TempSkill))
-            HudUtil::Show(partsView->tempSkillBtn, told.bParam);
+            HudUtil::Show(m_View->tempSkillBtn, told.bParam);
     }
 
     void OnGetAllPartsBtnClick() { PVEUtil::WatchAdForAllParts(); }
 
-    Ref<PartsView> partsView;
-    SelectPartsController selectPartsController;
-    OwnedPartsController ownedPartsController;
-    PickUpTips mTips;
-    WidgetListeners mWidgets;
+    SelectPartsController* selectPartsController = nullptr;
+    OwnedPartsController* ownedPartsController = nullptr;
 };
 
 REGISTER_WINDOW(PartsWindow)

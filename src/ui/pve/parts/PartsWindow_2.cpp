@@ -1,48 +1,34 @@
 #include "ui/pve/parts/PartsWindow_2.h"
 
 #include "battle/TimeManager.h"
+#include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
 
-void PartsWindow_2::OnCreateView(const ScriptValues&) {
-    _partsView = &PVEUtil::CreateViewOf<PartsView_2>(*this);
-    _selectPartsController.CreateView(*_partsView);
-    mWidgets.OnClick(_partsView->confirmBtn, Bind<&PartsWindow_2::OnConfirmBtnClick>(this));
+void PartsWindow_2::SetUp(const ScriptValues&) {
+    _selectPartsController = &AddController<SelectPartsController_2>();
+    mLastingWidgets.OnClick(m_View->confirmBtn, Bind<&PartsWindow_2::OnConfirmBtnClick>(this));
 }
 
-void PartsWindow_2::OnShow(const ScriptValues&) {
-    if (!_partsView) return;
-    UnscheduleUpdate();
-    ScheduleUpdate();
-    _selectPartsController.OnShow();
+void PartsWindow_2::Attach(const ScriptValues&) {
     RefreshUI(true);
     for (const EventDefine event : {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect,
                                     Quillory_ECS_UI_PVE2LuckyWheelFinish, Quillory_ECS_GamePlay_BossCutSceneOver})
-        mEvents.Listen(event, Bind<&PartsWindow_2::_eventHandler>(this));
+        mLastingEvents.Listen(event, Bind<&PartsWindow_2::_eventHandler>(this));
 }
 
-void PartsWindow_2::Update(float) {
+void PartsWindow_2::Tick(float) {
     // Without cards nothing could end the pause.
-    if (_selectPartsController.IsShowParts || _selectPartsController.IsShowLuckyWheel) TimeManager::KeepPaused(false);
-}
-
-void PartsWindow_2::OnHide() {
-    UnscheduleUpdate();
-    _selectPartsController.OnHide();
-}
-
-void PartsWindow_2::OnCloseView() {
-    mWidgets.Clear();
-    _selectPartsController.OnDestroy();
+    if (_selectPartsController->IsShowParts || _selectPartsController->IsShowLuckyWheel) TimeManager::KeepPaused(false);
 }
 
 void PartsWindow_2::RefreshUI(bool isLevelUp) {
-    if (isLevelUp) _selectPartsController.ShowSelectParts();
-    else _selectPartsController.ShowLuckyWheelParts();
+    if (isLevelUp) _selectPartsController->ShowSelectParts();
+    else _selectPartsController->ShowLuckyWheelParts();
 }
 
 void PartsWindow_2::_eventHandler(const Event& event) {
-    SelectPartsController_2& cards = _selectPartsController;
+    SelectPartsController_2& cards = *_selectPartsController;
     if (event.evtName == Quillory_ECS_UI_PartsOnSelect) {
         if (cards.IsShowLuckyWheel) cards.CloseLuckyWheelParts();
         if (cards.IsShowParts) cards.CloseSelectParts();
@@ -54,11 +40,11 @@ void PartsWindow_2::_eventHandler(const Event& event) {
 }
 
 void PartsWindow_2::OnConfirmBtnClick() {
-    if (!_selectPartsController.IsShowLuckyWheel) return;
+    if (!_selectPartsController->IsShowLuckyWheel) return;
     // An empty grant may have taken the place of the one on the cards.
     if (const PartsInfoComponent* model = PVEUtil::Parts(); model && !model->LuckyWheelList.empty())
         PVEUtil::SendChoice(PbProtocol::EPVESkillChooseType_LuckyWheel, model->LuckyWheelList.front().timeStamp, 0);
-    _selectPartsController.CloseLuckyWheelParts();
+    _selectPartsController->CloseLuckyWheelParts();
 }
 
 REGISTER_WINDOW(PartsWindow_2)

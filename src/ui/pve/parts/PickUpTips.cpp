@@ -1,5 +1,6 @@
 #include "ui/pve/parts/PickUpTips.h"
 
+#include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/time/Time.h"
@@ -8,6 +9,9 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -15,9 +19,9 @@ void PickUpTips::Attach() {
     if (m_View->weaponGetCanvasGroup) m_View->weaponGetCanvasGroup->SetAlpha(0);
     HudUtil::Show(m_View->weaponInfoNode, false);
     if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
-        refreshWeaponInfo(weapon->GetSkinId() != kFirstWeaponSkin, weapon->GetSkinId(), weapon->overLay);
-    mEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
-    mEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
+        refreshWeaponInfo(weapon->GetSkinId() != GameCoreUtil::firstWeaponSkinID, weapon->GetSkinId(), weapon->overLay);
+    mLastingEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
 }
 
 void PickUpTips::OnHide() {
@@ -34,7 +38,7 @@ void PickUpTips::_onPickUpItem(const Event& event) {
     if (!event.evtParam) return;
     const auto& animation = m_View->pickUpAnimation;
     if (!event.evtParam->bParam) {
-        if (std::exchange(pickUpTbId, 0) != 0 && animation) animation->PlayCloseAnimation();
+        if (std::exchange(pickUpTbId, 0) != 0) HudUtil::Close(animation);
         return;
     }
     const GameEntity* item = GameCoreUtil::FindEntity(event.evtParam->iParam);
@@ -42,19 +46,19 @@ void PickUpTips::_onPickUpItem(const Event& event) {
     if (!actor) return;
     pickUpTbId = actor->actorTblId;
     showWeaponTipsTime = Time::RealtimeSinceStartup();
-    if (animation) animation->PlayOpenAnimation();
+    HudUtil::Open(animation);
     SetPickUpInfo();
 }
 
 void PickUpTips::SetPickUpInfo() {
-    constexpr int32_t kDropsWeapon = 3;
     const auto* item = Tables().GetPickUpItemInfosDataByID(pickUpTbId);
     const auto* actor = Tables().GetActorInfosDataByID(pickUpTbId);
     if (!item || !actor) return;
     const PartsView& view = *m_View;
     pickUpTime = item->pick_time;
     const auto* drops = item->sceneitem_drop_ids.Get();
-    const bool isWeapon = item->sceneitem_drop_type == kDropsWeapon && drops && drops->values.size() == 1;
+    const bool isWeapon =
+        item->sceneitem_drop_type == GameCoreUtil::weaponDropType && drops && drops->values.size() == 1;
     if (isWeapon) {
         DrawWeaponDrop(drops->values[0].k);
     } else {
@@ -63,8 +67,8 @@ void PickUpTips::SetPickUpInfo() {
     }
     HudUtil::Show(view.weaponIconNode, isWeapon);
     HudUtil::Show(view.boxIconNode, !isWeapon);
-    PVEUtil::WriteLocalized(view.getweaponText, actor->name, isWeapon ? "Weapon" : "Item");
-    PVEUtil::Write(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"),
+    HudUtil::WriteLocalized(view.getweaponText, actor->name, isWeapon ? "Weapon" : "Item");
+    HudUtil::WriteFormat(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"),
                    isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
     HudUtil::SetState(view.tagStateOperation, item->sceneitem_quality - 1);
 }

@@ -9,12 +9,8 @@ namespace Quillory {
 class PickUpTips final : public UIController<PartsView> {
 public:
     void OnHide() override;
-    void CloseView() override { mEvents.Clear(); }
 
 private:
-    /// The weapon with which everybody starts is not shown.
-    static constexpr int32_t kFirstWeaponSkin = 310001;
-
     void Attach() override;
     void Tick() override;
 

@@ -6,11 +6,16 @@
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
+#include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
 
 void SelectPartsController::SetUp() {
-    PVEUtil::Park(m_View->selectPartsNode, true);
+    HudUtil::ShowByMoving(m_View->selectPartsNode, false);
     HudUtil::Play(m_View->playableClose);
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene || !scene->gameModeInfosData) return;
@@ -48,7 +53,7 @@ void SelectPartsController::SetSelectNodeOpen(bool open) {
 }
 
 void SelectPartsController::RestoreGame(bool bPause) {
-    PVEUtil::HideCrossHair(bPause, HideCorssType::PartsWindow);
+    HudUtil::HideCrossHair(bPause, HideCorssType::PartsWindow);
     TimeManager::PauseFightGame(bPause);
 }
 
@@ -59,8 +64,8 @@ void SelectPartsController::ShowSelectParts() {
         return Debug::LogWarning("PartsList is Null!Close Window");
     }
     const PartsView& view = *m_View;
-    PVEUtil::Park(view.selectPartsNode, false);
-    PVEUtil::PlayInstead(view.playableOpen, view.playableClose);
+    HudUtil::ShowByMoving(view.selectPartsNode, true);
+    HudUtil::PlayInstead(view.playableOpen, view.playableClose);
     HudUtil::Show(view.selectAllPartsBtn, view.selectAllPartsLv > 0 && pveLevel % view.selectAllPartsLv == 0);
     RestoreGame(true);
 }
@@ -75,13 +80,13 @@ bool SelectPartsController::_onRefreshParts() {
     for (size_t i = 0; i < cards.size(); ++i) {
         if (i < offer->parts.size())
             cards[i]->SetInfo(offer->parts[i], model->GetOwnedPartLevel(offer->parts[i].PartId));
-        PVEUtil::Park(&cards[i]->Object(), i >= offer->parts.size());
+        HudUtil::ShowByMoving(&cards[i]->Object(), i < offer->parts.size());
     }
     return true;
 }
 
 void SelectPartsController::CloseSelectParts() {
-    PVEUtil::PlayInstead(m_View->playableClose, m_View->playableOpen);
+    HudUtil::PlayInstead(m_View->playableClose, m_View->playableOpen);
     SetSelectNodeOpen(false);
     RestoreGame(false);
 }

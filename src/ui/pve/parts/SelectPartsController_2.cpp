@@ -1,6 +1,9 @@
 #include "ui/pve/parts/SelectPartsController_2.h"
 
 #include "battle/TimeManager.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
+#include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
 
@@ -26,8 +29,8 @@ void SelectPartsController_2::ShowSelectParts() {
         HudUtil::Show(cards[i], i < offer->parts.size());
     }
     IsShowParts = true;
-    PVEUtil::Open(m_View->selectPartsTimeline, Bind<&SelectPartsController_2::_onEnablePartsBtn>(this));
-    PVEUtil::PlaySound(m_View->jumpAudio, false);
+    HudUtil::Open(m_View->selectPartsTimeline, Bind<&SelectPartsController_2::_onEnablePartsBtn>(this));
+    HudUtil::PlaySound(m_View->jumpAudio, false);
     _hideCrossHair(true);
 }
 
@@ -50,7 +53,7 @@ void SelectPartsController_2::_onPartSelect(const SeletPartInfoView_2& card) {
 
 void SelectPartsController_2::CloseSelectParts() {
     IsShowParts = false;
-    PVEUtil::Close(m_View->selectPartsTimeline);
+    HudUtil::Close(m_View->selectPartsTimeline);
     _hideCrossHair(false);
     _onChangePartsBtnEnable(false);
     TimeManager::PauseFightGameClient(false);
@@ -66,14 +69,14 @@ void SelectPartsController_2::ShowLuckyWheelParts() {
         HudUtil::Show(cards[i], i < results.size());
     }
     IsShowLuckyWheel = true;
-    PVEUtil::Open(m_View->luckyWheelPartsTimeline);
-    PVEUtil::PlaySound(m_View->jumpAudio, false);
+    HudUtil::Open(m_View->luckyWheelPartsTimeline);
+    HudUtil::PlaySound(m_View->jumpAudio, false);
     _hideCrossHair(true);
 }
 
 void SelectPartsController_2::CloseLuckyWheelParts() {
     IsShowLuckyWheel = false;
-    PVEUtil::Close(m_View->luckyWheelPartsTimeline);
+    HudUtil::Close(m_View->luckyWheelPartsTimeline);
     _hideCrossHair(false);
     TimeManager::PauseFightGameClient(false);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/pve/parts/PartsView_2.h"
 
@@ -23,7 +24,7 @@ private:
     void _onPartSelect(const SeletPartInfoView_2& card);
     void _onEnablePartsBtn(PlayableDirector& director);
     void _onChangePartsBtnEnable(bool enable);
-    static void _hideCrossHair(bool hide) { PVEUtil::HideCrossHair(hide, HideCorssType::PartsWindow); }
+    static void _hideCrossHair(bool hide) { HudUtil::HideCrossHair(hide, HideCorssType::PartsWindow); }
 };
 
 }  // namespace Quillory

@@ -8,11 +8,14 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/widgets/Button.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
-#include "ui/hud/common/UIController.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -21,13 +24,13 @@ namespace Quillory {
 class IngamePVEPauseItemView final : public Component {
 public:
     void CreateView() {
-        m_icon = PVEUtil::Find<Image>(Object(), "Icon");
-        m_damageTxt = PVEUtil::Find<Label>(Object(), "Damage");
+        m_icon = HudUtil::Find<Image>(&Object(), "Icon");
+        m_damageTxt = HudUtil::Find<Label>(&Object(), "Damage");
     }
 
     void UpdateView(const std::string& iconPath, int64_t damage) {
         Util::SetImage(m_icon.Get(), iconPath);
-        PVEUtil::Write(m_damageTxt, "{0}", damage);
+        HudUtil::WriteFormat(m_damageTxt, "{0}", damage);
         if (m_damageTxt) m_damageTxt->SetColor(Color::White());
     }
 
@@ -70,7 +73,8 @@ public:
 private:
     void SetUp() override {
         if (m_View->m_closeBtn)
-            mWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()), Pressed<&IngamePVEPauseController::_onClose>(this));
+            mLastingWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()),
+                                    Pressed<&IngamePVEPauseController::_onClose>(this));
     }
 
     void Attach() override {
@@ -86,8 +90,7 @@ private:
             RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
         if (!GameCoreUtil::LocalPlayer()) return;
         if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
-        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
-                              PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
+        Send(PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
     }
 
     void UpdateView() {
@@ -108,22 +111,8 @@ private:
 };
 
 /// Holds the battle while it is shown, and lists the damage of each skill.
-class IngamePVEPauseWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override {
-        m_controller.CreateView(PVEUtil::CreateViewOf<IngamePVEPauseView>(*this));
-    }
-    void OnShow(const ScriptValues&) override {
-        m_controller.OnShow();
-        UnscheduleUpdate();
-        ScheduleUpdate();
-    }
-    void Update(float) override { m_controller.Update(); }
-    void OnHide() override {
-        UnscheduleUpdate();
-        m_controller.OnHide();
-    }
-
-    IngamePVEPauseController m_controller;
+class IngamePVEPauseWindow final : public HostWindow<IngamePVEPauseView> {
+    void SetUp(const ScriptValues&) override { AddController<IngamePVEPauseController>(); }
 };
 
 REGISTER_COMPONENT(IngamePVEPauseItemView)

@@ -12,8 +12,11 @@
 #include "render/effects/TimelineOperation.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
-#include "ui/hud/common/EventParams.h"
-#include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Reactions.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
@@ -31,7 +34,7 @@ public:
         if (!row) return;
         Util::SetImage(skillIcon.Get(), row->icon_path);
         if (const std::string name = HudUtil::Localize(row->skillName, "Actor"); !name.empty())
-            PVEUtil::Write(skillTitle, "{0}", name);
+            HudUtil::WriteFormat(skillTitle, "{0}", name);
         if (skillBtn) skillBtn->onClick.SetListener({this, [this, skillId] { ShowTip(skillId); }});
     }
 
@@ -59,39 +62,38 @@ public:
         }
     }
 
-    void PlayOpenAnim() { PVEUtil::Open(_anim); }
-    void PlayCloseAnim() { PVEUtil::Close(_anim); }
+    void PlayOpenAnim() { HudUtil::Open(_anim); }
+    void PlayCloseAnim() { HudUtil::Close(_anim); }
 
 private:
     Ref<TimelineOperation> _anim;
 };
 
 /// Shows, once for each player, the pair of parts that a level unlocks.
-class IngamePVESkillUnlockWindow final : public Window {
+class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockView> {
     using Self = IngamePVESkillUnlockWindow;
 
-    void OnCreateView(const ScriptValues&) override { _view = &PVEUtil::CreateViewOf<IngamePVESkillUnlockView>(*this); }
-
-    void OnShow(const ScriptValues&) override {
+    void OnShow(const ScriptValues& args) override {
         OnHide();
-        if (GameCoreUtil::IsAutoBattle() || !_view || !_loadUnlockSkills()) return PVEUtil::HideWindow(*this, false);
-        _hasShowWindow = false;
-        mWidgets.OnClick(_view->confirmBtn, Bind<&Self::_closeWindow>(this));
-        mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::_showWindow>(this));
-        mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI,
-                       {this, [this](const Event&) { PVEUtil::HideWindow(*this, true); }});
-        ScheduleUpdate();
+        if (GameCoreUtil::IsAutoBattle() || !m_View || !_loadUnlockSkills()) return HudUtil::HideWindow(*this, false);
+        HostWindow::OnShow(args);
     }
 
-    void Update(float) override {
+    void Attach(const ScriptValues&) override {
+        _hasShowWindow = false;
+        mWidgets.OnClick(m_View->confirmBtn, Bind<&Self::_closeWindow>(this));
+        mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::_showWindow>(this));
+        mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI,
+                       {this, [this](const Event&) { HudUtil::HideWindow(*this, true); }});
+    }
+
+    void Tick(float) override {
         if (_isOpen) TimeManager::KeepPaused(true);
     }
 
     void OnHide() override {
         _isOpen = false;
-        UnscheduleUpdate();
-        mWidgets.Clear();
-        mEvents.Clear();
+        HostWindow::OnHide();
     }
 
     /// Under which the highest level stands whose pair the player has seen.
@@ -108,7 +110,7 @@ class IngamePVESkillUnlockWindow final : public Window {
             if (fields.size() != 3 || ParseInteger<int32_t>(fields[1]) != pair[1]) continue;
             const auto result = ParseInteger<int32_t>(fields[2]);
             if (!result) continue;
-            _view->RefreshUI({pair[0], pair[1], *result});
+            m_View->RefreshUI({pair[0], pair[1], *result});
             return true;
         }
         return false;
@@ -118,19 +120,17 @@ class IngamePVESkillUnlockWindow final : public Window {
         const auto* level = PVEUtil::LevelRow();
         if (!level || std::exchange(_hasShowWindow, true)) return;
         Preferences::SetInt(SeenKey(), level->tblId);
-        _view->PlayOpenAnim();
+        m_View->PlayOpenAnim();
         _isOpen = true;
         TimeManager::PauseFightGame(true);
     }
 
     void _closeWindow() {
-        _view->PlayCloseAnim();
+        m_View->PlayCloseAnim();
         _isOpen = false;
         TimeManager::PauseFightGame(false);
     }
 
-    Ref<IngamePVESkillUnlockView> _view;
-    WidgetListeners mWidgets;
     bool _hasShowWindow = false, _isOpen = false;
 };
 

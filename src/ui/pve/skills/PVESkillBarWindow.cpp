@@ -1,9 +1,12 @@
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesGToP.h"
-#include "ui/hud/common/UIController.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
 #include "ui/pve/skills/PVESkillItemView.h"
 
@@ -33,9 +36,6 @@ private:
 /// Fills the slots. It listens from its creation to its close.
 class PVESkillBarController final : public UIController<PVESkillBarView> {
 public:
-    void OnHide() override {}
-    void CloseView() override { mEvents.Clear(); }
-
     void UpdateView() {
         if (!m_View || !GameCoreUtil::LocalPlayer()) return;
         m_View->InitView();
@@ -45,8 +45,8 @@ public:
 
 private:
     void SetUp() override {
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVESkillBarController::ShowOrHide>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Bind<&PVESkillBarController::ShowOrHide>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVESkillBarController::ShowOrHide>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Bind<&PVESkillBarController::ShowOrHide>(this));
     }
 
     void Attach() override {
@@ -72,34 +72,24 @@ private:
 };
 
 /// The skills and items that the player owns. It listens on while it is hidden.
-class PVESkillBarWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override {
-        _mKSkillBarView = &PVEUtil::CreateViewOf<PVESkillBarView>(*this);
-        _mKController.CreateView(*_mKSkillBarView);
-    }
+class PVESkillBarWindow final : public HostWindow<PVESkillBarView> {
+    void SetUp(const ScriptValues&) override { _mKController = &AddController<PVESkillBarController>(); }
 
-    void OnShow(const ScriptValues&) override {
+    void Attach(const ScriptValues&) override {
         _onSendAllSkillReq();
-        _mKController.OnShow();
-        mEvents.Listen(Quillory_ECS_UI_AllPartsInfoGot, Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
-        mEvents.Listen(Quillory_ECS_GamePlay_RefreshAllSkillInfos, Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
-    }
-
-    void OnCloseView() override {
-        if (_mKSkillBarView) _mKSkillBarView->DestroyView();
-        _mKController.CloseView();
+        mLastingEvents.Listen(Quillory_ECS_UI_AllPartsInfoGot, Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
+        mLastingEvents.Listen(Quillory_ECS_GamePlay_RefreshAllSkillInfos,
+                              Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
     }
 
     static void _onSendAllSkillReq() {
         if (!GameCoreUtil::LocalPlayer()) return;
-        PVEUtil::SendToBattle(PbProtocol::MSGID_C2BATTLE_SYNC_ALL_SKILLS_REQ,
-                              PbProtocol::C2BattleSyncAllSkillsReq{.actorIndex = PVEUtil::PlayerIndex()});
+        Send(PbProtocol::C2BattleSyncAllSkillsReq{.actorIndex = PVEUtil::PlayerIndex()});
     }
 
-    void _onAllPartsInfoGot(const Event&) { _mKController.UpdateView(); }
+    void _onAllPartsInfoGot(const Event&) { _mKController->UpdateView(); }
 
-    Ref<PVESkillBarView> _mKSkillBarView;
-    PVESkillBarController _mKController;
+    PVESkillBarController* _mKController = nullptr;
 };
 
 REGISTER_COMPONENT(PVESkillBarView)

@@ -5,6 +5,8 @@
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
@@ -27,12 +29,12 @@ bool LuckyWheelView::Show(std::span<const int32_t> finalParts) {
         HudUtil::Show(items[i]->selected, false);
     }
     ShowRoots(true);
-    PVEUtil::Open(Anim, Bind<&LuckyWheelView::OnOpenComplete>(this));
+    HudUtil::Open(Anim, Bind<&LuckyWheelView::OnOpenComplete>(this));
     return true;
 }
 
 void LuckyWheelView::Hide() {
-    PVEUtil::Close(Anim, Bind<&LuckyWheelView::OnCloseComplete>(this));
+    HudUtil::Close(Anim, Bind<&LuckyWheelView::OnCloseComplete>(this));
     Block(false);
 }
 

@@ -6,7 +6,9 @@
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
-#include "ui/hud/common/UIController.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/pve/PVEUtil.h"
 #include "ui/pve/wheel/LuckyWheelView.h"
 
 namespace Quillory {
@@ -15,6 +17,7 @@ namespace Quillory {
 class LuckyWheelController final : public UIController<LuckyWheelView> {
 public:
     void CloseView() override {
+        UIController::CloseView();
         StopRoutines();
         if (m_View) m_View->Vanish();
     }
@@ -86,7 +89,7 @@ private:
     /// Moves the highlight on, and gives the fixed steps until the next one.
     int Roll(size_t step) {
         m_View->Highlight(step, step % m_View->items.size());
-        PVEUtil::PlaySound(m_View->RollingSoundId, false);
+        HudUtil::PlaySound(m_View->RollingSoundId, false);
         return StepsOf(m_View->MoveTime);
     }
 
@@ -101,7 +104,7 @@ private:
             for (size_t slot = 0; slot < end; ++slot) {
                 for (int left = Roll(slot); left > 0; --left) co_await FixedStep{};
                 if (slot != result) continue;
-                PVEUtil::PlaySound(m_View->BingoSoundId, true);
+                HudUtil::PlaySound(m_View->BingoSoundId, true);
                 for (int32_t flash = 0; flash < m_View->KiraKiraNum; ++flash) {
                     m_View->Highlight(slot, slot);
                     for (int left = StepsOf(m_View->FadeTime); left > 0; --left) co_await FixedStep{};
@@ -141,26 +144,8 @@ private:
     bool _showLuckyWheel = false, _hasJump = false;
 };
 
-class LuckyWheelWindow final : public Window {
-    void OnCreateView(const ScriptValues&) override {
-        _controller.CreateView(PVEUtil::CreateViewOf<LuckyWheelView>(*this));
-    }
-
-    void OnShow(const ScriptValues&) override {
-        OnHide();
-        _controller.OnShow();
-        ScheduleUpdate();
-    }
-
-    void Update(float) override { _controller.Update(); }
-
-    void OnHide() override {
-        UnscheduleUpdate();
-        _controller.OnHide();
-    }
-    void OnCloseView() override { _controller.CloseView(); }
-
-    LuckyWheelController _controller;
+class LuckyWheelWindow final : public HostWindow<LuckyWheelView> {
+    void SetUp(const ScriptValues&) override { AddController<LuckyWheelController>(); }
 };
 
 REGISTER_WINDOW(LuckyWheelWindow)

@@ -16,6 +16,7 @@
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/weapon/HudCrosshairMgr.h"
 
 namespace Quillory {
@@ -42,7 +43,7 @@ protected:
     }
     void Die() {
         Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = 1'000'000});
-        ASSERT_TRUE(PlayUntil([] { return HudUtil::IsDead(LocalPlayer()); }, 2));
+        ASSERT_TRUE(PlayUntil([] { return IsDead(LocalPlayer()); }, 2));
     }
 };
 
@@ -140,7 +141,7 @@ TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
     EXPECT_EQ(Weapon().chargeState, 0);
     ui.Release();
     ui.Release(1);
-    ASSERT_TRUE(PlayUntil([] { return !HudUtil::IsDead(LocalPlayer()); }, 8));
+    ASSERT_TRUE(PlayUntil([] { return !IsDead(LocalPlayer()); }, 8));
     Play(1.5f);
     EXPECT_EQ(Rounds(), Weapon().magazine);
     EXPECT_FALSE(View().ExpendableSkill->SkillCDBtn->HaveState(SkillBtnState::Holder) ||

@@ -17,6 +17,7 @@
 #include "ui/framework/windows/UIManager.h"
 #include "ui/hud/IngameBaseWindow.h"
 #include "ui/hud/IngameWindowSerializer.h"
+#include "ui/hud/common/HudUtil.h"
 #include "ui/hud/health/DamageNumText.h"
 #include "ui/hud/phrases/BattleVoiceController.h"
 #include "ui/hud/phrases/PhraseViews.h"
@@ -304,7 +305,7 @@ TEST_F(HudDisplaysTest, MonstersShowTheirNumbersInTheScene) {
     }
     ASSERT_TRUE(number);
     EXPECT_LT(Distance(number->GetTransform().Position(), PositionOf(*monster)), 3);
-    EXPECT_LT(Angle(number->GetTransform().Forward(), HudUtil::MainCamera()->GetTransform().Forward()), 5);
+    EXPECT_LT(Angle(number->GetTransform().Forward(), MainCamera()->GetTransform().Forward()), 5);
     EXPECT_TRUE(PlayUntil([&] { return !number->Enabled(); }, 1));
 }
 

@@ -1,4 +1,5 @@
 #include "HudTest.h"
+#include "battle/ActorFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/match/scenery/AnimatorHelpers.h"
 #include "battle/movement/TransformComponent.h"
@@ -8,6 +9,7 @@
 #include "engine/render/Camera.h"
 #include "render/cameras/SkinTexureBaker.h"
 #include "ui/hud/common/FPS.h"
+#include "ui/hud/common/HudUtil.h"
 #include "ui/hud/tips/DirectionTipsController.h"
 
 namespace Quillory {
@@ -32,7 +34,7 @@ TEST_F(SceneComponentsTest, ServeARunningBattle) {
     Tell(Quillory_ECS_UI_ZoomChange, {0}, true);
     EXPECT_EQ(VirtualCamera::Highest(), helper.m_kZoomCam1.Get());
 
-    auto& baker = HudUtil::MainCamera()->Object().AddComponent<SkinTexureBaker>();
+    auto& baker = MainCamera()->Object().AddComponent<SkinTexureBaker>();
     baker.SetEnabled(false);
     baker._MainTex = std::make_shared<RenderTexture>(64, 32);
     baker.SetEnabled(true);
@@ -69,7 +71,7 @@ TEST_F(SceneComponentsTest, ServeARunningBattle) {
     drifting.starTime = drifting.endTime = 0.6f;
     RunFrames(2);
     EXPECT_NEAR(resting.GetCurrentAnimatorStateInfo(0).normalizedTime, 0.6, 0.1);
-    const Vector3 toCamera = HudUtil::MainCamera()->GetTransform().Position() - props.GetTransform().Position();
+    const Vector3 toCamera = MainCamera()->GetTransform().Position() - props.GetTransform().Position();
     EXPECT_LT(Angle(props.GetTransform().Forward(), toCamera), 1);
     SceneObject& bar = props.GetTransform().Find("Bar")->Object();
     bar.GetComponent<Slider>()->SetValue(1);

@@ -121,7 +121,7 @@ TEST_P(EitherCampTest, AMatchIsToldFromItsOpeningToItsResult) {
     ASSERT_TRUE(PlayUntilReads(kWatched, "Player 4"));
     EXPECT_THAT(Reads(kTargetTip), ::testing::StartsWith("Back in "));
     EXPECT_FALSE(Battle().Pause());
-    ASSERT_TRUE(PlayUntil([] { return !HudUtil::IsDead(LocalPlayer()); }));
+    ASSERT_TRUE(PlayUntil([] { return !IsDead(LocalPlayer()); }));
     Play(0.5f);
     EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ), 1);
     EXPECT_EQ(LocalPlayer().initialWeaponComponent()->GetSkinId(), 3000501);

@@ -2,6 +2,7 @@
 #include "battle/match/UsePhraseComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"
+#include "ui/hud/common/HudUtil.h"
 #include "ui/pve/guard/GuardPVEController.h"
 
 namespace Quillory {
@@ -43,7 +44,7 @@ TEST_F(DefenceRunTest, FromTheChoiceOfAWeaponToTheVictory) {
     const auto fight = [&](const Delegate<bool()>& test, bool helps) {
         return PlayUntil(
             [&] {
-                if (test()) return true;
+                if (test.Ask(false)) return true;
                 Room().Find(1)->SetProperty(PROPERTY_DATA_TYPE_HP, 100);
                 if (IsSeen(offer)) {
                     EXPECT_TRUE(Tap(offer + "/Card1"));

@@ -8,6 +8,8 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
 
@@ -38,7 +40,7 @@ protected:
     [[nodiscard]] bool FightUntil(const Delegate<bool()>& test, float seconds = 30) {
         return PlayUntil(
             [&] {
-                if (test()) return true;
+                if (test.Ask(false)) return true;
                 for (auto& [index, actor] : Room().actors) {
                     if (actor.IsAlive())
                         actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));
@@ -128,7 +130,7 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     ASSERT_TRUE(Tap(rebirth + "Rebirth"));
     EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sourceType, 23);
     ASSERT_TRUE(PlayUntil(
-        [&] { return !Battle().Pause() && !HudUtil::IsDead(LocalPlayer()) && !IsSeen(rebirth + "Rebirth"); }, 3));
+        [&] { return !Battle().Pause() && !IsDead(LocalPlayer()) && !IsSeen(rebirth + "Rebirth"); }, 3));
     RunFrames(2);
     EXPECT_NEAR(CountDown(), left, 1500);
 
@@ -162,7 +164,7 @@ TEST_F(MonsterRunTest, TheThirdDeathIsTheLast) {
         ASSERT_TRUE(Awaits(rebirth + "Rebirth"));
         EXPECT_EQ(TextAt(rebirth + "Left/Number"), left);
         ASSERT_TRUE(Tap(rebirth + "Rebirth"));
-        ASSERT_TRUE(PlayUntil([&] { return !HudUtil::IsDead(LocalPlayer()) && !Battle().Pause(); }, 3));
+        ASSERT_TRUE(PlayUntil([&] { return !IsDead(LocalPlayer()) && !Battle().Pause(); }, 3));
     }
     EXPECT_EQ(GameCoreUtil::GetSceneInfo()->remainNum, 0);
     Slay(1);

@@ -4,7 +4,11 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/files/Preferences.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/pve/PVEUtil.h"
+#include "ui/pve/base/BossPhase.h"
 #include "ui/pve/base/IngamePVEBaseWindow.h"
+#include "ui/pve/base/KillBroadcast.h"
 
 namespace Quillory {
 

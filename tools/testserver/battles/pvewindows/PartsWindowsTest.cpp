@@ -4,6 +4,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"
 #include "ui/framework/helpers/ImageHelpers.h"
+#include "ui/pve/PVEUtil.h"
 #include "ui/pve/parts/PageTouchScrollRect.h"
 #include "ui/pve/parts/PartsWindow_2.h"
 

@@ -52,8 +52,9 @@ protected:
         ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
         const bool scores = LocalPlayer().Index() == 2;
         const auto runsUntil = [&](const Delegate<bool()>& test) {
-            for (int frame = 0; frame < 240 && !test(); ++frame) StepAlongTheLane(scores ? 0 : 10, scores ? -4 : 0);
-            return test();
+            for (int frame = 0; frame < 240 && !test.Ask(false); ++frame)
+                StepAlongTheLane(scores ? 0 : 10, scores ? -4 : 0);
+            return test.Ask(false);
         };
         ASSERT_TRUE(runsUntil([] { return Ball().curPlayerIndex == 2; }));
         float furthest = 0;

@@ -27,7 +27,8 @@ struct FootBallModel {
 /// Leads from a goal through its banner and the transition to the next round.
 class FootBallModelController final : public UIController<IngameFootballView> {
 public:
-    std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
+    explicit FootBallModelController(std::shared_ptr<PlayerDataModel> players)
+        : m_PlayerDataModel(std::move(players)) {}
 
 private:
     using SceneStage = FootBallModel::SceneStage;
@@ -48,6 +49,7 @@ private:
     void OnRoundStart(const EvtParam& told);
     void OnRushHour() { mShowdown.Begin(); }
 
+    std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     FootBallModel m_footBallModel;
     /// By round: the seconds ahead of it.
     std::vector<int32_t> valus;

@@ -1,3 +1,4 @@
+#include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/effects/EffectCtrl.h"
@@ -9,9 +10,9 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
-#include "ui/battleinfo/common/InfoUtil.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"
-#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Playing.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
 namespace Quillory {
@@ -95,7 +96,7 @@ void FootBallModelController::StepTransition() {
         return;
     }
     HudUtil::Show(m_View->FootBallTransitionObj, true);
-    InfoUtil::Open(m_View->FootBallTransitionAnim);
+    HudUtil::Open(m_View->FootBallTransitionAnim);
 }
 
 void FootBallModelController::StepWait() {
@@ -112,7 +113,7 @@ void FootBallModelController::OnGoal(const EvtParam& told) {
     const auto* scorer = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(told.iParam) : nullptr;
     const bool isOurs = scorer && scorer->CampIndex == m_PlayerDataModel->LocalPlayerCampId;
     HudUtil::Show(m_View->FootBallGoalTip, true);
-    InfoUtil::Open(m_View->FootBallGoalTipAnim);
+    HudUtil::Open(m_View->FootBallGoalTipAnim);
     ShowGoalBackground(m_View->GoalTip_SelfBG, isOurs);
     ShowGoalBackground(m_View->GoalTip_EnemyBG, !isOurs);
     (isOurs ? m_View->GoalTipName_Self : m_View->GoalTipName_Enemy).SetText(scorer ? scorer->PlayerName : "");

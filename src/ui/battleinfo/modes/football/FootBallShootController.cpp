@@ -6,6 +6,7 @@
 #include "protocol/messages/Enums.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 

@@ -7,8 +7,9 @@
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/battleinfo/modes/ShowdownMusic.h"
 #include "ui/battleinfo/modes/royale/MiniMapController.h"
-#include "ui/framework/windows/Window.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Reactions.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
 namespace Quillory {
@@ -17,7 +18,7 @@ namespace Quillory {
 class SurvivingInfoController final : public UIController<IngameBattleRoyaleView> {
     void SetUp() override {
         SetSurvivingText();
-        mEvents.Listen(Quillory_ECS_UI_SurvivingNum, Told<&SurvivingInfoController::OnOut>(this));
+        mLastingEvents.Listen(Quillory_ECS_UI_SurvivingNum, Told<&SurvivingInfoController::OnOut>(this));
     }
 
     void Tick() override { mShowdown.Update(); }
@@ -45,41 +46,18 @@ class SurvivingInfoController final : public UIController<IngameBattleRoyaleView
 };
 
 /// The battle royale: the map, who is left, and the player's energy cells.
-class IngameBattleRoyaleWindow final : public Window {
-    void OnCreateView(const ScriptValues& args) override {
-        m_View = &need(gameObject()->GetComponent<IngameBattleRoyaleView>(), "IngameBattleRoyaleView");
-        m_View->CreateView(*gameObject());
-        m_MiniMapController.emplace(MiniMapModel::ForLocalPlayer(), HudUtil::ModelAt<PlayerDataModel>(args, 0));
-        m_SurvivingInfoController.emplace();
-        Each(CONTROLLER_STEP(CreateView(*m_View)), *m_MiniMapController, *m_SurvivingInfoController);
+class IngameBattleRoyaleWindow final : public HostWindow<IngameBattleRoyaleView> {
+    void SetUp(const ScriptValues& args) override {
+        AddController<MiniMapController>(MiniMapModel::ForLocalPlayer(), HudUtil::ModelAt<PlayerDataModel>(args, 0));
+        AddController<SurvivingInfoController>();
     }
 
-    void OnShow(const ScriptValues&) override {
-        if (!m_View) return;
-        OnHide();
-        ScheduleUpdate();
+    void Attach(const ScriptValues&) override {
         const auto* actor = HudUtil::IsReconnect() ? HudUtil::OfPlayer<ActorDataComponent>() : nullptr;
-        _showEnergyModeSelfEnergyCellNum(
-            actor ? actor->GetNowProperty(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) / 10000 : 0);
-        ModeHud::WaitForStart(m_View->windowAnimation);
-        ModeHud::OpenAtStart(mEvents, m_View->windowAnimation);
+        _showEnergyModeSelfEnergyCellNum(actor ? actor->GetNowWhole(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) : 0);
+        HudUtil::WaitForStart(m_View->windowAnimation);
+        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Told<&IngameBattleRoyaleWindow::OnEnergyCells>(this));
-    }
-
-    void Update(float) override {
-        if (m_MiniMapController) m_MiniMapController->Update();
-        if (m_SurvivingInfoController) m_SurvivingInfoController->Update();
-    }
-
-    void OnHide() override {
-        UnscheduleUpdate();
-        mEvents.Clear();
-    }
-
-    void OnCloseView() override {
-        if (m_MiniMapController) m_MiniMapController->OnDestroy();
-        m_MiniMapController.reset();
-        m_SurvivingInfoController.reset();
     }
 
     void OnEnergyCells(const EvtParam& told) {
@@ -87,10 +65,6 @@ class IngameBattleRoyaleWindow final : public Window {
     }
 
     void _showEnergyModeSelfEnergyCellNum(int32_t count) const { m_View->EnergyText.SetTextFormat("{0}", count); }
-
-    Ref<IngameBattleRoyaleView> m_View;
-    std::optional<MiniMapController> m_MiniMapController;
-    std::optional<SurvivingInfoController> m_SurvivingInfoController;
 };
 
 REGISTER_COMPONENT(AirDropView)

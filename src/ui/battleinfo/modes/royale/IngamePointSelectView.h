@@ -54,8 +54,9 @@ public:
     FIELDS(IngamePointSelectView, tagOper_title, txt_countDown, teamPlayerViews, rTras_selectMapRegion,
            PointSelectGroup, grid_pointGroup, mapRatio, pointCellPath)
 
+    void CreateView(SceneObject&) override {}
     /// Once the cells are there.
-    void CreateView(SceneObject&) override {
+    void FindRegions() {
         if (!PointSelectGroup) return;
         for (SelectRegionView* cell : PointSelectGroup->Object().GetComponentsInChildren<SelectRegionView>())
             selectRegionViews.emplace_back(cell);

@@ -4,71 +4,60 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/SelectAreaInfo.h"
 #include "engine/scene/ComponentClass.h"
-#include "net/NetManager.h"
+#include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
-#include "protocol/pool/ProtoFactory.h"
 #include "ui/battleinfo/modes/royale/IngamePointSelectView.h"
 #include "ui/battleinfo/modes/royale/PointRegionModel.h"
-#include "ui/framework/windows/Window.h"
-#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudPiece.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/WidgetListeners.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/PointSelectorModel.h"
 
 namespace Quillory {
 
 /// Ahead of a battle royale in teams: each player picks a region to land in, or a team mate to follow. A tap only asks;
 /// the server's notices change what is shown. Regions and the team's slots count from 1.
-class IngamePointSelectWindow final : public Window {
+class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     using Self = IngamePointSelectWindow;
 
-    void OnCreateView(const ScriptValues& args) override {
+    void SetUp(const ScriptValues& args) override {
         m_PointSelectorModel = HudUtil::ModelAt<PointSelectorModel>(args, 0);
-        m_View = &need(gameObject()->GetComponent<IngamePointSelectView>(), "IngamePointSelectView");
         if (const SelectAreaInfo* area = GameCoreUtil::GetSelectAreaInfo()) MakeGrid(*area);
         else
             Debug::LogError("当前场景没有配置SelectAreaInfo 策划检查场景!!!!!!! SceneName: {0}",
                             GameCoreUtil::GetCurrentSceneName());
-        m_View->CreateView(*gameObject());
+        m_View->FindRegions();
     }
 
-    void OnShow(const ScriptValues&) override {
-        if (!m_View || !m_PointSelectorModel) return;
-        StopListening();
+    void OnShow(const ScriptValues& args) override {
+        if (m_PointSelectorModel) HostWindow::OnShow(args);
+    }
+
+    void Attach(const ScriptValues&) override {
         _InitTeamerInfo();
         _InitMapPointRegion();
         HudUtil::SetState(m_View->tagOper_title, 0);
-        ScheduleUpdate();
         mEvents.Listen(Quillory_ECS_UI_SelectAreaEndTimeInfo, Told<&Self::OnEndTime>(this));
         mEvents.Listen(Quillory_ECS_UI_SelectAreaLockTimeInfo, Told<&Self::OnLock>(this));
         mEvents.Listen(Quillory_ECS_UI_SelectorInfoChange, Told<&Self::_updateSelectorInfo>(this));
     }
 
-    void Update(float) override { _updateCountDown(); }
+    void Tick(float) override { _updateCountDown(); }
 
     void OnHide() override {
         _initSceneFollowIndexInfo();
-        StopListening();
+        HostWindow::OnHide();
     }
 
     void OnCloseView() override {
-        mWidgets.Clear();
-        if (m_View) {
-            // The marks are the window's, and must not go into the pool with the cells.
-            for (const TeamPlayerView& slot : m_View->teamPlayerViews) {
-                if (slot.teamerMapIcon) slot.teamerMapIcon->GetTransform().SetParent(&m_View->GetTransform(), false);
-            }
-            m_View->DestroyView();
+        // The marks are the window's, and must not go into the pool with the cells.
+        for (const TeamPlayerView& slot : m_View ? m_View->teamPlayerViews : std::vector<TeamPlayerView>()) {
+            if (slot.teamerMapIcon) slot.teamerMapIcon->GetTransform().SetParent(&m_View->GetTransform(), false);
         }
+        HostWindow::OnCloseView();
         tmpPoolObjs.clear();
-    }
-
-    void StopListening() {
-        UnscheduleUpdate();
-        mEvents.Clear();
-        mWidgets.Clear();
     }
 
     void MakeGrid(const SelectAreaInfo& area) {
@@ -222,26 +211,18 @@ class IngamePointSelectWindow final : public Window {
     }
 
     void _sendSelectAreaReq(int32_t region, int32_t mate) const {
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleSelectAreaReq>();
-        request->selectIndex = region;
-        request->followIndex = mate;
-        request->index = m_PointSelectorModel->localPlayerIndex;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_SELECT_AREA_REQ, std::move(request),
-                                           PbProtocol::BattleService);
+        Send(PbProtocol::C2BattleSelectAreaReq{
+            .followIndex = mate, .selectIndex = region, .index = m_PointSelectorModel->localPlayerIndex});
     }
 
     void _sendCancelFollowReq(int32_t mate) const {
-        auto request = ProtoFactory::Get<PbProtocol::C2BattleCancelAreaReq>();
-        request->followIndex = mate;
-        request->index = m_PointSelectorModel->localPlayerIndex;
-        NetManager::Instance().SendMessage(PbProtocol::MSGID_C2BATTLE_CANCEL_AREA_REQ, std::move(request),
-                                           PbProtocol::BattleService);
+        Send(PbProtocol::C2BattleCancelAreaReq{.followIndex = mate, .index = m_PointSelectorModel->localPlayerIndex});
     }
 
     void _updateCountDown() const {
         const int64_t left = m_PointSelectorModel->endTimeStamp - TimeManager::GetServerTime();
         const int32_t seconds = RoundToInt(static_cast<double>(left) / 1000);
-        if (seconds >= 0 && m_View && m_View->txt_countDown) m_View->txt_countDown->SetTextFormat("{0}", seconds);
+        if (seconds >= 0 && m_View->txt_countDown) m_View->txt_countDown->SetTextFormat("{0}", seconds);
     }
 
     void _initSceneFollowIndexInfo() const {
@@ -251,13 +232,11 @@ class IngamePointSelectWindow final : public Window {
             scene->_followIndexDict[index] = selector.followIndex;
     }
 
-    Ref<IngamePointSelectView> m_View;
     std::shared_ptr<PointSelectorModel> m_PointSelectorModel;
     PointRegionModel m_PointRagionModel;
     /// The most teams in one region.
     int32_t pointTeamlimitCnt = 0;
     std::vector<HudPiece> tmpPoolObjs;
-    WidgetListeners mWidgets;
 };
 
 REGISTER_COMPONENT(SelectRegionView)

@@ -16,7 +16,9 @@
 #include "engine/render/materials/Material.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/PlayerDataModel.h"
 
 namespace Quillory {
@@ -44,9 +46,9 @@ Vector3 FollowedPosition() {
 }  // namespace
 
 void MiniMapController::SetUp() {
-    mEvents.Listen(Quillory_ECS_UI_BattleRoyalePreCreate, Bind<&MiniMapController::HandlePreCreate>(this));
-    mWidgets.OnClick(Map().openMapButton, Bind<&MiniMapController::OnClickOpenMap>(this));
-    mWidgets.OnClick(Map().closeMapButton, Bind<&MiniMapController::OnClickCloseMap>(this));
+    mLastingEvents.Listen(Quillory_ECS_UI_BattleRoyalePreCreate, Bind<&MiniMapController::HandlePreCreate>(this));
+    mLastingWidgets.OnClick(Map().openMapButton, Bind<&MiniMapController::OnClickOpenMap>(this));
+    mLastingWidgets.OnClick(Map().closeMapButton, Bind<&MiniMapController::OnClickCloseMap>(this));
     const MapCircle everywhere{.radius = PoisonCircleComponent::kEverywhere};
     DrawCircles(everywhere, everywhere);
     const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
@@ -57,7 +59,6 @@ void MiniMapController::SetUp() {
 }
 
 void MiniMapController::OnDestroy() {
-    OnHide();
     miniMapModel.airDropList.clear();
     UIController::OnDestroy();
 }
@@ -111,10 +112,7 @@ void MiniMapController::SwitchMap(bool open) {
         Map().mapRootRect->GetTransform().SetLocalPosition({});
     }
     _updateMinMapPos(true);
-    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
-        param.bParam = open;
-        param.iParam = static_cast<int32_t>(HideCorssType::MiniMap);
-    });
+    HudUtil::HideCrossHair(open, HideCorssType::MiniMap);
 }
 
 void MiniMapController::HandlePreCreate(const Event& event) {
@@ -143,7 +141,7 @@ void MiniMapController::_updateTeamMemberPos() const {
     for (size_t i = 0; i < markers.size(); ++i) {
         const GameEntity* mate = i < friendPlayers.size() ? friendPlayers[i].Get() : nullptr;
         const auto* body = mate ? mate->transformComponent() : nullptr;
-        const bool lives = body && mate->stateComponent() && !HudUtil::IsDead(*mate);
+        const bool lives = body && mate->stateComponent() && !IsDead(*mate);
         const Vector2 place = lives ? GetUIPostion(OnGroundPlane(body->GetPosition())) : kOffTheMap;
         PlaceMarker(markers[i], place);
         if (!body || !mate->isLocalPlayer() || !Map().MiniMapPlayerIcon) continue;

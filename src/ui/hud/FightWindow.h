@@ -1,0 +1,51 @@
+#pragma once
+
+#include "battle/GameCoreUtil.h"
+#include "battle/match/SceneInfoComponent.h"
+#include "ui/hud/Leaving.h"
+#include "ui/hud/buttons/Controls.h"
+#include "ui/hud/common/DynamicObjects.h"
+#include "ui/hud/common/HostWindow.h"
+#include "ui/hud/common/HudUtil.h"
+#include "ui/hud/common/Reactions.h"
+
+namespace Quillory {
+
+/// Base of the main windows, through which the player fights: the stick, which waits for the start as the window does,
+/// the saved places of the buttons, what actions load, and a report at the close. The view needs a `JoystickStatic`.
+template <class View>
+class FightWindow : public HostWindow<View> {
+protected:
+    using HostWindow<View>::mEvents;
+    using HostWindow<View>::m_View;
+
+    explicit FightWindow(bool reportsLevel) : mReportsLevel(reportsLevel) {}
+
+    void Attach(const ScriptValues&) override {
+        HudUtil::ActivateJoystick(HudUtil::IsReconnect());
+        HudUtil::FadeRestingStick(mEvents, m_View->JoystickStatic);
+        HudUtil::KeepSavedLayout(mEvents, *this);
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&FightWindow::OnStart>(this));
+    }
+
+    void OnCloseView() override {
+        if (!m_View) return;
+        mDynamic.Clear();
+        HostWindow<View>::OnCloseView();
+        ReportFight(mRoom, mReportsLevel);
+    }
+
+    DynamicObjects mDynamic;
+
+private:
+    void OnStart() {
+        HudUtil::ActivateJoystick(true);
+        if (const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo()) mRoom = scene->roomID;
+    }
+
+    /// 0 until the fight has started.
+    int64_t mRoom = 0;
+    const bool mReportsLevel;
+};
+
+}  // namespace Quillory

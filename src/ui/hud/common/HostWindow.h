@@ -1,0 +1,82 @@
+#pragma once
+
+#include "ui/framework/windows/Window.h"
+#include "ui/hud/common/ControllerList.h"
+
+namespace Quillory {
+
+/// Base of the battle's windows: a view, and controllers that each drive an area of it. The view is a component of the
+/// root or below it, or else a plain object of the window. A window has the same steps and spans as a controller.
+template <class View>
+class HostWindow : public Window {
+protected:
+    /// Once, at each show, and in each frame until the hide; the controllers come first. Not called without a view.
+    virtual void SetUp(const ScriptValues&) {}
+    virtual void Attach(const ScriptValues&) {}
+    virtual void Tick(float) {}
+
+    /// In `SetUp`.
+    template <class Controller, class... Arguments>
+    Controller& AddController(Arguments&&... arguments) {
+        return AddController(std::make_unique<Controller>(std::forward<Arguments>(arguments)...));
+    }
+    template <class Controller>
+    Controller& AddController(std::unique_ptr<Controller> made) {
+        Controller& controller = *made;
+        mControllers.Add(std::move(made));
+        controller.CreateView(*m_View);
+        return controller;
+    }
+
+    void OnCreateView(const ScriptValues& args) final {
+        if constexpr (std::is_base_of_v<Component, View>)
+            m_View = gameObject()->template GetComponentInChildren<View>(true);
+        else m_View = (mOwnView = std::make_unique<View>()).get();
+        need(m_View.Get(), "view of the window").CreateView(*gameObject());
+        SetUp(args);
+    }
+    void OnShow(const ScriptValues& args) override {
+        if (!m_View) return;
+        HostWindow::OnHide();
+        mAttached = true;
+        mControllers.Show();
+        if (!m_View) return;  // One of them has closed it.
+        ScheduleUpdate();
+        Attach(args);
+    }
+    void Update(float deltaTime) final {
+        mControllers.Update();
+        if (m_View) Tick(deltaTime);
+    }
+    void OnHide() override {
+        if (!std::exchange(mAttached, false)) return;
+        UnscheduleUpdate();
+        mControllers.Hide();
+        mEvents.Clear();
+        mWidgets.Clear();
+    }
+    void OnCloseView() override {
+        HostWindow::OnHide();
+        mControllers.Close();
+        mLastingEvents.Clear();
+        mLastingWidgets.Clear();
+        if (m_View) m_View->DestroyView();
+        m_View = nullptr;
+    }
+    /// From a show to the next hide.
+    bool IsAttached() const { return mAttached; }
+
+    Ref<View> m_View;
+    ControllerList mControllers;
+    /// Ends with the hide, like `mEvents`.
+    WidgetListeners mWidgets;
+    /// These end with the close.
+    Subscriptions mLastingEvents;
+    WidgetListeners mLastingWidgets;
+
+private:
+    std::unique_ptr<View> mOwnView;
+    bool mAttached = false;
+};
+
+}  // namespace Quillory

@@ -1,0 +1,134 @@
+#include "ui/hud/common/HostWindow.h"
+
+#include "core/events/RaiseEvent.h"
+#include "engine/scene/ComponentClass.h"
+#include "ui/framework/testing/WindowTest.h"
+
+namespace Quillory {
+
+namespace {
+
+struct HostDiary {
+    std::string lines;
+};
+
+void NoteStep(const std::string& step) {
+    Runtime::State<HostDiary>().lines += step + " ";
+}
+
+class HostedView final : public Component, public IUIView {
+public:
+    void CreateView(SceneObject&) override { NoteStep("view"); }
+    void DestroyView() override { NoteStep("gone"); }
+};
+
+class HostedPart final : public UIController<HostedView> {
+public:
+    explicit HostedPart(std::string name) : mName(std::move(name)) {}
+
+    void OnHide() override {
+        UIController::OnHide();
+        Note("hide");
+    }
+    void CloseView() override {
+        UIController::CloseView();
+        Note("close");
+    }
+    void OnDestroy() override {
+        UIController::OnDestroy();
+        Note("destroy");
+    }
+
+private:
+    void SetUp() override {
+        Note("setup");
+        mLastingEvents.Listen(Quillory_ECS_UI_RushHour, {this, [this](const Event&) { Note("lasting"); }});
+    }
+    void Attach() override {
+        Note("show");
+        mEvents.Listen(Quillory_ECS_UI_RushHour, {this, [this](const Event&) { Note("shown"); }});
+    }
+    void Tick() override { Note("tick"); }
+    void Note(const std::string& step) const { NoteStep(mName + "." + step); }
+
+    std::string mName;
+};
+
+class TwoPartWindow final : public HostWindow<HostedView> {
+    void SetUp(const ScriptValues&) override {
+        AddController<HostedPart>("a");
+        AddController<HostedPart>("b");
+        NoteStep("setup");
+        mLastingEvents.Listen(Quillory_ECS_UI_RushHour, {this, [](const Event&) { NoteStep("lasting"); }});
+    }
+    void Attach(const ScriptValues&) override {
+        NoteStep("show");
+        mEvents.Listen(Quillory_ECS_UI_RushHour, {this, [](const Event&) { NoteStep("shown"); }});
+    }
+    void Tick(float) override { NoteStep("tick"); }
+};
+
+class ExceptionalWindow final : public HostWindow<HostedView> {
+    void SetUp(const ScriptValues&) override {
+        using enum ControllerList::Step;
+        auto& first = AddController<HostedPart>("a");
+        auto& second = mControllers.LeaveOut(AddController<HostedPart>("b"), {kShow, kClose});
+        const auto& third = AddController<HostedPart>("c");
+        mControllers.MoveBehind(kUpdate, first, second);
+        mControllers.MoveBehind(kDestroy, first, third);
+    }
+};
+
+REGISTER_COMPONENT(HostedView)
+REGISTER_WINDOW(TwoPartWindow)
+REGISTER_WINDOW(ExceptionalWindow)
+
+}  // namespace
+
+class HostWindowTest : public WindowTest {
+protected:
+    void OpenHost(const std::string& type) {
+        Define("Host", type, "stack='false'", R"("HostedView": {})");
+        windows->ShowWindow("Host", false);
+    }
+    std::string Steps() { return std::exchange(Runtime::State<HostDiary>().lines, {}); }
+    std::string StepsOf(void (Window::*call)()) {
+        (windows->GetWindow("Host")->*call)();
+        return Steps();
+    }
+    std::string Heard() {
+        RaiseEvent(Quillory_ECS_UI_RushHour);
+        return Steps();
+    }
+};
+
+TEST_F(HostWindowTest, PassesItsStepsOnAndEndsWhatTheyListenTo) {
+    OpenHost("TwoPartWindow");
+    EXPECT_EQ(Steps(), "view a.setup b.setup setup a.show b.show show ");
+    RunFrames(1);
+    EXPECT_EQ(Steps(), "a.tick b.tick tick ");
+    EXPECT_EQ(Heard(), "a.lasting b.lasting lasting a.shown b.shown shown ");
+    EXPECT_EQ(StepsOf(&Window::ShowForce), "a.hide b.hide a.show b.show show ");
+    RunFrames(1);
+    EXPECT_EQ(Steps(), "a.tick b.tick tick ");
+
+    EXPECT_EQ(StepsOf(&Window::HideForce), "a.hide b.hide ");
+    EXPECT_EQ(StepsOf(&Window::HideForce), "");
+    RunFrames(1);
+    EXPECT_EQ(Heard(), "a.lasting b.lasting lasting ");
+
+    windows->DestroyWindow("Host", false);
+    EXPECT_EQ(Steps(), "a.close b.close a.destroy b.destroy gone ");
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(HostWindowTest, LeavesControllersOutAndGivesThemAnotherTurn) {
+    OpenHost("ExceptionalWindow");
+    EXPECT_EQ(Steps(), "view a.setup b.setup c.setup a.show c.show ");
+    RunFrames(1);
+    EXPECT_EQ(Steps(), "b.tick a.tick c.tick ");
+    windows->DestroyWindow("Host", false);
+    EXPECT_EQ(Steps(), "a.hide c.hide a.close c.close b.destroy c.destroy a.destroy gone ");
+}
+
+}  // namespace Quillory

@@ -1,0 +1,63 @@
+#include "ui/hud/common/Reactions.h"
+
+#include "ui/framework/windows/UIManager.h"
+#include "ui/framework/windows/Window.h"
+#include "ui/hud/common/EventParams.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory::HudUtil {
+
+void WaitForStart(const Ref<AnimationOperation>& windowAnimation) {
+    if (windowAnimation && !IsReconnect()) windowAnimation->PlayCloseAnimation();
+}
+
+void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
+    if (!windowAnimation) return;
+    events.Listen(Quillory_ECS_UI_TriggerAnimation,
+                  {windowAnimation.Get(), [windowAnimation](const Event&) { windowAnimation->PlayOpenAnimation(); }});
+}
+
+void CloseForScenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
+    if (!windowAnimation) return;
+    events.Listen(Quillory_ECS_UI_TriggerUIAnimationHide,
+                  {windowAnimation.Get(), [windowAnimation](const Event&) { windowAnimation->PlayCloseAnimation(); }});
+}
+
+void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
+    if (!panel) return;
+    const auto hide = [panel](const Event& event) {
+        if (IsLocalPlayerIndex(ParamOf(event).iParam2)) panel->SetAlpha(0);
+    };
+    const auto become = [panel](float alpha) {
+        return [=](const Event& event) {
+            if (IsLocalPlayer(ParamOf(event).eParam)) panel->SetAlpha(alpha);
+        };
+    };
+    events.Listen(Quillory_ECS_UI_KillInfo, {panel.Get(), hide});
+    // Of a kill during a broken link nobody tells.
+    events.Listen(Quillory_ECS_UI_Player_Die, {panel.Get(), become(0)});
+    events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), become(1)});
+}
+
+void FadeRestingStick(Subscriptions& events, const Ref<CanvasGroup>& stick) {
+    if (!stick) return;
+    const auto fade = [stick](const Event& event) {
+        stick->SetAlpha(event.evtName == Quillory_ECS_UI_OnTouchUp ? 1 : 0);
+    };
+    events.Listen(Quillory_ECS_UI_OnTouchStart, {stick.Get(), fade});
+    events.Listen(Quillory_ECS_UI_OnTouchUp, {stick.Get(), fade});
+}
+
+void HideWindow(const Window& window, bool animated) {
+    if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow(window.GetName(), animated);
+}
+
+void KeepSavedLayout(Subscriptions& events, Window& window) {
+    const auto apply = [&window] {
+        if (auto* windows = Manager::Get<UIManager>()) windows->SetWindowUserDefinedButton(window);
+    };
+    events.Listen(Quillory_ECS_UI_UserDefinedButtonOnSave, {&window, [apply](const Event&) { apply(); }});
+    apply();
+}
+
+}  // namespace Quillory::HudUtil

@@ -1,0 +1,51 @@
+#include "ui/hud/common/Widgets.h"
+
+#include "assets/pools/AssetPool.h"
+#include "engine/text/SceneText.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/graphics/Image.h"
+#include "ui/framework/states/TagStateOperation.h"
+#include "ui/framework/visibility/Visibility.h"
+#include "ui/hud/common/HudUtil.h"
+
+namespace Quillory::HudUtil {
+
+void ShowChild(const SceneObject* parent, std::string_view path, bool shown) {
+    if (SceneObject* child = Find(parent, path)) child->SetActive(shown);
+}
+
+void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count) {
+    for (int64_t i = 0; i < std::ssize(objects); ++i) Show(objects[i], i < count);
+}
+
+void ShowByMoving(const Ref<SceneObject>& object, bool shown) {
+    if (object) Util::SetActiveByLocal(*object, shown);
+}
+
+void ShowAtOrigin(Transform* marker, bool shown) {
+    const Vector3 position = shown ? Vector3() : AssetPool::OutScreenPosition;
+    if (marker && marker->LocalPosition() != position) marker->SetLocalPosition(position);
+}
+
+void SetAlpha(SceneObject* object, float alpha) {
+    if (auto* group = object ? object->GetComponent<CanvasGroup>() : nullptr) group->SetAlpha(alpha);
+}
+
+void Fade(Graphic& graphic, float alpha) {
+    if (dynamic_cast<SceneText*>(&graphic)) graphic.SetColor(graphic.GetColor().WithAlpha(alpha));
+    else graphic.SetDrawAlpha(alpha);
+}
+
+void Fill(const Ref<Image>& image, float part) {
+    if (image) image->SetFillAmount(part);
+}
+
+void SetState(const Ref<TagStateOperation>& looks, int state) {
+    if (looks) looks->SetState(state);
+}
+
+void WriteLocalized(const Ref<Label>& label, const std::string& key, const std::string& file) {
+    if (label) label->SetText(Localize(key, file));
+}
+
+}  // namespace Quillory::HudUtil

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,8 @@ public:
     std::string Hex();
 
     static std::string Of(std::string_view bytes);
+    /// None for a file that cannot be read.
+    static std::optional<std::string> OfFile(const std::string& file);
 
 private:
     std::shared_ptr<void> mState;

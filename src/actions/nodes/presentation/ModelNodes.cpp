@@ -8,7 +8,6 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/events/RaiseEvent.h"
-#include "core/util/SceneObjects.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -65,7 +64,7 @@ class ChangeRenderTransformNode final
         mHidden->SetActive(false);
         variant->GetTransform().SetParent(shown->ChangeRendererNode ? shown->ChangeRendererNode.Get()
                                                                     : shown->GetRoot());
-        Util::InitTransformValue(&variant->GetTransform());
+        variant->GetTransform().SetLocalPose({}, {}, Vector3::One());
         auto* animators = actor.animatorComponent();
         if (auto* own = variant->GetComponentInChildren<Animator>(); own && animators)
             last = std::exchange(animators->actorAnimator, own);

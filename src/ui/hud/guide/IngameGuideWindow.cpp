@@ -13,7 +13,6 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
-#include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/FightWindow.h"
 #include "ui/hud/Leaving.h"
 #include "ui/hud/common/HudUtil.h"
@@ -48,7 +47,7 @@ void PlayBGM() {
 int32_t SwitchButton(const Ref<SceneObject>& button, bool active) {
     if (!button) return 0;
     const bool before = button->ActiveSelf();
-    Util::SetActiveExt(button.Get(), active);
+    button->SetActive(active);
     return before ? 1 : -1;
 }
 

@@ -11,28 +11,12 @@ public:
     Subscriptions(const Subscriptions&) = delete;
     ~Subscriptions() { Clear(); }
 
-<<<<<<< ours
-    /// On the game's bus: `Listen(Quillory_X, Bind<&Panel::OnX>(this))`. A handler that it has already is not added
-    /// again.
-    void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false, {}}); }
-    /// The same on the bus of the battle's many events.
-    void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true, {}}); }
-    /// The event whose record the method takes: `Listen<&Panel::OnScore>(this)`. It is not added again either.
-||||||| base
-    /// On the game's bus: `Listen(Quillory_X, Bind<&Panel::OnX>(this))`. A handler that it has already is not added
-    /// again.
-    void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false}); }
-    /// The same on the bus of the battle's many events.
-    void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true}); }
-    /// The event whose record the method takes: `Listen<&Panel::OnScore>(this)`.
-=======
     /// Listens on the game's bus: `Listen(Quillory_X, Bind<&Panel::OnX>(this))`. A handler that it has already is not
     /// added again.
-    void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false}); }
+    void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false, {}}); }
     /// Listens on the bus of the battle's many events, as `Listen` does on the game's.
-    void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true}); }
-    /// Listens to the event whose record the method takes: `Listen<&Panel::OnScore>(this)`.
->>>>>>> theirs
+    void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true, {}}); }
+    /// Listens to the event whose record the method takes: `Listen<&Panel::OnScore>(this)`. It is not added again either.
     template <auto Method, class Owner>
     void Listen(Owner* owner) {
         Add({ToldRecordOf<Method>::kEvent, Told<Method>(owner), false, {owner, &kMark<Method>}});

@@ -21,13 +21,13 @@ struct WndProf {
     WindowType wndType = WindowType::Normal;
     /// Lifts the window's canvases above others of its layer.
     int32_t sortingOrder = 0;
-    /// For the scripts.
+    /// The sound of the window, which is left to the scripts.
     std::string popSound;
     /// Whether touches go on during its animations.
     bool Async = true;
     /// Told to the scripts when the window hides its model.
     std::string outScreen;
-    /// Its template is loaded when the game is entered.
+    /// Whether the window's template is loaded when the game is entered.
     bool preload = false;
     /// Whether what lies behind it is blurred.
     bool blur = false;
@@ -35,7 +35,7 @@ struct WndProf {
     bool stack = true;
     /// The entries of the common function page that it wants, a bit each.
     int32_t funcValue = 0;
-    /// It leaves that page as it is.
+    /// Whether the window leaves that page as it is.
     bool ignoreFuncValue = false;
     bool renderOutsideSafeArea = false;
 

@@ -26,7 +26,7 @@ float GetTextStringHeight(const Text& text, std::string_view msg);
 float GetTextStringHeight(const RichText& text, std::string_view msg);
 float GetTextStringHeight(const TMPTextProxy& text, std::string_view msg);
 
-/// True when a plain text FITS, but when the other two kinds overflow.
+/// Tells whether a plain text FITS, but whether a text of the other two kinds overflows.
 bool GetNameOverLimitRes(const Text& text);
 bool GetNameOverLimitRes(const RichText& text);
 bool GetNameOverLimitRes(const TMPTextProxy& text);

@@ -81,7 +81,7 @@ public:
     void PlayForward() override { StartLeg(false); }
     void PlayReverse() override { StartLeg(true); }
     void SetPerStepAction(OwnedDelegate<void()> action) { perStepFunction = std::move(action); }
-    /// Calls its argument, while a per-step function is stored.
+    /// Calls `action`, while a per-step function is stored.
     void DoPerStepAction(const OwnedDelegate<void()>& action) const;
 
     int startNumber = 0, endNumber = 0;

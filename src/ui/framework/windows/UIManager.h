@@ -79,7 +79,7 @@ public:
     static Camera* LobbyCamera();
     /// Keeps the pointer from all windows while it is enabled.
     void ActiveMask(bool enable);
-    /// True draws the windows through the UI camera, false over everything.
+    /// Draws the windows through the UI camera for true, and over everything for false.
     void SetRenderMode(bool flag);
     void EnableLight(bool enable);
     /// Fits the windows to the screen's safe area when that has changed; every frame does so.

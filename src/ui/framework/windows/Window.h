@@ -68,7 +68,7 @@ public:
         assetMap.emplace(path, std::move(asset));
     }
 
-    /// Each call adds one call of `Update` a frame, and each of the other takes one away.
+    /// `ScheduleUpdate` adds one call of `Update` to each frame, and `UnscheduleUpdate` takes one away.
     void ScheduleUpdate();
     void UnscheduleUpdate();
     /// Sets where the root stands while the window is shown.

@@ -13,7 +13,7 @@ class TimelineOperation;
 namespace HudUtil {
 
 void Play(const Ref<PlayableDirector>& director);
-/// Plays one and stops its opposite, which would else have the last word.
+/// Plays one timeline and stops its opposite, which would else have the last word.
 void PlayInstead(const Ref<PlayableDirector>& played, const Ref<PlayableDirector>& stopped);
 void Replay(Animation* animation);
 

@@ -38,7 +38,7 @@ private:
     /// The view as a `BloodView`; none for a view of another class.
     Ref<BloodView> mMain;
     bool _isPVE = false;
-    /// 1 while the health is low.
+    /// The level of the warning of low health: 1 while the health is low, else 0.
     int32_t level = 0;
     std::vector<HudPiece> divideLineObjects;
     /// The maximum for which the dividing lines were drawn, and whether it was that of the health.

@@ -42,7 +42,7 @@ public:
     uint64_t preTriggerFrame = 0;
     /// The entity whose skill that press aims.
     EntityRef aimer;
-    /// When a stored use was last spent, on the server's clock.
+    /// When a stored use was last spent, in milliseconds of the server's clock.
     int64_t preChargeUseTime = 0;
 
     /// Starts a refill. From an energy of 0 it stands still until the first report.

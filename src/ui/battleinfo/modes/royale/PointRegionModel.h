@@ -10,7 +10,7 @@ namespace Quillory {
 struct RegionData {
     /// How many of each team have chosen this place. A team that has left keeps its entry.
     std::map<int32_t, int32_t> selectTeams;
-    /// How many teams are here now.
+    /// How many teams have chosen this place now.
     int32_t teamsCnt = 0;
 
     bool Holds(int32_t team) const { return selectTeams.contains(team) && selectTeams.at(team) > 0; }

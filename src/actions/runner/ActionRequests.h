@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Each does nothing for an entity that runs no actions.
+/// Ways to start and stop an entity's actions. Each does nothing for an entity that runs none.
 namespace GameCoreUtil {
 
 /// Queues a start that leaves a running tree alone, or a stop. `isAction` is not used.

@@ -18,11 +18,11 @@ public:
     bool FillActionExportData(ActionExportData& data) const override;
 
 protected:
-    /// With `entity` and `actionContext` read. The node runs on until it calls `End`, or its duration is over.
+    /// Begins the node's work, with `entity` and `actionContext` read. It runs on until `End`, or its duration is over.
     virtual void OnStart(GameEntity&) {}
-    /// In each tick within the duration, also in that of the start.
+    /// Comes in each tick within the duration, also in that of the start.
     virtual void OnTick(GameEntity&) {}
-    /// After `End`, the duration or an interruption; not after `FinishAtOnce`, nor when the actor is gone already.
+    /// Follows `End`, the duration or an interruption; not `FinishAtOnce`, and not when the actor is gone already.
     virtual void OnEnd(GameEntity&) {}
 
     void OnExecute() override;
@@ -34,7 +34,7 @@ protected:
     /// False when the node has ended with success: its rounded milliseconds exceed its duration.
     bool CheckDurationTime();
 
-    /// Milliseconds, 0 for no limit: as stored, and for this run.
+    /// The node's duration in milliseconds, 0 for no limit: as stored, and for this run.
     int64_t mDurationTime = 0;
     int64_t durationTime = 0;
     int32_t entityCamp = 0;

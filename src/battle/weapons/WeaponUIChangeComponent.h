@@ -12,7 +12,7 @@ class WeaponUIChangeComponent final : public IComponent {
 public:
     struct Offer {
         int32_t weaponId = 0;
-        /// Free picks.
+        /// How many free picks are left.
         int32_t remainCnt = 0;
     };
     /// The event of a selection has a `const Offers*` as its `oParam`, which lasts for that call.

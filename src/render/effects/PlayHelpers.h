@@ -11,8 +11,8 @@ class ScriptFunction;
 /// Starts and stops what plays on an object. Without the object, its player or the clip, nothing happens.
 namespace Util {
 
-/// Plays the clip from its start; the callback comes `offset` seconds ahead of its end, also when the object is gone by
-/// then. With `isDestroy` the object goes when the clip has played once.
+/// Plays the clip from its start; the callback comes `delayOffset` seconds ahead of its end, even if the object is gone
+/// by then. With `isDestroy` the object goes when the clip has played once.
 void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
                    float delayOffset, bool isDestroy);
 /// Plays the clip in the same way, with a function of the scripts as the callback.

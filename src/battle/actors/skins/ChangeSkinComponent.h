@@ -22,7 +22,7 @@ public:
 private:
     Util::SkinList finalSkinData;
     std::vector<int32_t> sourceSkinData;
-    /// Also of an actor without any skin, whose body is built all the same.
+    /// Whether skins were taken; also for an actor without any, whose body is built all the same.
     bool mTaken = false;
     bool isNewSkin = false;
 };

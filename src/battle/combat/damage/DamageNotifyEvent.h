@@ -7,7 +7,7 @@ namespace Quillory {
 /// Takes judged damage to its floating numbers, or to the events of the next fixed step.
 class DamageNotifyEvent final : public NotifyEvent<DamageNotifyEvent> {
 public:
-    /// The same for what this client has judged.
+    /// Does the same with the damage that this client has judged.
     static void LocalMsgHandle(const RecordList<PbProtocol::DamageData>& records);
 
 private:

@@ -13,9 +13,9 @@ public:
 
     DrUpdateClock clock;
     Quaternion mLastQuat;
-    /// The result.
+    /// The blended rotation.
     Quaternion mCurDrRot = zero;
-    /// It has arrived for good.
+    /// Whether the blend has arrived for good.
     bool mRotationResolved = false;
 
     void SetLastQuat(const Quaternion& rotation, int64_t timeStamp);

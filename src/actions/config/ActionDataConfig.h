@@ -21,7 +21,7 @@ struct ActionEditorData {
     bool isNeedSimulate = false;
     std::string describe;
     std::string actionName;
-    /// False for a skill.
+    /// Whether this is a plain action; false for a skill.
     bool isAction = true;
     /// How many may run at once at the lowest graphics quality, and at every other one; 0 for any number.
     int32_t maxCountLow = 0;

@@ -21,7 +21,7 @@ public:
     void Update();
     /// Stops the running nodes before it returns. The action system releases the tree later.
     void Stop();
-    /// Stops in the same way, and the nodes learn why. Does nothing for a tree that has stopped.
+    /// Stops the running nodes, which learn why. Does nothing for a tree that has stopped.
     void Stop(PbProtocol::EInterruptType why);
     /// Begins again with the command's request, unless the stop has released the tree.
     void Reset(const ActionCommandV2& command);

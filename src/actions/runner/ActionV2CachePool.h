@@ -26,7 +26,7 @@ public:
     class Pass {
     public:
         Pass();
-        /// Also remembers these trees, whatever becomes of their list.
+        /// Begins a pass that also remembers these trees, whatever becomes of their list.
         explicit Pass(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
         Pass(const Pass&) = delete;
         ~Pass();

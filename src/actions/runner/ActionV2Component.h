@@ -45,7 +45,7 @@ public:
         VisitTrees(mTrees, visit);
     }
 
-    /// These stop at once and release: a running tree by force, all trees of an action, all trees.
+    /// These three stop at once and release: a running tree by force, all trees of an action, all trees.
     void InterruptActionByActionBT(ActionBehaviourTree& tree);
     void RemoveAction(int32_t actionId, PbProtocol::EInterruptType why);
     void RemoveAllAction(PbProtocol::EInterruptType why);

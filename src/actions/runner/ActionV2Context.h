@@ -20,7 +20,7 @@ class ActionV2Context final : public Tracked {
 public:
     ActionBehaviourTree* curBehaviourTree = nullptr;
     int32_t actionID = 0;
-    /// False for a skill.
+    /// Whether this is a plain action; false for a skill.
     bool isAction = false;
     bool needSimulate = false;
     bool isRepeat = false;

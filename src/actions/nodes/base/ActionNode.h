@@ -11,7 +11,7 @@ class ActionDefaultActionV2 : public ActionTask, public ActionNodeBase {
 public:
     static const FieldList& Fields();
 
-    /// For an actor that this client does not drive, the node succeeds at once and does nothing.
+    /// Whether the node works only for an actor that this client drives. For any other it succeeds at once.
     bool isLocalPlayer = false;
     bool useSkillDurationTime = false;
 
@@ -29,9 +29,9 @@ protected:
     void OnUpdate() override;
     void OnStop() override;
 
-    /// False when the node has finished at once: there is no actor, or it is not for this one.
+    /// Finds the node's actor. False when the node has finished at once: there is none, or it is not for this one.
     bool InitBlackBoardData();
-    /// False when the node has ended with success: its rounded milliseconds exceed its duration.
+    /// Checks the time. False when the node has ended with success: its rounded milliseconds exceed its duration.
     bool CheckDurationTime();
 
     /// The node's duration in milliseconds, 0 for no limit: as stored, and for this run.

@@ -25,7 +25,7 @@ struct SummonNodeAttribute : ActionNodeAttribute {
     bool lifeOwner = false;
     /// The summon's camp; 0 or less for the summoner's.
     int32_t camp = 0;
-    /// With `EbuffAddType_Skill` the local server summons item 100 for the skill's duration.
+    /// What summons. With `EbuffAddType_Skill` the local server summons item 100 for the skill's duration.
     PbProtocol::EbuffAddType summonType = PbProtocol::EbuffAddType_Skill;
     bool isNavmesh = false;
 

@@ -16,7 +16,7 @@ struct EffectsNodeAttribute : ActionNodeAttribute {
     bool bOther = false;
     /// The effect stays with the actor, or at that position.
     bool bRefreshPos = true;
-    /// Not read.
+    /// Stored, and never read.
     bool bRefreshFollow = false;
     bool bGetGroundPos = false;
     bool bFollowLocalPlayer = false;

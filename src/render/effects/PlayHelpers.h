@@ -15,7 +15,7 @@ namespace Util {
 /// by then. With `isDestroy` the object goes when the clip has played once.
 void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
                    float delayOffset, bool isDestroy);
-/// Plays the clip in the same way, with a function of the scripts as the callback.
+/// Plays the clip from its start, with a function of the scripts as the callback.
 void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime,
                       bool isDestroy);
 /// Plays the default clip of the object.

@@ -38,7 +38,7 @@ public:
     void AddCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale, float rotate);
     void AddClearCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale,
                          float rotation);
-    /// Queues the same with a sheet of 4 x 4 tiles.
+    /// Queues a splat of a sheet of 4 x 4 tiles.
     void AddCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile, const Vector3& scale,
                     float rotate);
     void AddClearCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile,

@@ -21,7 +21,7 @@ public:
 
     SplatMouseClick() : Overlay(this) {}
 
-    /// One frame of flying its object by mouse and keys.
+    /// Flies the object by mouse and keys for one frame.
     void CameraControl();
     void OnOverlay(Gui& gui) override;
 

@@ -31,7 +31,7 @@ public:
     bool Init() override;
     void Terminate() override {}
 
-    /// Applies and saves a choice. Below ULTRA there is no FSR and SSAO, below HIGH no post-processing.
+    /// Applies a choice, and saves what is left of it: below ULTRA no FSR and SSAO, below HIGH no post-processing.
     void SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr);
     /// Applies a choice of the scripts: a level from 0 to 3, a frame rate from 0 to 4, not the enumerations' values.
     void SetQuality(int32_t level, int32_t fpsIndex, int32_t shadow, int32_t pp, int32_t ssao, int32_t fsr);

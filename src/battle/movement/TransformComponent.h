@@ -12,7 +12,7 @@ namespace Quillory {
 /// cannot be moved.
 class TransformComponent final : public IComponent {
 public:
-    /// The distance in metres to the nearest healer so far, while a heal line looks for one.
+    /// The squared distance to the nearest healer so far, while a heal line looks for one.
     float HealCycleNearestDis = std::numeric_limits<float>::max();
     uint64_t HealCycleIndex = 0;
     MassAgentData agentJobData;

@@ -20,7 +20,7 @@ public:
     std::vector<SpawnRuleData> monsterSpawnRuleMap, boidsSpawnRuleMap;
     int32_t monsterCamp = 0;
     int32_t monsterBaseLevel = 0;
-    /// Each time so many seconds have passed, new monsters have these shares of their base more.
+    /// How new monsters grow: each time so many seconds have passed, they have these shares of their base more.
     int32_t enemyBoostBaseSec = 30;
     float enemyHPBoostPer = 0.1f, enemyAttackBoostPer = 0.1f;
     /// The monsters of the crowd who play their death action; their `ActionV2Component` counts them.

@@ -61,7 +61,7 @@ public:
     const PartsList* GetCurSelectParts() const { return NeedSelectParts.empty() ? nullptr : &NeedSelectParts.front(); }
     int32_t GetCurSelectPartsCount() const { return static_cast<int32_t>(NeedSelectParts.size()); }
     bool IsSelfPickUp() const { return isSelfPickUp; }
-    /// These drop an offer: the first, the first after giving that part of it or for -1 all, the one of that stamp.
+    /// These three drop an offer: the first, the first after giving that part of it or for -1 all, that of the stamp.
     void OnSelectParts();
     void OnSelectPartsClient(int32_t partId);
     void DropOffer(int64_t timeStamp);

@@ -8,7 +8,7 @@ namespace Quillory::GameCoreUtil {
 
 /// Finds actors of other camps, and of none (0), that no ground hides. Dead ones count while their colliders are there.
 std::span<const EntityRef> OverlapSphereWithPlayer(const Vector3& sourcePos, float radius, int32_t camp);
-/// Finds the same actors, and those outside every camp (-1).
+/// Finds actors as `OverlapSphereWithPlayer` does, and those outside every camp (-1).
 std::span<const EntityRef> OverlapSphereWithPlayerNotReturn(const Vector3& sourcePos, float radius, int32_t camp);
 /// Finds actors in front of the source, over the length; on request also behind walls.
 std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, float length, float radius, int32_t camp,

@@ -13,7 +13,7 @@ bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit);
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal);
 /// Looks up for a positive delta, else down. 1 if the nearest hit lies at or below the position, -1 above, 0 for none.
 int32_t CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Vector3& raycastHitPos);
-/// Does the same with the hit whose height is nearest to the player's.
+/// Looks up or down as `CheckVerticalCollision` does, for the hit whose height is nearest to the player's.
 int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
                                             Vector3& raycastHitPos);
 
@@ -37,7 +37,7 @@ int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, float 
                       const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, int32_t camp, const GameEntity* src,
                       GameEntity*& gameEntity, bool isIgnoreCamp);
-/// Finds the same for a thick shot, which passes the ground for every shooter with a `StateComponent`.
+/// Aims a thick shot as `InAimingScope` does. It passes the ground for every shooter with a `StateComponent`.
 int32_t InAimingScopeSphereCast(const Vector3& sourcePos, const Vector3& direction, float maxDist, float radius,
                                 int32_t camp, const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 

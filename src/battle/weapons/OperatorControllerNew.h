@@ -38,7 +38,7 @@ public:
     float Camera2_InitYSpeed = 20, Camera2_MinYSpeed = 10, Camera2_MaxYSpeed = 40;
     int32_t weaponId = 0;
 
-    /// With the older speed: a factor that skills change, and whether fast drags count more, between these factors.
+    /// For the older speed: a factor that skills change, and whether fast drags count more, between these factors.
     float sensitivityValue = 1;
     bool EnableSensitivity = false;
     float Mmin = 0.65f, Mmax = 2;
@@ -87,7 +87,7 @@ public:
     static float SmoothDamp(float rSource, float rTarget, float rSmoothing, float rDeltaTime);
     /// Turns the entity's facing by this frame's drag, and gives the turn.
     static Vector3 ProcessViewInput(GameEntity& entity, Vector2 screenVec);
-    /// Turns the entity's `CameraComponent` in that way; on request a turn stops at an angle that it would pass.
+    /// Turns the `CameraComponent` by this frame's drag; on request a turn stops at an angle that it would pass.
     static Vector3 ProccessPVECameraInput(GameEntity& entity, Vector2 screenVec, bool isCorrectX, float xTarget,
                                           bool isCorrectY, float yTarget);
 

@@ -45,7 +45,7 @@ protected:
 
 private:
     Routine SmoothActivate();
-    /// The height above the ground in metres; infinite without ground.
+    /// Metres to the ground from half a metre above the position; infinite without ground.
     float GroundHeight(const Vector3& position) const;
     void BlendPose(Ragdoll& ragdoll, float height, float seconds) const;
     void End(Ragdoll& ragdoll, bool overGround);

@@ -12,7 +12,7 @@ class RecordList;
 /// What an actor wears. His body appears with the fixed step after he was told.
 class ChangeSkinComponent final : public IComponent {
 public:
-    /// Once he wears something, later calls change nothing.
+    /// Takes the skins of an actor. Once he wears something, later calls change nothing.
     void SetSourceSkinData(const RecordList<PbProtocol::ActorEquipItemData>& data, const ActorDataComponent* actor);
     const Util::SkinList& GetFinalSkinData() const { return finalSkinData; }
 

@@ -36,7 +36,7 @@ public:
     static int32_t GetDataSize(GraphicsFormat format, int32_t width);
     static int32_t GetBlockSize(GraphicsFormat format);
 
-    /// Adds a part's texture, which must not change until the end. The first sets size and format; a later covers it.
+    /// Adds a part, which must not change until the end. The first one sets size and format; a later one covers it.
     void Add(std::shared_ptr<Texture> part, float x, float y);
     bool IsCompleted() const { return mLastJob.IsCompleted(); }
     /// Waits for the jobs, gives the atlas and begins anew. None without a part, or for an unsupported format.

@@ -20,7 +20,7 @@ public:
     void SetLastVelocity(const Vector3& velocity);
     void SetElapsedTimeSinceUpdate(int64_t elapsed);
 
-    /// These two after a new state, the last in every step.
+    /// Call this and the next after a new state, and `DrPos` in every step.
     void CalculateSmoothingTimes(const Vector3& current);
     void RecomputeTransSplineValues();
     void DrPos(const Vector3& current);

@@ -19,7 +19,7 @@ public:
     bool mRotationResolved = false;
 
     void SetLastQuat(const Quaternion& rotation, int64_t timeStamp);
-    /// After a new state; the other in every step.
+    /// Call this after a new state, and `DrRot` in every step.
     void CalculateSmoothingTimes();
     void DrRot(const Quaternion& current);
 

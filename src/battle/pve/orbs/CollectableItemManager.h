@@ -28,7 +28,7 @@ public:
     /// Collects the items nearer than that, seen from above; the whole map from more than 50 metres on.
     void BatchCollectItemRequest(float distance);
 
-    /// For the items of the jobs: the next answer of the second is a distance that takes all of them.
+    /// Collects the items of the jobs: the next answer of `GetPickUpdateDistance` is a distance that takes all of them.
     void SetFullMapPick() { m_bFullMapPickup = true; }
     float GetPickUpdateDistance();
 

@@ -29,7 +29,7 @@ struct ParticleVolley {
     int32_t nBulletCount = 0;
     /// Where the bullets explode, wherever their particles hit.
     Vector3 targetPos;
-    /// These three may be none.
+    /// The target, the owner and the scene's walls, of which each may be none.
     Transform* target = nullptr;
     GameEntity* owner = nullptr;
     const SceneParticleTriggerHelper* sceneTrigger = nullptr;

@@ -18,7 +18,7 @@ enum class PVESkillCheckType {
     /// These two give the skill's bullets their next leg.
     BulletReboundCheck,
     BulletBounceCheck,
-    /// One explosion at a point.
+    /// One explosion at a point hurts.
     BulletAOEDamageCheck,
 };
 

@@ -24,7 +24,7 @@ public:
     float m_fAngleRange = 45;
     /// Seconds in which the pan follows a tilt.
     float SmoothTime = 0.1f;
-    /// In halves of the range: the tilt beyond which a pan starts.
+    /// The tilt beyond which a pan starts, in halves of the range.
     float MoveThreshold = 1;
 
     FIELDS(GyroAnimationController, m_cameraPanAnimator, m_fAngleRange, SmoothTime, MoveThreshold)

@@ -42,7 +42,7 @@ inline const void* HeldRecord(const Field& field, const void* message) {
     return As<bool>(message, field.offset) ? &As<char>(message, field.offset + OptionalValue) : nullptr;
 }
 
-/// Calls the function with kind and repetition as constants.
+/// Calls the function with the field's kind and repetition as constants.
 template <class Function>
 decltype(auto) Dispatch(const Field& field, Function&& function) {
     const auto call = [&]<FieldKind kind>() -> decltype(auto) {

@@ -12,6 +12,8 @@
 
 namespace Quillory {
 
+struct PlayerStateChangeEvent;
+
 /// What an actor carries on his back for a score.
 struct FishKnapsackConfig {
     std::string modelPath;
@@ -117,7 +119,7 @@ private:
     // ActorView.cpp
     void Listen();
     void OnEventHandler(const Event& event);
-    void OnStateChange(int32_t states, bool added);
+    void OnStateChange(const PlayerStateChangeEvent& told);
     void OnUpdate(float time);
     void CheckIsShowInfo();
     void CheckEmojiInfoShowStatus(float time);

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "assets/pools/Loan.h"
+#include "battle/events/WeaponEvents.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/world/GameComponents.h"
 #include "engine/math/Color.h"
@@ -11,6 +12,7 @@
 namespace Quillory {
 
 class ICrossHairHud;
+struct UIChangeByActionEvent;
 
 /// The local player's cross-hair: owns its object until the battle is decided, and passes on what the battle makes of
 /// it. Without that object nothing shows, and shots have no spread.
@@ -56,14 +58,14 @@ private:
     void OnHideCrossHair(const Event& event);
     void GameOver(const Event&) { ClearHUD(); }
     void HitTarget(const Event&);
-    void Shooting(const Event& event);
-    void SetCrossShow(const Event& event);
+    void Shooting(const ShootingEvent& told);
+    void SetCrossShow(const UIChangeByActionEvent& told);
 
     LentObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;
     Subscriptions mEvents;
     /// Why events have hidden it.
-    std::vector<int32_t> mHideReasons;
+    std::vector<HideCorssType> mHideReasons;
 
     std::string uiPrefab, uiPrefabOpen;
     float crossBaseDistance = 0, crossDistanceRadiusMax = 0;

@@ -7,6 +7,8 @@
 
 namespace Quillory {
 
+struct ZoomChangeEvent;
+
 /// Beside a `CameraBrain`: lets two virtual cameras follow a player. The second takes over while the weapon zooms.
 class FollowCameraHelper final : public MonoSingletion<FollowCameraHelper> {
 public:
@@ -31,7 +33,7 @@ protected:
 
 private:
     GameEntity* Target() const;
-    void _onEventHandler(const Event& event);
+    void _onEventHandler(const ZoomChangeEvent& told);
 
     Ref<CameraBrain> m_kBrain;
     std::vector<EntityRef> m_kCurrentPlayerList;

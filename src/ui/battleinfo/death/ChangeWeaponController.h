@@ -10,6 +10,8 @@
 
 namespace Quillory {
 
+struct WeaponChangeEvent;
+
 /// The grid of weapons and the button that opens and shuts it, found by their paths.
 class ChangeWeaponView final : public IUIView, public Tracked {
 public:
@@ -40,7 +42,7 @@ private:
     void _getCellForRowFuncInternal(SceneObject& cell, int32_t weaponId) const;
     std::optional<int32_t> SkinOf(int32_t weaponId) const;
     void _onCliclGrid(const SceneObject& cell) const;
-    void _onEventHandler(const EvtParam& told);
+    void _onEventHandler(const WeaponChangeEvent& told);
     void _openScrollView();
 
     const std::shared_ptr<ChangeWeaponModel> m_Model;

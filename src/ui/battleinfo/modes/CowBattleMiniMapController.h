@@ -10,6 +10,8 @@
 
 namespace Quillory {
 
+struct CowHatPreCreateEvent;
+
 /// The map of the cowboy modes, with the hat and the boxes. It also marks the hat's place in the scene.
 class CowBattleMiniMapController final : public UIController<IngameCowBattleView> {
 public:
@@ -29,7 +31,7 @@ private:
     void UpdateCowHatPosition(const Vector3& hat) const;
     void UpdateCowHatDirection(const Vector3& hat) const;
 
-    void OnHatAnnounced(const EvtParam& told);
+    void OnHatAnnounced(const CowHatPreCreateEvent& told);
     void OnHatCreated(const EvtParam& told);
     void OnHatTaken(const EvtParam& told);
     void SetHatState(CowHatState state);

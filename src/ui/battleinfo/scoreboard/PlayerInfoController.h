@@ -14,6 +14,7 @@ namespace Quillory {
 
 struct ActorBattleInfo;
 class GameEntity;
+struct MvpChangeEvent;
 
 /// One row of the scoreboard.
 class PlayerInfoItem {
@@ -50,7 +51,7 @@ private:
 
     void Refresh();
     void RefreshItem(const EvtParam& told);
-    void refreshMVP(const EvtParam& told);
+    void refreshMVP(const MvpChangeEvent& told);
     PlayerInfoItem* FindItem(uint64_t index);
 
     /// The own side, and the enemies.

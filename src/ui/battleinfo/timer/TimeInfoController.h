@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "assets/pools/Loan.h"
+#include "battle/events/RoundEvents.h"
 #include "core/events/Subscriptions.h"
 #include "core/tasks/Schedule.h"
 #include "ui/battleinfo/timer/IngameTopBattleInfoView.h"
@@ -11,6 +12,8 @@
 #include "ui/hud/models/TimeInfoModel.h"
 
 namespace Quillory {
+
+struct PveMissionChangeEvent;
 
 /// Counts the round down, or in the monster mode the battle's time up, once a second of real time.
 class TimeInfoController final : public UIController<IngameTopBattleInfoView> {
@@ -37,9 +40,12 @@ private:
     void Attach() override;
     void Tick() override;
 
-    void OnFootBallRoundStart(const EvtParam& told);
-    void OnSceneStart(const EvtParam& told);
-    void OnRoundStart(const EvtParam& told);
+    void OnFootBallRoundStart(const FootBallRoundStartEvent& told);
+    void OnSceneStart(const SceneStartEvent& told);
+    void OnRoundStart(const RoundStartNotifyEvent& told);
+    void StartClock(int64_t endTime);
+    void OnDropRushTime(const DropRushTimeEvent& told);
+    void OnMission(const PveMissionChangeEvent& told);
     void OnRoundReady();
     void OnFightGamePause(const Event& event);
 

@@ -9,6 +9,11 @@
 
 namespace Quillory {
 
+struct BattleRoyalePreCreateEvent;
+struct CowHatPreCreateEvent;
+struct KillInfoEvent;
+struct ShowMilestoneTipEvent;
+
 /// Writes the tips: the mode's target and guidance, who killed the player, the time to a revival, and milestones.
 class BattleTipsController final : public UIController<IngameBattleTipsView> {
 public:
@@ -32,7 +37,7 @@ private:
     void OpenTimedTarget(std::string_view text);
     void HideTargetTips();
 
-    void ShowReviveTime(const EvtParam& told);
+    void ShowReviveTime(const KillInfoEvent& kill);
     void ShowKiller(int32_t killer);
     void HideReviveTime(const EvtParam& told);
     void UpdateKillInfoTips();
@@ -40,10 +45,10 @@ private:
     void UpdateReviveTips2();
     void OpenTeammateTip(std::string_view text);
 
-    void ShowMilestoneTips(const EvtParam& told);
+    void ShowMilestoneTips(const ShowMilestoneTipEvent& told);
     void UpdateMilestoneTips();
-    void OnCowHatPreCreate(const EvtParam& told);
-    void OnBattleRoyalePreCreate(const EvtParam& told);
+    void OnCowHatPreCreate(const CowHatPreCreateEvent& told);
+    void OnBattleRoyalePreCreate(const BattleRoyalePreCreateEvent& told);
     void OnCowHatCreate();
     void CountToCreation(const std::string& key, int64_t time);
     void OpenMilestone(std::string_view text);

@@ -5,6 +5,8 @@
 
 namespace Quillory {
 
+struct RemoveBuffStartCDEvent;
+
 /// The skill buttons of the main window. One fires on its press, or aims from then on and fires on its release.
 class SkillButtons final : public UIController<IngameBaseView> {
 private:
@@ -18,7 +20,7 @@ private:
     /// The weapon's for what is no item.
     SkillItemView* ItemOf(const SceneObject& pressed) const;
     /// The second slot's for `iParam` 2, else the weapon's.
-    SkillItemView* ItemOf(const EvtParam& told) const;
+    SkillItemView* ItemOf(int32_t slot) const;
     template <class Visit>
     void ForEachActive(Visit&& visit) const;
 
@@ -33,7 +35,7 @@ private:
     void OnEnergy();
     void OnUses(const EvtParam& told);
     void OnLockChange();
-    void OnBuffRemoved(const EvtParam& told);
+    void OnBuffRemoved(const RemoveBuffStartCDEvent& told);
     void OnDeath(const EvtParam& told);
     void OnRecover(const EvtParam& told);
     void OnRoundOver();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/events/BuffEvents.h"
 #include "core/events/Subscriptions.h"
 #include "engine/ui/graphics/Image.h"
 
@@ -19,7 +20,7 @@ public:
     void End();
 
 private:
-    void OnAddBuff(const EvtParam& told) { Begin(told.iParam, told.lParam); }
+    void OnAddBuff(const BuffAddedEvent& told) { Begin(told.buffId, told.endTime); }
     void OnRemoveBuff(const EvtParam& told);
 
     Ref<SceneObject> mGroup;

@@ -7,6 +7,8 @@
 namespace Quillory {
 
 class SkillComponent;
+struct RemoveBuffStartCDEvent;
+struct SkillChangeEvent;
 
 /// Makes input for the local player of the tutorial's buttons and fire area, and runs its one skill button. The
 /// buttons stay bound while the window is hidden.
@@ -27,9 +29,9 @@ private:
     void _onSkillEnd();
     void CancelSkill();
     void _StartSkillBtnCD();
-    void _onRemoveBuffStartCD(const Event& event);
+    void _onRemoveBuffStartCD(const RemoveBuffStartCDEvent& told);
     void OnSkillCoolDown(const Event&);
-    void OnSkillChange(const Event& event);
+    void OnSkillChange(const SkillChangeEvent& told);
 
     /// Takes the weapon's skill anew from the player.
     void ReadSkill();

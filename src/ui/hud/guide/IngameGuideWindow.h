@@ -8,6 +8,7 @@ namespace Quillory {
 
 class Guide_InteractiveController;
 class Schedule;
+struct WeaponRemainRefreshEvent;
 
 /// The HUD of the tutorial. It is shown with the models of the players, the time and the score.
 class IngameGuideWindow final : public HostWindow<IngameGuideView> {
@@ -28,6 +29,7 @@ private:
 
     void OnEventHandler(const Event& event);
     void ShowCorssHair(float);
+    void ShowRounds(const WeaponRemainRefreshEvent& told) const;
     void UpdateHpBar(int32_t max, int32_t now) const;
     void ShowContinuousKill(int32_t count);
     void StartReloadCD(float deltaTime);

@@ -8,7 +8,9 @@
 
 namespace Quillory {
 
+struct DamageInfoEvent;
 struct HpChangeEvent;
+struct PVE2DamageInfoEvent;
 
 /// What the player sees of damage: the numbers of his hits and, with a `BloodView`, the marks on the side from which
 /// he is hit, the lines on his bar and the red edge of low health.
@@ -29,9 +31,9 @@ private:
     void OnBloodFaded(PlayableDirector&);
     void PlayBloodPackAnim(const EvtParam& told);
     void SetHpBarDivideLine(bool isHp);
-    void ShowDamageNum(const EvtParam& told);
-    void ShowPVEDamageNum(const EvtParam& told);
-    void onDamageInfoHandler(const EvtParam& told);
+    void ShowDamageNum(const DamageInfoEvent& hit);
+    void ShowPVEDamageNum(const PVE2DamageInfoEvent& hit);
+    void onDamageInfoHandler(const DamageInfoEvent& hit);
 
     /// None with another view.
     Ref<BloodView> mMain;

@@ -8,6 +8,8 @@
 
 namespace Quillory {
 
+struct UsePhraseEvent;
+
 /// The menu of quick phrases, and the lines and marks of those that arrive.
 class PhraseController final : public UIController<IngameBaseView> {
 public:
@@ -28,7 +30,7 @@ private:
     void _onClickPhrase();
     void closePhraseMenu() { mMenu.Close(); }
     void OnCloseMenus(const Event& event) { mMenu.OnCloseEvent(event); }
-    void UsePhrase(const EvtParam& told);
+    void UsePhrase(const UsePhraseEvent& told);
     void CreateScreenPhrase(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
     /// Neither the last anchor of the list nor that of the line before, where there are enough.
     Transform* NextAnchor();

@@ -7,6 +7,9 @@
 
 namespace Quillory {
 
+struct CowBattleBuffEvent;
+struct EnergyCellRefreshEvent;
+
 /// The row of the player's buffs, drawn ten times a second. One that is not shown still has its place.
 class BuffController final : public UIController<IngameBaseView> {
 private:
@@ -30,8 +33,8 @@ private:
 
     void Attach() override;
     void Tick() override;
-    void AddBuff(const EvtParam& told);
-    void OnEnergyCells(const EvtParam& told);
+    void AddBuff(const CowBattleBuffEvent& told);
+    void OnEnergyCells(const EnergyCellRefreshEvent& told);
     void ShowTips(const BuffTips& tips);
 
     std::deque<BuffTips> buff;

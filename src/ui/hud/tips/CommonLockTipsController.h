@@ -6,6 +6,8 @@
 
 namespace Quillory {
 
+struct LockTargetChangeEvent;
+
 /// The markers over actors on whom a skill has locked. The last one is for the player's own lock.
 class CommonLockTipsController final : public UIController<IngameBaseView> {
 private:
@@ -19,7 +21,7 @@ private:
     void Attach() override;
     void Tick() override;
 
-    void HandleLcokTarget(const EvtParam& told);
+    void HandleLcokTarget(const LockTargetChangeEvent& told);
     std::optional<size_t> getEmptyLockTip();
     /// Gives the marker the look of its lock; a free one is out of sight.
     void Assign(size_t marker, const LockTarget& lock);

@@ -6,6 +6,8 @@
 
 namespace Quillory {
 
+struct KillInfoEvent;
+
 /// The banner of the player's own kills. While one shows, only the latest waits.
 class KillTipsController final : public UIController<IngameBaseView> {
 public:
@@ -27,7 +29,7 @@ private:
 
     void Attach() override;
     void Tick() override;
-    void OnKill(const EvtParam& told);
+    void OnKill(const KillInfoEvent& kill);
     void _InitKillTips(const Info& info);
     void DrawStreak(int32_t count);
 

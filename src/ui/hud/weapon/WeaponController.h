@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/events/WeaponEvents.h"
 #include "ui/hud/common/BuffTimer.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/models/WeaponModel.h"
@@ -25,10 +26,10 @@ private:
     void Tick() override;
 
     void _drawCurrentWeapon();
-    void OnRounds(const EvtParam& told) { mMagazine.DrawRounds(told.iParam, told.iParam2); }
+    void OnRounds(const WeaponRemainRefreshEvent& told) { mMagazine.DrawRounds(told.rounds, told.magazine); }
     void Reload(const EvtParam& told) { mMagazine.StartReload(told.fParam); }
 
-    void OnZoom(const EvtParam& told);
+    void OnZoom(const ZoomChangeEvent& told);
     void _enableScope(int32_t type);
     void _disableScopes();
     void ScopeEnableCallBack();

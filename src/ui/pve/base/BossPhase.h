@@ -5,6 +5,8 @@
 
 namespace Quillory {
 struct HpChangeEvent;
+struct KillInfoEvent;
+struct PVE2BossBornEvent;
 }
 
 namespace Quillory::IngamePVEBaseWindowController {
@@ -24,11 +26,12 @@ private:
 
     /// Finds the boss of a battle that was entered in mid-fight.
     void _checkSceneState();
+    void OnBossBorn(const PVE2BossBornEvent& told);
     void _OnBossBorn(int64_t index);
     void OnHpChange(const HpChangeEvent& told);
     void RefreshBossHp(int64_t index);
     void _OnBossDead();
-    void OnKill(const EvtParam& told);
+    void OnKill(const KillInfoEvent& kill);
     void OnBossGone();
     void OnPause(const EvtParam& told);
     bool IsBarUp() const;

@@ -3,6 +3,10 @@
 #include "ui/pve/base/BossPhase.h"
 #include "ui/pve/base/KillBroadcast.h"
 
+namespace Quillory {
+struct PVE2CrossHairEvent;
+}
+
 namespace Quillory::IngamePVEBaseWindowController {
 
 /// The buttons, the clock, the bosses and the kills. Its creation starts the level's waves.
@@ -21,7 +25,7 @@ private:
     void ShowClockTime(int64_t sinceStart);
     void RefreshFPS();
     void OnScore();
-    void OnCrossHair(const EvtParam& told);
+    void OnCrossHair(const PVE2CrossHairEvent& told);
 
     void _onSettings();
     void _onJump();

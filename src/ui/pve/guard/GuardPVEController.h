@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/pools/Loan.h"
+#include "battle/events/ScoreEvents.h"
 #include "ecs/world/GameEntity.h"
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/hud/common/HudText.h"
@@ -10,6 +11,7 @@
 
 namespace Quillory {
 
+struct DropEntityInfoEvent;
 struct HpChangeEvent;
 
 class IngameGuardPVEView final : public PVEView {
@@ -44,14 +46,14 @@ private:
 
     void AddEvents();
     void ReadMissionTargets(std::span<const std::string> entries);
-    void SetScore(const EvtParam& told);
-    void SetOwnCount(const EvtParam& told);
-    void SetExp(const EvtParam& told);
+    void SetScore(const GameScoreChangeEvent& told);
+    void SetOwnCount(const DropEntityInfoEvent& told);
+    void SetExp(const PveExpEvent& told);
     void OnHpChange(const HpChangeEvent& told);
     /// The player says that the gate is under attack; once in five seconds at most.
     void ShowDoorBeHurt();
     void SetWave(const Event& event);
-    void setMissionInfo(const EvtParam& told);
+    void setMissionInfo(const BattleInfoNotifyEvent& told);
     void setMissionNum();
     void ShowWarning(bool shown);
     void SetTargetEffectGFX(int index);

@@ -8,7 +8,9 @@
 
 namespace Quillory {
 
+struct FootBallRoundStartEvent;
 class PlayerDataModel;
+struct UIChangeByActionEvent;
 
 /// Where the window is on its way from one round to the next.
 struct FootBallModel {
@@ -46,7 +48,7 @@ private:
 
     void OnGoal(const EvtParam& told);
     void OnRoundOver();
-    void OnRoundStart(const EvtParam& told);
+    void OnRoundStart(const FootBallRoundStartEvent& told);
     void OnRushHour() { mShowdown.Begin(); }
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
@@ -67,7 +69,7 @@ class FootBallShootController final : public UIController<IngameFootballView> {
     void OnCancel();
     /// He died, or came back.
     void OnLifeChange(const EvtParam& told);
-    void OnButtonChange(const EvtParam& told);
+    void OnButtonChange(const UIChangeByActionEvent& told);
     /// Forgets the press, and with it the aim that it began.
     void StopAiming();
 

@@ -14,7 +14,7 @@ namespace Quillory::GameCoreUtil {
 inline constexpr float _maxRayDist = 200;
 inline constexpr float _isInAirHeight = 0.3f;
 inline constexpr float _offsetHeight = 0.2f;
-/// Metres above the point at which the ground ray starts where remote actors are extrapolated.
+/// For remote actors that are extrapolated: how many metres above the point the ground ray starts.
 inline constexpr float DR_OffsetHeight_ = 0.05f;
 /// How many metres behind its muzzle a shot starts.
 inline constexpr float shootOffset = 0.2f;

@@ -111,7 +111,7 @@ public:
     void PlayOnGroundEffect();
     void PlayOrStopFootDust(bool isPlay);
     void removeWidget();
-    /// Draws a bone for a grenade, none twice before all were drawn; none without bones.
+    /// Picks a bone for a grenade at random, none twice before all were picked; none without bones.
     Transform* GetRandomSkillBone();
     void SetGrenad2Bone(const GameEntity& grenade);
 
@@ -157,7 +157,7 @@ private:
     Tween animTween;
     Ref<Transform> _boneTrans;
     EffectHandle fishKnap, _windEffect;
-    /// The bones up to this place have not been drawn yet; below 0 all are drawn from anew.
+    /// The bones up to this place have not been picked yet; below 0 all are picked from anew.
     int32_t curIndex = -1;
     Subscriptions mEvents;
 };

@@ -38,7 +38,7 @@ public:
 
     /// Whether the grenade has landed, and whether it has hit an enemy.
     bool firstCrash = false, playerCrash = false;
-    /// Whether the grenade is held by its owner's reload, and whether that lets it go.
+    /// Whether the grenade is held by its owner's reload, and whether that has let it go.
     bool isReloading = false, bNeedTriger = false;
     EntityRef stickTarget;
     /// The last place, and the hit; zero ahead of the first step, and of the landing on a surface.

@@ -16,7 +16,7 @@ public:
     void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false, {}}); }
     /// Listens on the bus of the battle's many events, as `Listen` does on the game's.
     void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true, {}}); }
-    /// Listens to the event whose record the method takes: `Listen<&Panel::OnScore>(this)`. It is not added again either.
+    /// Listens to the event whose record the method takes: `Listen<&Panel::OnScore>(this)`. It is not added twice.
     template <auto Method, class Owner>
     void Listen(Owner* owner) {
         Add({ToldRecordOf<Method>::kEvent, Told<Method>(owner), false, {owner, &kMark<Method>}});

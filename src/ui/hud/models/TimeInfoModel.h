@@ -9,7 +9,7 @@ struct TimeInfoModel {
     /// The start and the end of the round, in milliseconds of the server's clock.
     int64_t StartTime = 0, EndTime = 0;
     bool SceneRunning = false;
-    /// How many seconds are left when the clock begins to warn, and when it begins to count down.
+    /// How many seconds are left when a warning is due, which no window reads, and when the count-down begins.
     int32_t RedRestTime = 0, CountDownTime = 0;
     /// Milliseconds by which this round corrects the server's clock.
     int32_t DeltaTime = 0;

@@ -50,7 +50,7 @@ private:
     BattleVoiceController* mVoice = nullptr;
     WeaponController* mWeapon = nullptr;
     int32_t enemyVioceID = 0, friendVioceID = 0;
-    /// The real time at which the music gets faster; 0 for never.
+    /// The real time in seconds at which the music gets faster; 0 for never.
     double startPlayFastBGMusic = 0;
 };
 

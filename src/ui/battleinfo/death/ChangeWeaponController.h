@@ -28,7 +28,7 @@ class ChangeWeaponController final : public UIController<ChangeWeaponView> {
 public:
     explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}
 
-    /// Tells of a change that was made while the panel is open.
+    /// Tells the player that a weapon which he has changed in the open panel comes with his next life.
     void showScrollView();
 
 private:
@@ -46,7 +46,7 @@ private:
     void _openScrollView();
 
     const std::shared_ptr<ChangeWeaponModel> m_Model;
-    /// The weapon, not the skin, that he holds.
+    /// The weapon, not the skin, that the player holds.
     int32_t curWeaponId = 0;
     bool isOpen = false, successChnge = false;
 };

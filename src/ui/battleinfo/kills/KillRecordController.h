@@ -24,7 +24,7 @@ public:
 private:
     static constexpr const char* _killInfoPrefabL = "Prefab/UI/Ingame/KillTextSelf";
 
-    /// A line on the screen.
+    /// A line of the kill feed on the screen.
     struct Info {
         HudPiece object, effectObj;
         Ref<KillInfoItemView> text;
@@ -57,11 +57,11 @@ private:
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     int32_t _cowhatWeaponId = -1;
-    /// All three with the oldest first. They keep their room, so that a kill allocates nothing.
+    /// Kills, cards and lines, each with the oldest first. They keep their room, so that a kill allocates nothing.
     std::vector<KillInfoEvent> m_killInfos;
     std::vector<SpecialKill> m_specialInfos;
     std::vector<Info> m_ListLeft;
-    /// By the length of a streak that earns a card: its place among those, from 1.
+    /// For the length of a streak that earns a card: its place among those, from 1.
     std::map<int32_t, int32_t> SpecialTipsCountDic;
     std::optional<PlayerCardInfo> showCard;
 };

@@ -41,15 +41,15 @@ private:
     void OnBox(const EvtParam& told);
     void OnBoxGone(const EvtParam& told);
 
-    /// Units of the map for a metre.
+    /// Units of the map in a metre.
     float MiniMapRatio = 0;
     Vector3 playerLastPosition, preCreatePosition;
     CowHatState currentState = CowHatState::None;
-    /// The hat, and then who wears it.
+    /// The entity of the hat, and then that of who wears it.
     EntityRef cowHatEntity;
     LentObject CowHatPreCreateNode;
     EffectHandle CowHatPreCreateGFX;
-    /// By the index of the box.
+    /// The boxes on the map, by the index of their entity.
     std::map<uint64_t, HudPiece> MysteriousBoxs;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// When a wave of a defence begins, or more of its target is reached.
+/// Told when a wave of a defence begins, or more of its target is reached.
 struct PveMissionChangeEvent {
     int32_t reached = 0, target = 0;
 

@@ -26,7 +26,7 @@ public:
     /// Starts the tips of a round of the monster mode.
     void ShowRoundStart(int32_t round);
 
-    /// Seconds, cut toward zero. The second is -1 ahead of the start, and leaves pauses out.
+    /// Seconds to the end and since the start, cut toward zero; the latter is -1 until the start, and without pauses.
     int64_t GetRestTime() const;
     int64_t GetServerTimeSinceStart() const;
 
@@ -72,10 +72,10 @@ private:
     bool isChangeColor = false;
 
     bool bGamePause = false;
-    /// Milliseconds of the server's clock: when this pause began, and all before it.
+    /// When this pause began, on the server's clock, and how long all before it were, both in milliseconds.
     int64_t nPauseTime = 0, nTotalPauseTime = 0;
 
-    /// 0 while no round's tips run.
+    /// The round of the monster mode whose tips run; 0 for none.
     int32_t pveRoundIndex = 0;
     bool isGetTarget = false;
     std::shared_ptr<Schedule> m_schedule;

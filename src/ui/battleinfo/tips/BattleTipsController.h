@@ -22,7 +22,7 @@ public:
     void OnHide() override;
 
 private:
-    /// Seconds of real time.
+    /// Seconds of real time from one update to the next, and for which the tip of the target stays.
     static constexpr double updateInternal = 1, hideTargetTime = 5;
 
     void Attach() override;
@@ -55,7 +55,7 @@ private:
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     double lastUpdateTargetTipsTime = 0, lastUpdateTime = 0;
-    /// None while the target tip has no time-out.
+    /// The real time in seconds at which the target tip was shown; none while it has no time-out.
     std::optional<double> startShowTargetTime;
     std::string _sGuideTip;
 
@@ -63,10 +63,10 @@ private:
     int32_t _iReviveTime = 0, _iReviveTime2 = 0, _fKillTipsTime = 0;
     std::string _sReliveCountDownTip, _sReliveCountDownTip2, _sReliveUnableTip, _sReliveUnableTip2, _sKillInfoTip;
 
-    /// A format for the seconds left and the two parameters.
+    /// The milestone's text: a format for the seconds left and the two parameters.
     std::string _sMilestoneTip;
     int32_t _iMilestoneCountTime = 0, _iParam1 = 0, _iParam2 = 0;
-    /// From then on only such tips are taken.
+    /// Whether the tip is one of the match's end. From then on only such tips are taken.
     bool _bIsEndMilestoneTip = false;
     /// Seconds until the hat or an air drop comes; -1 for none.
     int32_t _iCowPreCreateTime = -1;

@@ -4,9 +4,9 @@
 
 namespace Quillory {
 
-/// When a step of the tutorial begins.
+/// Told when a step of the tutorial begins.
 struct SwitchIngameGuideStepEvent {
-    /// The step that ends with it; -1 for none.
+    /// The step that ends as the new one begins; -1 for none.
     int32_t ended = 0;
     int32_t begun = 0;
 

@@ -14,7 +14,7 @@ struct SkillChangeEvent;
 /// buttons stay bound while the window is hidden.
 class Guide_InteractiveController final : public GuidePart {
 public:
-    /// An action has given the skill button its form that cancels a flight.
+    /// Whether an action has given the skill button its form that cancels a flight.
     bool isTriggerFly = false;
 
 private:
@@ -35,12 +35,12 @@ private:
 
     /// Takes the weapon's skill anew from the player.
     void ReadSkill();
-    /// Also shows it.
+    /// Starts the cool-down of the skill, and shows it.
     void StartCoolDown();
     void _drawSkillCDStart() const;
     void ShowPlainSkillButton() const;
     bool LacksEnergy() const;
-    /// Whole seconds.
+    /// The time of a refill in whole seconds.
     int32_t RecoverTime() const;
 
     const PbProtocol::SkillInfosData* skillInfo = nullptr;

@@ -13,9 +13,9 @@ struct WeaponRemainRefreshEvent;
 /// The HUD of the tutorial. It is shown with the models of the players, the time and the score.
 class IngameGuideWindow final : public HostWindow<IngameGuideView> {
 public:
-    /// 1 when that `HUDUIChangableBtn` was shown before, -1 when it was not, 0 when there is none such.
+    /// Shows or hides a `HUDUIChangableBtn`. Gives 1 when it was shown before, -1 when not, 0 when there is none such.
     int32_t UIChangeFromAction(int32_t btn, bool active);
-    /// The match's clock stops; on request the server is told that the player leaves.
+    /// Stops the match's clock, and on request tells the server that the player leaves.
     void _sendExitSceneReq(bool isReq);
 
 private:

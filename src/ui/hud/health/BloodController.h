@@ -35,17 +35,17 @@ private:
     void ShowPVEDamageNum(const PVE2DamageInfoEvent& hit);
     void onDamageInfoHandler(const DamageInfoEvent& hit);
 
-    /// None with another view.
+    /// The view as a `BloodView`; none for a view of another class.
     Ref<BloodView> mMain;
     bool _isPVE = false;
-    /// 1 while the health is low.
+    /// The level of the warning of low health: 1 while the health is low, else 0.
     int32_t level = 0;
     std::vector<HudPiece> divideLineObjects;
-    /// What the lines were drawn for.
+    /// The maximum for which the dividing lines were drawn, and whether it was that of the health.
     int32_t lastMaxHP = 0;
     bool lastIsHp = true;
     DamageNumbers mNumbers;
-    /// By mark: the game time at which it was lit, while it is.
+    /// The game time in seconds at which each mark of a hit was lit, while it is.
     std::array<std::optional<double>, 8> hitTime;
 };
 

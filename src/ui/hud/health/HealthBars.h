@@ -29,7 +29,7 @@ private:
     void SetSubControllerInfo(const SetSubControllerInfoEvent& told);
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    /// Which of the three sprites the bar has.
+    /// Which of its three sprites the health bar has, from 0 for the fullest on.
     int32_t hpLevel = -1;
 };
 

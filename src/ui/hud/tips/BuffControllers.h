@@ -10,7 +10,7 @@ namespace Quillory {
 struct CowBattleBuffEvent;
 struct EnergyCellRefreshEvent;
 
-/// The row of the player's buffs, drawn ten times a second. One that is not shown still has its place.
+/// Draws the row of the player's buffs ten times a second. A buff that is not shown still has its place.
 class BuffController final : public UIController<IngameBaseView> {
 private:
     static constexpr double m_kUpdateIterval = 0.1;
@@ -26,7 +26,7 @@ private:
 class CowBattleBuffController final : public UIController<IngameBaseView> {
 private:
     struct BuffTips {
-        /// A `PbProtocol::EBuffTipsType`.
+        /// The kind of banner, a `PbProtocol::EBuffTipsType`.
         int32_t buffTipsType;
         int32_t buffTblId;
     };
@@ -38,7 +38,7 @@ private:
     void ShowTips(const BuffTips& tips);
 
     std::deque<BuffTips> buff;
-    /// The real time of the last banner; a new one does not wait for it.
+    /// The real time in seconds of the last banner; a new one does not wait for it.
     double lastTime = 0;
     int32_t lastEnergyCellNum = 0;
 };

@@ -12,9 +12,9 @@ struct LockTargetChangeEvent;
 class CommonLockTipsController final : public UIController<IngameBaseView> {
 private:
     struct LockTarget {
-        /// None while the marker is free.
+        /// The actor who is locked on; none while the marker is free.
         EntityRef target;
-        /// Who has made the lock.
+        /// The player who has made the lock.
         int32_t playerIndex = 0;
     };
 
@@ -27,7 +27,7 @@ private:
     void Assign(size_t marker, const LockTarget& lock);
     Vector3 UpdateTipsPosition(size_t marker) const;
 
-    /// One for each marker of the view.
+    /// The locks, one for each marker of the view.
     std::vector<LockTarget> m_lockTargets;
     size_t lastGetIndex = 0;
 };

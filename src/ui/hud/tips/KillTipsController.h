@@ -17,13 +17,13 @@ private:
     static constexpr float m_animationLenght = 2;
 
     struct Info {
-        /// The streak.
+        /// How many kills the streak has.
         int32_t killCnt = 0;
         bool revenge = false;
-        /// The first kill of the battle.
+        /// Whether it is the first kill of the battle.
         bool isFB = false;
         float lifetime = m_animationLenght;
-        /// It has been drawn.
+        /// Whether the banner has been drawn.
         bool init = false;
     };
 
@@ -55,7 +55,7 @@ public:
 
     FIELDS(ContinuousKillTipsView, Anime_KillNull, Anime_MultiKill)
 
-    /// "Text/Num" of each.
+    /// The text "Text/Num" below each object of the two lists.
     std::vector<HudText> Text_KillNull, Text_MultiKill;
 
     void CreateView(SceneObject&) override;

@@ -15,7 +15,7 @@ public:
     explicit WeaponController(std::shared_ptr<WeaponModel> pModel) : m_weaponModel(std::move(pModel)) {}
 
     static bool HasReloadButton();
-    /// The zoom button, for a weapon that has a scope.
+    /// Shows the zoom button for a weapon that has a scope, and else hides it.
     void drawCurrentWeaponFirBtn();
 
     void OnHide() override;
@@ -40,7 +40,7 @@ private:
     void SetWeaponHeatSlider(float value, float maxValue);
 
     std::shared_ptr<WeaponModel> m_weaponModel;
-    /// 0 for none.
+    /// The type of the open scope; 0 for none.
     int32_t scopType = 0;
     /// Frames until the scopes close; -1 for never.
     int32_t neetDisableScopes = -1;
@@ -58,7 +58,7 @@ private:
     void Tick() override;
     void OnCharge(const EvtParam& told);
 
-    /// Milliseconds, on the server's clock; the second is 0 while nothing charges.
+    /// The charge's start on the server's clock, and its length, which is 0 while nothing charges; in milliseconds.
     int64_t startChargeTime = 0;
     float maxChargeTime = 0;
 };

@@ -20,7 +20,7 @@ private:
     void Tick() override;
 
     static void StartLevel(GameEntity& scene);
-    /// Seconds of the logic clock.
+    /// Seconds since the start of the battle, on the logic clock.
     static int64_t GetServerTimeSinceStart();
     void ShowClockTime(int64_t sinceStart);
     void RefreshFPS();

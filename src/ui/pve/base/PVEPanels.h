@@ -10,7 +10,7 @@
 
 namespace Quillory::IngamePVEBaseWindowController {
 
-/// The rounds and the reload.
+/// The rounds of the player's weapon, and its reload.
 class WeaponController final : public UIController<IngamePVEBaseView> {
     void SetUp() override { mMagazine.Bind(*m_View); }
     void Attach() override;

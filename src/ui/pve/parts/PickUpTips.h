@@ -23,9 +23,9 @@ private:
     void _onOverLayChange(const OverLayRefreshEvent& told);
     void refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay);
 
-    /// The item's row of the actors; 0 while no tip is shown.
+    /// The picked up item's row in the table of actors; 0 while no tip is shown.
     int32_t pickUpTbId = 0;
-    /// Seconds that it takes, and the real time at which it began.
+    /// Seconds that the picking up takes, and the real time at which it began.
     float pickUpTime = 5;
     double showWeaponTipsTime = 0;
 };

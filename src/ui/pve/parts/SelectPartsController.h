@@ -26,7 +26,7 @@ private:
     void OnPveExpEvent(const PveExpEvent& told);
 
     bool _isSelectNodeOpen = false;
-    /// Seconds in which the bar fills, and the real time at which it began.
+    /// Seconds in which the bar of the offer fills, and the real time at which it began.
     float selectTime = 10;
     double showTime = 0;
     int32_t pveLevel = 1;

@@ -162,8 +162,8 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
 }
 
 void IngameGuideWindow::ShowRounds(const WeaponRemainRefreshEvent& told) const {
-    if (const auto& text = m_IngameGuideView->RemainCount) text->SetTextFormat("{0}/{1}", told.rounds, told.magazine);
-    HudUtil::Fill(m_IngameGuideView->RemainCountMask,
+    if (const auto& text = m_View->RemainCount) text->SetTextFormat("{0}/{1}", told.rounds, told.magazine);
+    HudUtil::Fill(m_View->RemainCountMask,
                   HudUtil::Ratio(static_cast<double>(told.magazine) - told.rounds, told.magazine));
 }
 

@@ -23,26 +23,26 @@ public:
     void SetParameter(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon);
     void SetCross(const std::string& path);
 
-    /// These wait for the next fixed step.
+    /// Colour, image and movement of the cross-hair wait for the next fixed step.
     void SetCrossHairColor(const Color& color) { crossHairColor = color; }
     const Color& GetCrossHairColor() const { return crossHairColor; }
     void SetIsShowCannotFireImage(bool show) { isShowCannotFireImage = show; }
     bool GetIsShowCannotFireImage() const { return isShowCannotFireImage; }
     void SetMoving(bool moving) { isMovingDirty |= std::exchange(isMoving, moving) != moving; }
 
-    /// That step hands them on.
+    /// These four hand on to the screen what has waited; for the fixed step.
     void HandleShootingStatus();
     void HandleMovingStatus();
     void IsShowCannotFireImage();
     void ChangeColor();
 
-    /// The spread at the distance of what he aims at.
+    /// The spread at the distance of what the player aims at.
     float GetCrossHairRadius() const;
     float CrossBaseDistance() const { return crossBaseDistance; }
     void UpdateCrossHair(float deltaTime);
     /// Shows the progress of a reload of so many seconds.
     void PlayChangeClip(float seconds);
-    /// Counted: each hide needs its show.
+    /// Shows or hides the cross-hair. Counted: each hide needs its show.
     void ShowCrossHair();
     void HideCrossHair();
 
@@ -64,7 +64,7 @@ private:
     LentObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;
     Subscriptions mEvents;
-    /// Why events have hidden it.
+    /// The reasons for which events have hidden the cross-hair.
     std::vector<HideCorssType> mHideReasons;
 
     std::string uiPrefab, uiPrefabOpen;

@@ -4,8 +4,7 @@
 
 namespace Quillory {
 
-/// Ways to start and stop an entity's actions. Each does nothing for an entity that runs none.
-namespace GameCoreUtil {
+// Ways to start and stop an entity's actions. Each does nothing for an entity that runs none.
 
 /// Queues a start that leaves a running tree alone, or a stop. `isAction` is not used.
 void addActionRequest(GameEntity& entity, bool isAction, bool isAdd, int32_t actionId);
@@ -15,7 +14,5 @@ void addActionRemoveCommand(GameEntity& entity, int32_t actionId);
 void removeAction(GameEntity& entity, int32_t actionId, PbProtocol::EInterruptType interruptType);
 void HandleInterruptData(GameEntity& entity, const InterruptComponent::Table& registered);
 void ForceInterrupt(GameEntity& entity);
-
-}  // namespace GameCoreUtil
 
 }  // namespace Quillory

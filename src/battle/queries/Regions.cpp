@@ -4,7 +4,7 @@
 #include "engine/math/Quaternion.h"
 #include "engine/math/Random.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -59,4 +59,4 @@ void BlastDamageCal(const Vector3& srcPos, const Vector3& target, float innerRad
     ratio = distance <= std::max(innerRadius, normalRadius) ? 1 : reduceRatio;
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

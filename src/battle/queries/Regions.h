@@ -3,8 +3,9 @@
 #include "battle/queries/QueryBuffers.h"
 #include "protocol/messages/Enums.h"
 
-/// Plain geometry of attacks. Lengths are in metres, angles in degrees.
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
+
+// Plain geometry of attacks. Lengths are in metres, angles in degrees.
 
 /// Whether the target lies in the fan, seen from above.
 bool IsInFanShapeOnXZ(const Vector3& source, const Vector3& target, const Vector3& forward, float angle, float range);
@@ -21,4 +22,4 @@ Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const
 void BlastDamageCal(const Vector3& srcPos, const Vector3& target, float innerRadius, float normalRadius,
                     float reduceRatio, PbProtocol::EActorPartType& hurtPart, float& ratio);
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -113,7 +113,7 @@ void handleWeapon(GameEntity& entity, const ActorInfo& info) {
         !holds(ESkillSlotType_Weapon, weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId()) ||
         !holds(ESkillSlotType_Expendable, weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId());
     if (isNew) {
-        GameCoreUtil::ForceInterrupt(entity);
+        ForceInterrupt(entity);
         if (!skills || !weapon) return;
         skills->SetNewSkillId(weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId(), ESkillSlotType_Weapon);
         skills->SetNewSkillId(weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId(),

@@ -8,8 +8,7 @@ namespace Quillory {
 class SceneObject;
 class Transform;
 
-/// The character models of actor rows, out of the pools. What is taken goes back by the same path.
-namespace Util {
+// The character models of actor rows, out of the pools. What is taken goes back by the same path.
 
 /// The model's path; empty, and an error line, for an id without a row.
 std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath);
@@ -30,7 +29,5 @@ void DeallocatedGameObject(int32_t actorId, SceneObject* object);
 
 /// Makes the object's animator play the clip at this path in place of its clip of that name.
 void SetActorAnimationClip(SceneObject* object, const std::string& clipPath, const std::string& clipName);
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -10,7 +10,7 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 using PbProtocol::SkinInfosData;
 
@@ -86,4 +86,4 @@ void AddHeadDecoration(SkinList& skins, const std::string& avatarId) {
     if (const auto found = decorations.find(avatarId); found != decorations.end()) AppendSkin(skins, found->second);
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

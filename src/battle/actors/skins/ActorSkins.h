@@ -6,8 +6,9 @@
 
 #include "protocol/messages/Forward.h"
 
-/// What an actor wears. Ids without a row are skipped.
-namespace Quillory::Util {
+namespace Quillory {
+
+// What an actor wears. Ids without a row are skipped.
 
 /// Rows of the tables, which own them. Of two on one body part the later one is worn.
 using SkinList = std::vector<const PbProtocol::SkinInfosData*>;
@@ -23,4 +24,4 @@ void ExcludeConflictSkin(SkinList& skins);
 /// Adds the avatar's own decoration of the head, unless the list has one.
 void AddHeadDecoration(SkinList& skins, const std::string& avatarId);
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

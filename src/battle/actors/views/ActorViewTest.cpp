@@ -225,7 +225,7 @@ TEST_F(ActorViewTest, AFloatingTextRisesAndGoesBackToItsPool) {
         "children": [{"name": "Head", "SceneText": {}}, {"name": "Body", "SceneText": {}}]})");
     Enter();
     SpawnPlayer();
-    auto& text = *Util::AllocatedGmaeObject(FloatTextView::kPath)->GetComponent<FloatTextView>();
+    auto& text = *AllocatedGmaeObject(FloatTextView::kPath)->GetComponent<FloatTextView>();
     text.GetTransform().SetPosition({31, 0, 0});
     text.Show("12", 1, false);
     Step(10);
@@ -233,14 +233,14 @@ TEST_F(ActorViewTest, AFloatingTextRisesAndGoesBackToItsPool) {
     EXPECT_NEAR(text.GetTransform().Position().y, 0.5f, 0.06f);
     EXPECT_EQ(text.GetTransform().LocalScale().x, 2);
     Step(8);
-    EXPECT_EQ(Util::AllocatedGmaeObject(FloatTextView::kPath), &text.Object());
+    EXPECT_EQ(AllocatedGmaeObject(FloatTextView::kPath), &text.Object());
 }
 
 TEST_F(ActorViewTest, AScreenEffectShowsWhatItsCameraDraws) {
     content.Add("Test/Screen", "template", R"({"ScreenRTEffects": {"destImage": "Image", "_camera": "Eye", "size": [64, 32]},
         "children": [{"name": "Image", "RawImage": {}}, {"name": "Eye", "Camera": {}}]})");
     Enter();
-    auto& effects = *Util::AllocatedGmaeObject("Test/Screen")->GetComponent<ScreenRTEffects>();
+    auto& effects = *AllocatedGmaeObject("Test/Screen")->GetComponent<ScreenRTEffects>();
     Step();
     effects.PlayScreenEffects();
     EXPECT_EQ(effects._camera->PixelWidth(), 64);

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-namespace Quillory::Util {
+namespace Quillory {
 
 /// Fills a text with one to five values, separated by "|"; more leave it as it is.
 std::string FillSkillDesc(const std::string& text, const std::string& entry);
@@ -14,4 +14,4 @@ std::string GetSkillDesc(int32_t skillId, int32_t level);
 std::string GetSkillParams(int32_t skillId, int32_t skillLevel);
 int32_t GetSkillDurationTimme(int32_t skillId, int32_t skillLevel);
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -32,7 +32,7 @@ class CatchFootBall final : public Component, public TriggerListener {
     void OnTriggerEnter(Collider& other) override {
         const EntityRef player = EntityOnObject(other.Object());
         if (!IsFree(EntityOnObject(Object())) || !player || !MayCatch(*player)) return;
-        GameCoreUtil::ForceInterrupt(*player);
+        ForceInterrupt(*player);
         if (player) LockSkillBtn(*player);
         if (player) SendCatchFootballMsg(*player);
     }

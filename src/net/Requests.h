@@ -15,7 +15,9 @@ template <MessageClass Request>
 struct RequestId {
     static constexpr auto& kAll = PbProtocol::RequestIds<Request>;
 
-    consteval RequestId() requires(kAll.size() == 1) : value(kAll[0]) {}
+    consteval RequestId()
+        requires(kAll.size() == 1)
+        : value(kAll[0]) {}
     consteval RequestId(int32_t id) : value(*std::ranges::find(kAll, id)) {}
 
     /// The service to send to. The upper half of an id names it; what is not the battle's goes by way of the lobby.

@@ -30,8 +30,7 @@ private:
 class AssetBundleCreateRequest final : public LoadRequest {
 public:
     static std::shared_ptr<AssetBundleCreateRequest> FromFile(std::string path, uint32_t check = 0);
-    static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place,
-                                                                int priority = 0);
+    static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place, int priority = 0);
 
     /// The opened bundle. Opens it now if it still waits for its turn.
     const std::shared_ptr<AssetBundle>& Bundle();

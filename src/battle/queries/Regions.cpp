@@ -39,9 +39,9 @@ bool CheckTargetInLineRegion(const GameEntity& entity, const Vector3& srcPos, co
            Dot(upDir, place - left) <= 0 && Dot(upDir, place - bottom) >= 0;
 }
 
-Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward,
-                                   const Vector3& YAxis, float startAngle, float angleRegion, float distance,
-                                   int32_t findCnt, int32_t divideCnt, bool isClockwise) {
+Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward, const Vector3& YAxis,
+                                   float startAngle, float angleRegion, float distance, int32_t findCnt,
+                                   int32_t divideCnt, bool isClockwise) {
     if (divideCnt == 0) {
         curAngle = Random::Range(0.0f, angleRegion);
     } else {

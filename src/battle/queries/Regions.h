@@ -15,9 +15,9 @@ bool CheckTargetInLineRegion(const GameEntity& entity, const Vector3& srcPos, co
                              const Vector3& upDir, const Vector3& rightDir, const Vector3& lineParams);
 /// A point on an arc around the source, and its angle. The arc has `divideCnt` places; `findCnt` counts through them
 /// and back again, and -1 draws one. Without places the angle is drawn.
-Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward,
-                                   const Vector3& YAxis, float startAngle, float angleRegion, float distance,
-                                   int32_t findCnt, int32_t divideCnt, bool isClockwise);
+Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward, const Vector3& YAxis,
+                                   float startAngle, float angleRegion, float distance, int32_t findCnt,
+                                   int32_t divideCnt, bool isClockwise);
 /// What a blast hurts, and how much: near it the head is hurt, beyond the normal radius the damage shrinks.
 void BlastDamageCal(const Vector3& srcPos, const Vector3& target, float innerRadius, float normalRadius,
                     float reduceRatio, PbProtocol::EActorPartType& hurtPart, float& ratio);

@@ -15,6 +15,8 @@ void LogError(std::string_view text);
 void EnableLogger(bool on);
 
 /// Whether this build logs in by itself.
-constexpr bool IsAutoLoginDefine() { return false; }
+constexpr bool IsAutoLoginDefine() {
+    return false;
+}
 
 }  // namespace Quillory::Util

@@ -26,6 +26,8 @@ std::string Vector2ToString(Vector2 vec);
 std::string GetText(const std::string& str);
 std::string GetText(const std::string& str, const std::string& xmlName);
 /// The text of an error's number: always empty, errors have no texts of their own.
-inline std::string GetErrorText(int32_t) { return {}; }
+inline std::string GetErrorText(int32_t) {
+    return {};
+}
 
 }  // namespace Quillory::Util

@@ -59,9 +59,7 @@ template <class Component>
 inline constexpr int IndexOf = ComponentIndex<Component>::value;
 
 template <class Component>
-inline constexpr bool ComponentListed = requires {
-    ComponentIndex<Component>::value;
-};
+inline constexpr bool ComponentListed = requires { ComponentIndex<Component>::value; };
 
 }  // namespace Quillory
 

@@ -52,8 +52,7 @@ QUILLORY_INLINE Value<kind> FromVarint(uint64_t bits) {
 }
 
 template <FieldKind kind>
-QUILLORY_INLINE const uint8_t* ReadNumber(const uint8_t* at, const uint8_t* end, Value<kind>& value,
-                                          ReadError& error) {
+QUILLORY_INLINE const uint8_t* ReadNumber(const uint8_t* at, const uint8_t* end, Value<kind>& value, ReadError& error) {
     if constexpr (kind == FieldKind::Float) {
         if (end - at < 4) return error.Fail("the data end inside a value");
         std::memcpy(&value, at, 4);

@@ -24,7 +24,9 @@ public:
     static int32_t GetKeyImpl() {
         if constexpr (MessageClass<T>) {
             return T::Schema.key;
-        } else if constexpr (requires { { SchemaOf(T()) } -> std::same_as<const EnumType&>; }) {
+        } else if constexpr (requires {
+                                 { SchemaOf(T()) } -> std::same_as<const EnumType&>;
+                             }) {
             return SchemaOf(T()).key;
         } else {
             return -1;

@@ -70,7 +70,8 @@ TEST_F(ActorEffectsTest, AWallIsSeenThroughWhileItHidesThePlayer) {
     SceneObject& wall = SceneObject::Create("Wall");
     wall.SetLayer(Layers::NameToLayer("Decorate"));
     wall.AddComponent<BoxCollider>().SetBox({0, 0, -4}, {8, 40, 1});
-    const auto& door = wall.AddComponent<OcclusionMeshRenders>().occlusionPortal.emplace_back(&wall.AddComponent<OcclusionPortal>());
+    const auto& door =
+        wall.AddComponent<OcclusionMeshRenders>().occlusionPortal.emplace_back(&wall.AddComponent<OcclusionPortal>());
     door->open = false;
     GameEntity& player = SpawnPlayer();
     Step(4);

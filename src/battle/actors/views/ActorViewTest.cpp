@@ -35,7 +35,8 @@ protected:
         const MeshData& mesh = bar->GetComponent<MeshRenderer>()->mesh->Data();
         const auto [left, right] = std::ranges::minmax(mesh.uv[0], {}, &Vector2::x);
         const float cut = ShaderGlobals::Values().GetFloatArray("_BloodValue")[ToInt(mesh.uv[1].at(0).x)];
-        return {InverseLerp(left.x, right.x, cut), ShaderGlobals::Values().GetFloatArray("_BloodAlpha")[ToInt(mesh.uv[1][0].y)]};
+        return {InverseLerp(left.x, right.x, cut),
+                ShaderGlobals::Values().GetFloatArray("_BloodAlpha")[ToInt(mesh.uv[1][0].y)]};
     }
 
     void Hit(EventDefine event, int32_t source, int32_t target, int32_t part) {
@@ -140,7 +141,8 @@ TEST_F(ActorViewTest, SlotsLastForAnyNumberOfActorsAndNeverServeTwo) {
 
 TEST_F(ActorViewTest, DivideLinesComeAndGoWithoutTakingTheBarsSlot) {
     AddTable(GameConfig{.infos = {{.name = "blood_divide_line_num", .valueInt = 25}}});
-    content.Add("Prefab/Game/SceneHpDivideLine", "template", R"({"MeshRenderer": {"mesh": "Builtin/Quad"}, "BillboardAtlas": {}})");
+    content.Add("Prefab/Game/SceneHpDivideLine", "template",
+                R"({"MeshRenderer": {"mesh": "Builtin/Quad"}, "BillboardAtlas": {}})");
     Enter();
     ActorView& view = ViewOf(Spawn(2, kHero, 1));
     view.SetHpDivideLine(true);
@@ -237,7 +239,8 @@ TEST_F(ActorViewTest, AFloatingTextRisesAndGoesBackToItsPool) {
 }
 
 TEST_F(ActorViewTest, AScreenEffectShowsWhatItsCameraDraws) {
-    content.Add("Test/Screen", "template", R"({"ScreenRTEffects": {"destImage": "Image", "_camera": "Eye", "size": [64, 32]},
+    content.Add("Test/Screen", "template",
+                R"({"ScreenRTEffects": {"destImage": "Image", "_camera": "Eye", "size": [64, 32]},
         "children": [{"name": "Image", "RawImage": {}}, {"name": "Eye", "Camera": {}}]})");
     Enter();
     auto& effects = *AllocatedGmaeObject("Test/Screen")->GetComponent<ScreenRTEffects>();

@@ -30,9 +30,7 @@ struct ScriptType {
     using Object = T;
 
     static void Push(ScriptStack stack, T value) { PushObject(stack, ScriptObject::Own(new T(std::move(value)))); }
-    static Fit Fits(ScriptStack stack, int position) {
-        return NeededObjectFits(stack, position, typeid(T), false);
-    }
+    static Fit Fits(ScriptStack stack, int position) { return NeededObjectFits(stack, position, typeid(T), false); }
     static T Read(ScriptStack stack, int position) {
         return *static_cast<const T*>(NeedObject(stack, position, typeid(T), false));
     }

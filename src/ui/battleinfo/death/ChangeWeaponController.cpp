@@ -67,7 +67,7 @@ void ChangeWeaponController::_getCellForRowFuncInternal(SceneObject& cell, int32
     if (!skinId) return;
     if (const auto* skin = Tables().GetWeaponSkinDataByID(*skinId)) {
         HudUtil::ShowWeapon(*skin, Find<Image>(&cell, "WeaponType/WeaponType_Icon/left"),
-                             Find<Image>(&cell, "WeaponType/WeaponType_Icon/right"), false);
+                            Find<Image>(&cell, "WeaponType/WeaponType_Icon/right"), false);
     }
     HudUtil::ShowChild(&cell, "BG/Equip", weaponId == curWeaponId);
     const auto* rarity = Tables().GetRarityColorDataByID(weapon->rarity);

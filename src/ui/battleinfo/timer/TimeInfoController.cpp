@@ -17,8 +17,7 @@
 namespace Quillory {
 
 TimeInfoController::TimeInfoController(std::shared_ptr<TimeInfoModel> model)
-    : m_TimeInfoModel(model ? std::move(model) : std::make_shared<TimeInfoModel>()),
-      mIsPVE(IsPveBattle()) {}
+    : m_TimeInfoModel(model ? std::move(model) : std::make_shared<TimeInfoModel>()), mIsPVE(IsPveBattle()) {}
 
 void TimeInfoController::SetUp() {
     EmptyTexts();

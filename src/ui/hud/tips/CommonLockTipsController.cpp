@@ -70,8 +70,7 @@ Vector3 CommonLockTipsController::UpdateTipsPosition(size_t marker) const {
     const auto* own = HudUtil::OfPlayer<TransformComponent>();
     const auto* logic = target->GetComponent<TransformComponent>();
     const auto* shell = target->GetComponent<RenderTransformComponent>();
-    if (!camera || !own || !logic || !shell || IsDead(*target) ||
-        IsDead(*GameCoreUtil::LocalPlayer()))
+    if (!camera || !own || !logic || !shell || IsDead(*target) || IsDead(*GameCoreUtil::LocalPlayer()))
         return AssetPool::OutScreenPosition;
 
     const auto ahead = std::ranges::count(std::span(m_lockTargets).subspan(marker + 1), target, &LockTarget::target);

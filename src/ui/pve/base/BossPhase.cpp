@@ -130,9 +130,9 @@ void BossPhase::Tick() {
                                                           : std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
     const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;
     HudUtil::WriteFormat(m_View->BossFightCountDownTimeTxt, isRed ? "<color=red>{0}</color>" : "{0}",
-                   _formatBossCountDownTime(left));
+                         _formatBossCountDownTime(left));
     HudUtil::WriteFormat(m_View->BossFightCountDownLabelTxt, "{0}",
-                   isRed ? _BossFightCountDownLabelRed : _BossFightCountDownLabelNormal);
+                         isRed ? _BossFightCountDownLabelRed : _BossFightCountDownLabelNormal);
     if (isRed) _checkBossFightOvertimeGfx(left);
 }
 

@@ -7,7 +7,7 @@ namespace Quillory {
 struct HpChangeEvent;
 struct KillInfoEvent;
 struct PVE2BossBornEvent;
-}
+}  // namespace Quillory
 
 namespace Quillory::IngamePVEBaseWindowController {
 

@@ -70,7 +70,7 @@ void PickUpTips::SetPickUpInfo() {
     HudUtil::Show(view.boxIconNode, !isWeapon);
     HudUtil::WriteLocalized(view.getweaponText, actor->name, isWeapon ? "Weapon" : "Item");
     HudUtil::WriteFormat(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"),
-                   isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
+                         isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
     HudUtil::SetState(view.tagStateOperation, item->sceneitem_quality - 1);
 }
 

@@ -30,8 +30,8 @@ double SecondsOfRounds(Work&& work) {
 
 }  // namespace
 
-/// One event to 16 handlers on both buses, against a list of `std::function` that no handler may change. Aim: at most 2,
-/// and no allocation.
+/// One event to 16 handlers on both buses, against a list of `std::function` that no handler may change. Aim: at most
+/// 2, and no allocation.
 static void Dispatch(benchmark::State& state) {
     std::vector<Hearer> hearers(kHandlers);
     EventManager events;

@@ -50,8 +50,8 @@ void MakeBattle(int monsters, int particles) {
     std::string hud;
     for (int i = 0; i < 16; ++i) {
         hud += i % 2 ? "," : R"(, {"Canvas": {}, "children": [)";
-        hud += R"({"rect": {"size": [140, 60], "at": [)" +
-               std::to_string(i * 75 - 570) + (i % 2 ? ", 300" : ", -300") + R"(]}, "Image": {"color": "#1c224488"},
+        hud += R"({"rect": {"size": [140, 60], "at": [)" + std::to_string(i * 75 - 570) + (i % 2 ? ", 300" : ", -300") +
+               R"(]}, "Image": {"color": "#1c224488"},
                "children": [{"rect": "fill", "Text": {"text": "760 / 1000", "fontSize": 24, "outline": 2}}]})" +
                (i % 2 ? "]}" : "");
     }

@@ -58,7 +58,11 @@ static void Frames(benchmark::State& state) {
         add(std::integral_constant<int, 1>());
     }
     for (auto _ : state) {
-        const double loop = SecondsOf([&] { for (const auto& object : bare) object->Update(); }, kFrames);
+        const double loop = SecondsOf(
+            [&] {
+                for (const auto& object : bare) object->Update();
+            },
+            kFrames);
         const double scene = SecondsOf([] { FrameLoop::RunFrame(kFrame); }, kFrames);
         state.counters["scene"] = scene / loop;
         state.counters["frames/s"] = 1 / scene;

@@ -156,7 +156,8 @@ std::set<std::string> ActionIds() {
 void CheckWaves(const PbProtocol::PVE2MonsterWave& waves, std::vector<std::string>& faults) {
     for (const PbProtocol::PVE2MonsterWaveData& row : waves.infos) {
         if (!PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) &&
-            !PVE2GamePlayConstant::IsBoidSpawnGroupId(row.resId)) continue;
+            !PVE2GamePlayConstant::IsBoidSpawnGroupId(row.resId))
+            continue;
         try {
             SpawnRuleData().Init(row);
         } catch (const Error& error) {
@@ -188,8 +189,9 @@ std::vector<std::string> CheckTables(std::vector<AssetUse>& uses) {
         for (const std::string_view column : SplitFields(named.columns, ' ')) {
             tables.ForEach(named.table, column, [&](const std::string& value, const std::string& place) {
                 if (tables.Ids(named.target).contains(value)) return;
-                faults.push_back(named.target == kActions ? Format("{0}: no action {1}", place, value)
-                                                          : Format("{0}: no row {1} in {2}", place, value, named.target));
+                faults.push_back(named.target == kActions
+                                     ? Format("{0}: no action {1}", place, value)
+                                     : Format("{0}: no row {1} in {2}", place, value, named.target));
             });
         }
     }

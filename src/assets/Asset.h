@@ -8,7 +8,7 @@ namespace Quillory {
 /// Which stage an asset was loaded in.
 enum class AssetSign : int32_t {
     Common = 1,
-    /// In the battle.
+    /// The asset was loaded in the battle.
     Ingame = 2,
 };
 
@@ -21,14 +21,14 @@ public:
 
     int references = 0;
     std::shared_ptr<const FileItem> fileItem;
-    /// None for whatever the path holds.
+    /// The class that was asked for; none for whatever the path holds.
     const AssetClass* assetType = nullptr;
     AssetSign sign = AssetSign::Common;
-    /// Unloaded by the next pass, whoever uses it.
+    /// Whether the next pass unloads the asset, whoever uses it.
     bool IsClean = false;
     /// How often its users were forgotten; those from before must not release it.
     int clears = 0;
-    /// None until it is loaded, and after a failure.
+    /// The loaded asset; none until the load is done, and after a failure.
     std::shared_ptr<AssetObject> asset;
 
     virtual bool isDone() { return true; }
@@ -36,11 +36,11 @@ public:
     void SetAsset(std::shared_ptr<const FileItem> item, const AssetClass* type);
     void Load() { OnLoad(); }
     void Unload();
-    /// True while the load goes on; tells the listeners once it is done.
+    /// Looks after the load: true while it goes on; tells the listeners once it is done.
     bool Update();
     void Retain();
     void Release() { --references; }
-    /// Dooms the record.
+    /// Forgets all users, and lets the next pass unload the asset.
     void Clear();
     /// Ends a load over frames at once; its listeners hear with the next pass.
     virtual void Finish() {}
@@ -60,7 +60,7 @@ protected:
     virtual void OnLoad() {}
     virtual void OnUnload() {}
 
-    /// Set while it loads or has listeners.
+    /// Whether the asset loads or has listeners.
     bool mWaits = false;
 
 private:
@@ -83,7 +83,7 @@ protected:
     std::shared_ptr<Bundle> request;
 
 private:
-    /// What those hold who wanted no class, or came before a refresh.
+    /// The asset that those hold who wanted no class, or came before a refresh.
     std::shared_ptr<AssetObject> mFirst;
 };
 

@@ -7,9 +7,9 @@ namespace Quillory {
 /// What the packer tells of one bundle.
 struct BundleInfo {
     std::string name;
-    /// Of its content, 32 hexadecimal digits.
+    /// The hash of the bundle's content, 32 hexadecimal digits.
     std::string hash;
-    /// All that it needs, also what those need.
+    /// All bundles that this one needs, also what those need.
     std::vector<std::string> dependencies;
 
     FIELDS(BundleInfo, name, hash, dependencies)
@@ -25,7 +25,7 @@ public:
 
     const std::vector<BundleInfo>& All() const { return mBundles; }
     std::vector<std::string> GetAllAssetBundlesWithVariant() const;
-    /// Empty for a bundle that the build does not know.
+    /// The bundles that a bundle needs; empty for one that the build does not know.
     const std::vector<std::string>& GetAllDependencies(const std::string& name) const;
     const std::string& GetAssetBundleHash(const std::string& name) const;
 
@@ -34,7 +34,7 @@ public:
 private:
     const BundleInfo& Find(const std::string& name) const;
 
-    /// Sorted by name.
+    /// All bundles, sorted by name.
     std::vector<BundleInfo> mBundles;
 };
 

@@ -14,21 +14,21 @@ class AssetPackMap {
 public:
     struct Entry {
         std::string prefix;
-        /// None for a pack that was installed with the game.
+        /// The delivery of the pack; none for a pack that was installed with the game.
         std::shared_ptr<AssetPackRequest> request;
     };
 
-    /// Keeps the place of a prefix that is there already.
+    /// Sets the pack of a prefix. A prefix that is there already keeps its place.
     void Set(const std::string& prefix, std::shared_ptr<AssetPackRequest> request);
 
-    /// None for a bundle outside the packs.
+    /// The pack that holds a bundle; none for a bundle outside the packs.
     const Entry* Find(const std::string& bundleName);
     /// The name of a bundle inside its pack.
     static std::string NameInPack(const Entry& entry, const std::string& bundleName);
 
 private:
     std::vector<Entry> mEntries;
-    /// What `Find` answered, as indices; -1 for none.
+    /// What `Find` answered for each bundle, as an index of the entries; -1 for none.
     std::unordered_map<std::string, int> mKnown;
 };
 

@@ -10,7 +10,7 @@ namespace Quillory {
 struct AssetPackRule {
     std::string prefix;
     std::string pack;
-    /// Installed with the game; otherwise the store delivers the pack on request.
+    /// Whether the pack was installed with the game; otherwise the store delivers it on request.
     bool installTime = true;
 
     /// Lines without a pack are left out. Nothing is trimmed: "InstallTime" before a carriage return is another mode.

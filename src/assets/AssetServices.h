@@ -31,7 +31,7 @@ struct AssetServices {
     Delegate<void()> quit;
     /// Shows the advice on the player's age.
     Delegate<void()> openAgeTip;
-    /// Pools and caches that hold pooled objects.
+    /// These three empty pools and caches that hold pooled objects.
     Delegate<void()> clearParticles;
     Delegate<void()> clearSkins;
     Delegate<void()> clearHiddenObjects;

@@ -14,19 +14,19 @@ class Texture;
 /// do that by themselves. Main thread only.
 class Assets {
 public:
-    /// After `Bundles::Init`.
+    /// Reads where the assets lie. Comes after `Bundles::Init`.
     static void Init();
 
-    /// None when no bundle holds the path, when its asset is of another class, and while it is still loading over
-    /// frames.
+    /// Loads the asset of a path. None when no bundle holds the path, when its asset is of another class, and while it
+    /// is still loading over frames.
     static AssetObject* Load(std::string_view relativePath, const AssetClass* type = nullptr);
-    /// The picture of a sprite counts as its texture.
+    /// Loads the asset of a path as a T; the picture of a sprite counts as its texture.
     template <class T>
     static T* Load(std::string_view relativePath) {
         return Cast<T>(Load(relativePath, &kAssetClass<T>));
     }
-    /// The listener hears with a later pass, even of an asset that is loaded already; at once only of a path that no
-    /// bundle holds.
+    /// Loads the asset of a path over frames. The listener hears with a later pass, even of one that is loaded already;
+    /// at once only of a path that no bundle holds.
     static void LoadAsync(const Asset::Listener& listener, std::string_view relativePath,
                           const AssetClass* type = nullptr);
     template <class T>
@@ -40,9 +40,9 @@ public:
     static bool IsFileExist(std::string_view relativePath);
 
     static void Unload();
-    /// Dooms the sprites that were loaded in that stage.
+    /// Lets the next pass unload the sprites that were loaded in that stage, whoever uses them.
     static void Unload(AssetSign sign);
-    /// The pass of a frame. One that follows a new load does nothing.
+    /// Does the pass of a frame: tells listeners, unloads what nobody uses. One that follows a new load does nothing.
     static void Update();
 
     static AssetSign GetSign();
@@ -55,7 +55,7 @@ public:
     static std::shared_ptr<Asset> Find(std::string_view relativePath);
 
 private:
-    /// Counts one more user. Listeners may be told meanwhile.
+    /// Counts one more user of a record. Listeners may be told meanwhile.
     static std::shared_ptr<Asset> Hold(std::shared_ptr<Asset> record, const AssetClass* type);
     static Texture* TextureOf(AssetObject* object);
 };

@@ -10,7 +10,7 @@ namespace Quillory {
 class AssetsManager final : public Component, public IManager {
 public:
     bool Init() override;
-    /// Unloads all but the shaders.
+    /// Unloads all assets and bundles but the shaders.
     void Terminate() override;
 
     /// Reads the bundles' manifest and the paths of the assets, then calls `finish` one frame later. Fails when nothing

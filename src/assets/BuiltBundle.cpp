@@ -23,7 +23,6 @@ void AddNeeds(const BundlesByName& all, const std::string& name, std::set<std::s
     }
 }
 
-
 }  // namespace
 
 void BuiltBundle::Sum(std::string_view file) {

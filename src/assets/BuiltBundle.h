@@ -9,7 +9,7 @@ struct BuiltBundle {
     std::string name;
     std::string hash;
     uint32_t check = 0;
-    /// Side by side: the names in the bundle, and the paths under which the game asks for them.
+    /// The names of the assets in the bundle and, side by side, the paths under which the game asks for them.
     std::vector<std::string> assetPaths;
     std::vector<std::string> relativePaths;
     /// The bundles that its assets refer to.
@@ -17,14 +17,14 @@ struct BuiltBundle {
 
     FIELDS(BuiltBundle, name, hash, check, assetPaths, relativePaths, needs)
 
-    /// Takes the sums of the file.
+    /// Sets `hash` and `check` to the sums of the file's bytes.
     void Sum(std::string_view file);
 
-    /// The bundle named like the platform: variants, dependencies and hashes of the others.
+    /// Writes the bundle named like the platform: variants, dependencies and hashes of the others.
     static std::string WriteManifest(const std::vector<BuiltBundle>& bundles);
-    /// "manifest.vessand": where each asset lies.
+    /// Writes "manifest.vessand": where each asset lies.
     static std::string WritePaths(const std::vector<BuiltBundle>& bundles);
-    /// "filelist.txt"
+    /// Writes "filelist.txt": the check value of each bundle.
     static std::string WriteCheckValues(const std::vector<BuiltBundle>& bundles);
 };
 

@@ -15,7 +15,7 @@ public:
     virtual ~Bundle() = default;
 
     int references = 0;
-    /// Empty while the bundle is fine. A failed one stays, and gives no assets.
+    /// Why the bundle failed; empty while it is fine. A failed one stays, and gives no assets.
     std::string error;
     std::vector<std::shared_ptr<Bundle>> dependencies;
     std::string path;
@@ -27,15 +27,15 @@ public:
     std::shared_ptr<AssetPackRequest> playAssetPack;
 
     virtual bool isDone() { return true; }
-    /// None after a failure.
+    /// The opened bundle file; none after a failure.
     virtual AssetBundle* assetBundle() { return mAssetBundle.get(); }
 
-    /// The check value of the file; 0 for none.
+    /// Loads the bundle. `crc` is the check value of its file, 0 for none.
     void Load(uint32_t crc) { OnLoad(crc); }
     void Unload();
     void Retain();
     void Release();
-    /// True while the load goes on; tells the listeners once it is done.
+    /// Looks after the load: true while it goes on; tells the listeners once it is done.
     bool Update();
 
     void AddCompletedLisenter(const Listener& listener);
@@ -47,7 +47,7 @@ public:
         const auto asset = LoadAsset(assetName, &kAssetClass<T>);
         return asset ? asset->template As<T>() : nullptr;
     }
-    /// None when the bundle failed.
+    /// Starts to load an asset over frames; none when the bundle failed.
     std::shared_ptr<AssetBundleRequest> LoadAssetAsync(const std::string& assetName, const AssetClass* type);
 
     /// Lets each material of the bundle look for the shader of its name anew.
@@ -65,14 +65,14 @@ protected:
 
     virtual void OnLoad(uint32_t crc);
     virtual void OnUnload();
-    /// Done, whatever its dependencies are.
+    /// Whether the bundle itself is open, whatever its dependencies are.
     virtual bool IsOpened() const { return true; }
 
     /// The file to open: that of a pack, or the path itself.
     std::string FilePath() const;
 
     std::shared_ptr<AssetBundle> mAssetBundle;
-    /// Set while it loads or has listeners.
+    /// Whether the bundle loads or has listeners.
     bool mWaits = false;
 
 private:

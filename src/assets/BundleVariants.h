@@ -10,18 +10,18 @@ namespace Quillory {
 /// dot.
 class BundleVariants {
 public:
-    /// "a/b.vessand.high" has one, and is "a/b" without its endings. Dots in the names of folders mean nothing.
+    /// Whether a name has a variant: "a/b.vessand.high" has one; its base name is "a/b". Dots of folders don't count.
     static bool HasVariant(const std::string& name);
     static std::string BaseName(const std::string& name);
 
-    /// An unknown variant is an error line, and left out.
+    /// Sorts the bundles by their variants. An unknown variant is an error line, and left out.
     explicit BundleVariants(const std::vector<std::string>& bundlesWithVariant);
 
     /// The bundle of that variant; none when there is no such one.
     const std::string* Find(const std::string& name, const std::string& variant) const;
 
 private:
-    /// By variant, then by base name.
+    /// Names of bundles, by variant and then by base name.
     std::unordered_map<std::string, std::unordered_map<std::string, std::string>> mNames;
 };
 

@@ -22,10 +22,10 @@ public:
     /// Seconds that an unused bundle stays.
     static double& releaseTime();
 
-    /// False without a platform bundle or its manifest: nothing can be loaded then.
+    /// Reads the manifest. False without a platform bundle or its manifest: nothing can be loaded then.
     static bool Init();
-    /// Ahead of `Init`, for the screens of the update: reads the manifest anew, forgets the bundles that it
-    /// names in another form, and uses no variants. False when the manifest cannot be read; an earlier one stays.
+    /// Comes ahead of `Init`, for the screens of the update: reads the manifest anew, forgets the bundles that it names
+    /// in another form, and uses no variants. False when the manifest cannot be read; an earlier one stays.
     static bool InitVersionUpdate();
     /// Registers the packs that were installed with the game.
     static Routine LoadAssetPackInfo();
@@ -36,22 +36,22 @@ public:
 
     /// The record of a loaded bundle, by the name that it has; that may be the name of a variant.
     static std::shared_ptr<Bundle> Find(const std::string& name);
-    /// None while there is no manifest. A bundle that cannot be read comes with its `error`.
+    /// Loads a bundle; none while there is no manifest. One that cannot be read comes with its `error`.
     static std::shared_ptr<Bundle> Load(const std::string& name);
-    /// The listener hears of the end with a later pass, even of a bundle that is loaded already.
+    /// Loads a bundle over frames. The listener hears with a later pass, even of one that is loaded already.
     static std::shared_ptr<Bundle> LoadAsync(const std::string& name, const Bundle::Listener& listener = {});
     static std::shared_ptr<Bundle> LoadScene(const std::string& sceneName);
     static std::shared_ptr<Bundle> LoadSceneAsync(const std::string& sceneName, const Bundle::Listener& listener);
     static void UnloadScene(const std::string& sceneName, const Bundle::Listener& listener = {});
 
-    /// By name as `Find` does.
+    /// Takes one use of a bundle back. The name is as for `Find`.
     static void Release(const std::string& name, const Bundle::Listener& listener = {});
     static void Release(const std::shared_ptr<Bundle>& bundle, const Bundle::Listener& listener = {});
-    /// At once, whoever uses it. Those who hold the record keep it, without its assets.
+    /// Unloads a bundle at once, whoever uses it. Those who hold the record keep it, without its assets.
     static void UnLoad(const std::string& name);
-    /// All but the shaders.
+    /// Unloads all bundles but the shaders.
     static void Unload();
-    /// The pass of a frame: tells listeners, unloads what nobody uses.
+    /// Does the pass of a frame: tells listeners, unloads what nobody uses.
     static void Update();
 
     static const std::string& activeVariant();
@@ -61,7 +61,7 @@ public:
     static const AssetBundleManifest* manifest();
     static const AssetPackMap& AssetPackDic();
     static void AssetPackDic(AssetPackMap packs);
-    /// Asks the store for the pack, and whether it is there.
+    /// Asks the store for the pack, and tells whether its delivery has ended.
     static bool CheckLoadFinish(const std::string& packName);
 
     static void PrintLoadedRes() {}
@@ -71,7 +71,7 @@ public:
     /// The prefix of the pack that holds the bundle; empty without one.
     static std::string GetAssetPackPath(const std::string& name);
     static std::string GetDataPath(const std::string& name);
-    /// The downloaded copy; empty when there is none.
+    /// The file of a bundle's downloaded copy; empty when there is none.
     static std::string AssetBundleURLDelegate(const std::string& name);
 };
 

@@ -15,12 +15,12 @@ public:
         if (mListeners.Empty()) mFirstRequest = ++sRequests;
         mListeners.Add(listener);
     }
-    /// Rises with the time at which the oldest of the listeners came.
+    /// A number that rises with the time at which the oldest of the listeners came.
     uint64_t FirstRequest() const { return mFirstRequest; }
     void Remove(const Listener& listener) { mListeners.Remove(listener); }
     void Clear() { mListeners.Clear(); }
 
-    /// A listener that is added meanwhile waits for the next call.
+    /// Calls each listener once. One that is added meanwhile waits for the next call.
     void Call(Result* result) {
         mListeners.Walk(Additions::Wait, [&](const Listener& listener) {
             mListeners.Remove(listener);

@@ -13,7 +13,7 @@ struct FileItem {
     /// The asset's name in its bundle.
     std::string assetsPath;
     std::string bundleName;
-    /// For sprites out of an atlas.
+    /// The name of a sprite out of an atlas; empty for other assets.
     std::string spriteName;
     const AssetClass* type = nullptr;
 };

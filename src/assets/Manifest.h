@@ -22,12 +22,12 @@ public:
     void Init();
 
     bool IsEmpty() const { return ms_kAssetPathMap.empty(); }
-    /// None for a path that no bundle holds.
+    /// Where the asset of a path lies; none for a path that no bundle holds.
     std::shared_ptr<const FileItem> GetFileItem(std::string_view relativePath) const;
 
     void LoadRuntimeAsset(const RuntimeManifestFile& file);
     void LoadRuntimeAtlasConfig(const RuntimeAtlasConfigMap& map);
-    /// For a run without bundles: every file below the root.
+    /// Adds every file below the root, for a run without bundles.
     void InsertResFileItem(const std::string& rootPath);
 
 private:

@@ -6,7 +6,7 @@ namespace Quillory {
 
 struct RuntimeAssetInfo {
     std::string bundlePath;
-    /// Side by side: the names in the bundle, and the paths under which the game asks for them.
+    /// The names of the assets in the bundle and, side by side, the paths under which the game asks for them.
     std::vector<std::string> assetPathArray;
     std::vector<std::string> assetRelativePathArray;
 
@@ -30,7 +30,7 @@ struct RuntimeSpriteInfo {
 
 struct RuntimeAtlasConfig {
     std::string name;
-    /// The path of the picture.
+    /// The path of the picture that holds all sprites of the atlas.
     std::string atlas_path;
     std::vector<RuntimeSpriteInfo> spriteInfos;
 

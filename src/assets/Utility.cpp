@@ -32,13 +32,13 @@ std::string Utility::GetPlatformName() {
 
 std::string Utility::GetPlatformForAssetBundles(Platform platform) {
     switch (platform) {
-    case Platform::Mac: return "OSX";
-    case Platform::Windows: return "Windows";
-    case Platform::IPhone: return "iOS";
-    case Platform::Android: return "Android";
-    case Platform::WebGL: return "WebGL";
-    case Platform::TvOS: return "tvOS";
-    case Platform::Linux: break;
+        case Platform::Mac: return "OSX";
+        case Platform::Windows: return "Windows";
+        case Platform::IPhone: return "iOS";
+        case Platform::Android: return "Android";
+        case Platform::WebGL: return "WebGL";
+        case Platform::TvOS: return "tvOS";
+        case Platform::Linux: break;
     }
     return {};
 }

@@ -12,15 +12,15 @@ public:
     static constexpr const char* AssetBundlesOutputPath = "AssetBundles";
     static constexpr const char* AssetPacksOutputPath = "assetpack";
 
-    /// What an update brought.
+    /// The folder of the bundles that an update brought.
     static std::string realPersistentDataPath();
-    /// What was installed.
+    /// The folder of the bundles that were installed.
     static std::string realStreamingAssetsPath();
     static std::string realStreamingAssetPackPath();
 
     /// The name that folders and servers know the build by: the setting "platform".
     static std::string GetPlatformName();
-    /// Empty for a platform without bundles of its own.
+    /// The platform's name as bundles have it; empty for a platform without bundles of its own.
     static std::string GetPlatformForAssetBundles(Platform platform);
 
     static void SendErrorToServer(const std::string&) {}

@@ -14,7 +14,7 @@ public:
     bool CanShoot = true;
 };
 
-/// Those of the running battle; their first values outside one.
+/// The switches of the running battle's bots; their first values outside one.
 const AISwitchComponent& AISwitches();
 
 }  // namespace Quillory

@@ -18,32 +18,32 @@ inline bool IsDrivenHere(const GameEntity& actor) {
     return actor.isLocalPlayer() || actor.HasComponent<LocalControlComponent>();
 }
 
-/// As messages carry it.
+/// The actor's index as messages carry it.
 inline int32_t ActorIndex(const GameEntity& actor) {
     return static_cast<int32_t>(actor.Index());
 }
 
 /// Whether he is in any of these states.
 bool HasState(const GameEntity& actor, State states);
-/// A `PbProtocol::EActorType`, or 0.
+/// The actor's `PbProtocol::EActorType`, or 0.
 int32_t ActorTypeOf(const GameEntity& actor);
 bool IsDead(const GameEntity& actor);
-/// -1 for one without a camp.
+/// The actor's camp; -1 for one without a camp.
 int32_t CampOf(const GameEntity& actor);
 /// Whether his weapon has a scope, or something else to aim with.
 bool HasZoomAction(const GameEntity& actor);
-/// The origin for one without a place; the middle also for one without a body.
+/// Where the actor stands; the origin for one without a place. The middle is the same for one without a body.
 Vector3 PositionOf(const GameEntity& actor);
 Vector3 MiddleOf(const GameEntity& actor);
-/// Where he looks, with his pitch.
+/// Where the actor looks, with his pitch.
 Vector3 FacingOf(const GameEntity& actor);
 Transform* RootOf(const GameEntity& actor);
 
 // And about the battle.
 
-/// Whether it is one against monsters.
+/// Whether the battle is one against monsters.
 bool IsPveBattle();
-/// Those of its scene; none outside a battle.
+/// The camera of the battle's scene, and the rig that moves it; none outside a battle.
 Camera* MainCamera();
 CameraHelper* CameraRig();
 

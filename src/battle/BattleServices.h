@@ -17,9 +17,9 @@ struct BattleServices {
         addEffect;
     /// Opens the windows of the running mode.
     Delegate<void(int32_t rankScore)> showIngameWindow;
-    /// The fight has started: from here on the frame rate counts for the report.
+    /// Told when the fight has started: from here on the frame rate counts for the report.
     Delegate<void()> startFrameRateSampling;
-    /// The device's back key: the channel's exit dialog, or the scripts' question.
+    /// Handles the device's back key: with the channel's exit dialog, or the scripts' question.
     Delegate<void()> onClickBack;
     /// Leaves the battle's stage.
     Delegate<void()> backToLobby;

@@ -7,10 +7,10 @@ namespace Quillory::GameCoreUtil {
 
 GameEntity* FindEntity(int64_t index);
 GameEntity* LocalPlayer();
-/// Carries what belongs to the scene as a whole.
+/// The entity that carries what belongs to the scene as a whole.
 GameEntity* SceneEntity();
 
-/// `OfScene<KillInfoComponent>()`.
+/// A component of the scene entity: `OfScene<KillInfoComponent>()`.
 template <class T>
 T* OfScene() {
     const GameEntity* scene = SceneEntity();
@@ -19,7 +19,7 @@ T* OfScene() {
 
 /// Whether the entity is the actor of the player at this device; true already before he is set up as such.
 bool HasLocalPlayerId(const GameEntity& entity);
-/// The entity of that index, if it is that actor.
+/// The entity of that index, if it is the actor of the player at this device.
 GameEntity* FindLocalPlayer(int64_t index);
 
 }  // namespace Quillory::GameCoreUtil

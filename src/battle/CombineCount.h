@@ -2,11 +2,11 @@
 
 #include <cstdint>
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 /// How many static meshes this battle has combined: `Runtime::State<CombineCount>()`.
 struct CombineCount {
     int32_t CurrentCombineCount = 0;
 };
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

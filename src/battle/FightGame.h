@@ -31,11 +31,11 @@ public:
     void OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo);
     /// Marks every entity as unconfirmed; the server's next full list decides who stays.
     void SetEntitySurvival();
-    /// The battle is decided: actions, weapons and fades end, the actors stay.
+    /// Ends actions, weapons and fades, since the battle is decided. The actors stay.
     void TransitionBTAction();
     void DestoryAll();
 
-    /// From `Init` on.
+    /// The battle's worlds, there from `Init` on.
     WorldModule& world() const;
     AIModule& aIModule() const;
     GameCoreSchedule& coreSchedule() { return mCoreSchedule; }
@@ -47,7 +47,7 @@ public:
 
     EntityRef localPlayer;
     int64_t localPlayerId = 0;
-    /// Set by a reconnection, cleared by the scripts.
+    /// Whether the battle goes on after a lost link. Set by a reconnection, cleared by the scripts.
     bool isReconnect = false;
     /// Whether input may move the local player.
     bool UnlockMove = true;

@@ -31,11 +31,11 @@ public:
 protected:
     void RegistNotifyEvent(std::shared_ptr<INotifyEvent> event) { mNotifyEvents.push_back(std::move(event)); }
     void RegistNetEvent();
-    /// Drops the handlers too.
+    /// Takes the handlers off the network, and drops them.
     void UnRegistNetEvent();
 
 private:
-    /// Shared with the network: a handler may end the battle and so itself.
+    /// The handlers, shared with the network: one of them may end the battle and so itself.
     std::vector<std::shared_ptr<INotifyEvent>> mNotifyEvents;
 };
 
@@ -53,19 +53,19 @@ private:
     std::vector<ListedKind<INotifyEvent>> mEvents;
 };
 
-/// Actions of other actors.
+/// Handles the messages about actions of other actors.
 class ActionInfoModule final : public NotifyModule {
 public:
     ActionInfoModule();
 };
 
-/// Actors, damage, drops and movement.
+/// Handles the messages about actors, damage, drops and movement.
 class CharactorModule final : public NotifyModule {
 public:
     CharactorModule();
 };
 
-/// Scores, rounds, timers, and what else concerns the match as a whole.
+/// Handles the messages about scores, rounds, timers, and what else concerns the match as a whole.
 class SceneInfoModule final : public NotifyModule {
 public:
     SceneInfoModule();

@@ -25,7 +25,7 @@ SceneInfoComponent* GetSceneInfo();
 /// Whether this client simulates movement itself and the server corrects it. The scene info sets it for each battle.
 bool IsNewSyncMode();
 void SetNewSyncMode(bool newSyncMode);
-/// A `PbProtocol::EGameModeType`, 0 outside a battle.
+/// The mode of the battle, a `PbProtocol::EGameModeType`; 0 outside a battle.
 int32_t GameModelId();
 void SetGameModelId(int32_t mode);
 
@@ -33,28 +33,28 @@ void SetGameModelId(int32_t mode);
 bool IsAutoBattle();
 void SetAutoBattle(bool value);
 
-/// The battle is on and not paused.
+/// Whether the battle is on and not paused.
 bool IsGameProcessing();
-/// Empty outside a battle.
+/// The name of the battle's scene; empty outside a battle.
 std::string GetCurrentSceneName();
 int32_t GetPlayerCamp();
-/// 0 for the local player's camp, 1 for any other, -1 for what has no camp.
+/// The channel of an actor's ink: 0 for the local player's camp, 1 for any other, -1 for what has no camp.
 int32_t GetInkChannel(const GameEntity* entity);
 int32_t GetInkChannelByCamp(int32_t camp);
 
-/// Of the map that is played; none where it has none.
+/// Where players may land on the map that is played; none where it has none.
 const SelectAreaInfo* GetSelectAreaInfo();
-/// The landing action of that map.
+/// The landing action of the map that is played.
 int32_t battleRoyaleLandActionId();
-/// None, and looked for again by the next call, as long as the asset is missing.
+/// The battle's emojis; none, and looked for again by the next call, as long as the asset is missing.
 const BattleEmojiDataConfig* GetBattleEmojiConfigInfo();
 /// The passive skill that another one leads to; 0 for none.
 int32_t GetPassiveReleatedId(int32_t passiveId);
 
 const char* GetCharacterShader(bool xRay);
-/// The template's object below the parent, at its origin; none for a missing template.
+/// Makes the template's object below the parent, at its origin; none for a missing template.
 SceneObject* CreateActorRenderModel(const std::string& path, Transform* parent);
-/// The first that passes the test: a node before its children, those in their order.
+/// The first node that passes the test: a node comes before its children, those in their order.
 Transform* FindNode(Transform& node, const Delegate<bool(const Transform&)>& condition);
 
 /// An offset along the axes of a transform, in world directions; zero without one.
@@ -62,9 +62,9 @@ Vector3 GetRealOffset(const Transform* origin, const Vector3& offset);
 /// The forward of a transform, turned about its up and then its right axis; zero without one.
 Vector3 GetRealForward(const Transform* origin, float angleAboutUp, float angleAboutRight);
 
-/// A step from a towards b that does not pass it.
+/// The number a step from a towards b, which it does not pass.
 float LerpNumber(float a, float b, float step);
-/// Within 0.0001.
+/// Whether the value lies within 0.0001 of zero.
 bool IsFloatZero(float value);
 int32_t GetCurrentWeaponId(int32_t weaponItemId, int32_t secWeaponItemId, int32_t weaponFlag);
 

@@ -42,10 +42,9 @@ void MakeMasks(GameLayers& layers) {
     layers._player_NoCollisionMask = Bit(layers._player_NoCollision);
     layers._player_CollisionMask = Bit(layers._player_Collision);
     layers._player_XRayMask = Bit(layers._player_XRay);
-    layers._shoot_PlayerMask =
-        layers._player_NoCollisionMask | layers._player_CollisionMask | layers._player_XRayMask;
-    layers._obstacleMask = layers._groundMask | layers._player_CollisionMask | layers._player_XRayMask |
-                           Bit(layers._player_XRay_Friend);
+    layers._shoot_PlayerMask = layers._player_NoCollisionMask | layers._player_CollisionMask | layers._player_XRayMask;
+    layers._obstacleMask =
+        layers._groundMask | layers._player_CollisionMask | layers._player_XRayMask | Bit(layers._player_XRay_Friend);
     layers._barrierMask = layers._groundMask | layers._groundNoFlareMask | layers._player_CollisionMask;
     layers._parabolaObstaclesMask = layers._groundMask | layers._groundNoFlareMask;
     layers._sceneFallingBoxMask = Bit(Find("SceneFallingArea"));

@@ -17,13 +17,13 @@ struct GameLayers {
 
     uint32_t _groundMask = 0, _groundNoFlareMask = 0;
     uint32_t _player_NoCollisionMask = 0, _player_CollisionMask = 0, _player_XRayMask = 0;
-    /// Actors that can be shot.
+    /// The layers of actors that can be shot.
     uint32_t _shoot_PlayerMask = 0;
-    /// What one can stand on.
+    /// The layers of what one can stand on.
     uint32_t _obstacleMask = 0;
-    /// What stops a step.
+    /// The layers of what stops a step.
     uint32_t _barrierMask = 0;
-    /// What stops a thrown thing.
+    /// The layers of what stops a thrown thing.
     uint32_t _parabolaObstaclesMask = 0;
     uint32_t _sceneFallingBoxMask = 0;
 };

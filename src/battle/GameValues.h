@@ -14,9 +14,9 @@ namespace Quillory::GameCoreUtil {
 inline constexpr float _maxRayDist = 200;
 inline constexpr float _isInAirHeight = 0.3f;
 inline constexpr float _offsetHeight = 0.2f;
-/// The start of the ground ray where remote actors are extrapolated.
+/// For remote actors that are extrapolated: how many metres above the point the ground ray starts.
 inline constexpr float DR_OffsetHeight_ = 0.05f;
-/// How far behind its muzzle a shot starts.
+/// How many metres behind its muzzle a shot starts.
 inline constexpr float shootOffset = 0.2f;
 
 /// The actions of an actor that takes damage, and of one that jumps.
@@ -28,7 +28,7 @@ inline constexpr int32_t weaponDropType = 3;
 /// The row that marks the box of the level-up skills.
 inline constexpr int32_t pveLevelUpSkillBoxId = 15000000;
 
-/// Followed by the name of the animator controller.
+/// The path of an animator controller, ahead of its name.
 inline constexpr const char* acPath = "Prefab/Avatars/AnimatorController/AC_";
 inline constexpr const char* onGroundEffectPath = "Prefab/GFX/Game/GFX_Common_LandDust_001";
 inline constexpr const char* moveWindEffectPath = "PrefabManagement/High/Common/GFX_MoveWind_001";
@@ -38,31 +38,31 @@ inline constexpr const char* backGround = "BackGround";
 
 /// What the systems and windows of the battle tell each other. Whoever owns a value writes it; no battle resets them.
 struct SharedValues {
-    /// To the current aim point, in metres; written by the aiming every frame.
+    /// The distance to the current aim point in metres; written by the aiming every frame.
     float AnimingDistance = 0;
-    /// In pixels.
+    /// The middle of the screen in pixels.
     Vector2 ScreenCenter;
 
-    /// Between the stored health of an actor and the health that is shown.
+    /// The ratio between the stored health of an actor and the health that is shown.
     uint32_t ClientHpRatio = 1;
-    /// The canvas on which HUD tips and guide masks are placed.
+    /// The size of the canvas on which HUD tips and guide masks are placed.
     int32_t OriginalResolutionWidth = 1920;
     int32_t OriginalResolutionHeight = 1080;
-    /// More logic frames without interpolation make a remote actor jump to its newest state.
+    /// With more logic frames than this without interpolation, a remote actor jumps to its newest state.
     int32_t EntityInterpMaxSkipFrameCount = 0;
 
     /// Rounds spent for a shot. Unlike the others, it is 1 again after a battle.
     int32_t shootCostBulletCnt = 1;
-    /// Of summoned roles; -1 until it is read from the game config.
+    /// The action of death of summoned roles; -1 until it is read from the game config.
     int32_t visionDeadAction = -1;
     int32_t playerRankScore = 0;
-    /// The next pass of the bullet system removes every bullet and clears the flag.
+    /// Asks the next pass of the bullet system to remove every bullet and clear the flag.
     bool isRoundOverClearBullet = false;
-    /// Charge missiles in flight.
+    /// How many charge missiles are in flight.
     int32_t alterBulletCnt = 0;
-    /// By the action that creates an area: the actions that the area interrupts.
+    /// For each action that creates an area: the actions that the area interrupts.
     std::map<int32_t, std::set<int32_t>> interruptAreaCreateActionIdsDic;
-    /// By buff: its parsed parameter sets.
+    /// The parsed parameter sets of each buff.
     std::map<int32_t, std::vector<std::vector<float>>> buffInfoParams;
 
     bool isShowFishCountDown = false;

@@ -21,7 +21,7 @@ struct PVE2GamePlayConstant {
     static constexpr int32_t MILLI_ENLARGE = 1000;
     /// Divides the tables' per cents and centimetres.
     static constexpr float FLOAT_ENLARGE = 100;
-    /// An actor's property of 1.
+    /// Divides an actor's stored property: this value stands for 1.
     static constexpr float FLOAT_ENLARGE_10000 = 10000;
     /// A spawn group's id is its wave's resource times this, and a running count.
     static constexpr int32_t SPAWNID_ENLARGE = 100000;
@@ -37,7 +37,7 @@ struct PVE2GamePlayConstant {
     static constexpr const char* MeshAnimLyingLoop_1 = "FallingDownLoop";
     static constexpr const char* MeshAnimGetUp_1 = "GetUp1";
 
-    /// Ranges without their end.
+    /// Ranges of ids, without their end.
     static constexpr int32_t WepaonPassiveSkillIdStart = 400001, WepaonPassiveSkillIdEnd = 500000;
     static constexpr int32_t SkillIDStart = 550000, SkillIDEnd = 570000;
     static constexpr int32_t SceneItemSkillIDStart = 650000, SceneItemSkillIDEnd = 660000;
@@ -47,7 +47,7 @@ struct PVE2GamePlayConstant {
     static constexpr int32_t EliteMonsterSpawnIdStart = 10001, EliteMonsterSpawnIdEnd = 15000;
     static constexpr int32_t BossSpawnIdStart = 15001;
     static constexpr int32_t MonsterBoidSpawnIdStart = 20001, MonsterBoidSpawnIdEnd = 30000;
-    /// The coins on the lucky wheel.
+    /// The id of the coins on the lucky wheel.
     static constexpr int32_t CoinSkillId = 850141;
 
     static constexpr const char* DamageTextResPath = "Prefab/UI/Ingame/DamageNumTextPVE";
@@ -77,21 +77,21 @@ struct PVE2GamePlayConstant {
     bool EnableAgentLocalAvoidance = true;
     float LocalAvoidanceStartDistance = 50;
     float CheckAvoidDistance = 2;
-    /// Missiles aim no lower.
+    /// The least height in metres at which missiles aim.
     float MinAgentHeight = 0.4f;
-    /// A job of the crowd's following has not been completed yet.
+    /// Whether a job of the crowd's following has not been completed yet.
     bool IsAgentFollowSystemInFlight = false;
 
     float BatchSendExpTimeInterval = 0.2f;
-    /// So many fly to the player when he picks up the whole map.
+    /// The most items of experience that fly to the player when he picks up the whole map.
     int32_t BatchPickExpItemMax = 200;
 
-    /// Monsters made in one fixed step, and at the lowest quality.
+    /// The most monsters made in one fixed step, and that at the lowest quality.
     int32_t MaxSpawnPerTick = 15;
     int32_t MaxSpawnPerTickLow = 8;
     float MonsterBornDelayTime = 0.6f;
     float MonsterBornNavMeshSearchRadius = 10;
-    /// Where probes for the ground start: above a point, a spent bullet, and a monster that may fall.
+    /// Metres at which probes for the ground start: above a point, a spent bullet, and a monster that may fall.
     float MonsterBornHeightSearchOffset = 2;
     float MonsterNormalHeightOffset = 0.3f;
     float MonsterFallHeightDetectOffset = 2.3f;
@@ -102,12 +102,12 @@ struct PVE2GamePlayConstant {
     float MonsterFallMaxTime = 5;
     float MonsterPunchBackTime = 0.5f;
     int32_t MonsterHitEffectFrameCount = 2;
-    /// Empty for none.
+    /// The asset path of the effect at a monster's death; empty for none.
     std::string MonsterDeathBatchEffectPath;
     float MeshAnimLyingLoopTime = 0.5f;
     int32_t BossBattleWarningTimeSec = 30;
 
-    /// By the level of `GetDamageTextColor`.
+    /// The colours of damage numbers, by the level of `GetDamageTextColor`.
     std::vector<Color32> DamageNumColors;
     int32_t DamageNumPerFrame = 10;
     std::set<int32_t> ServerDamageNumSkillList;
@@ -117,45 +117,45 @@ struct PVE2GamePlayConstant {
     int32_t MaxSkillLevel = 5;
 
     bool MonsterUseShaderAnimator = true;
-    /// The quality does not decide the flag above.
+    /// Whether `MonsterUseShaderAnimator` stays as it is, whatever the quality.
     bool ShaderAnimatorFlagControl = false;
     std::shared_ptr<Material> DeadMaterialMeshAnimator;
     std::shared_ptr<Material> DeadMaterialShaderAnimator;
-    /// From the lowest quality on.
+    /// The most ragdolls at once for each quality, the lowest first.
     std::array<int32_t, 4> MaxActiveRagdoll{1, 1, 1, 1};
     int32_t MaxActivePuppet = 10;
     int32_t CurrentActivePuppet = 0;
 
     uint64_t LocalEntityIndex = 100000;
 
-    /// At the start of each battle. What the tables lack stays as it is.
+    /// Reads the values at the start of each battle. What the tables lack stays as it is.
     static void InitFromGameConfig();
 
     static bool IsNormalSpawnGroupId(int32_t id) {
         return id >= MonsterNormalSpawnIdStart && id <= MonsterNormalSpawnIdEnd;
     }
     static bool IsBoidSpawnGroupId(int32_t id) { return id >= MonsterBoidSpawnIdStart && id <= MonsterBoidSpawnIdEnd; }
-    /// Whether this client made it, and not the server.
+    /// Whether this client made the entity, and not the server.
     static bool IsLocalEntity(uint64_t index) { return index > 99999; }
     static uint64_t GetLocalEntityIndex() { return Get().LocalEntityIndex++; }
 
-    /// These two ask the table of passive skills.
+    /// Whether an id is a skill, or a skill's item, of the monster mode, by the table of passive skills.
     static bool IsPVESkillId(int32_t skillId);
     static bool IsPVESkillItemId(int32_t skillId);
     static bool IsBuffId(int32_t skillId) { return skillId >= BuffIDStart && skillId < BuffIDEnd; }
     static bool NeedShowServerDamageNum(int32_t skillId);
     static void AddServerDamageNumList(int32_t skillId) { Get().ServerDamageNumSkillList.insert(skillId); }
     static bool NeedNotifySkillDamage(int32_t skillId);
-    /// 1 to 4.
+    /// The level of a damage number's colour, 1 to 4.
     static int32_t GetDamageTextColor(int32_t attackBase, int32_t damage);
 
     static int32_t GetMaxRagdollCount();
-    /// One more than `MaxActivePuppet` can be out.
+    /// Takes a place for a ragdoll, if one is free. One more than `MaxActivePuppet` can be out.
     static bool GetRagdollActiveToken();
     static void ReturnRagdollToken();
     static std::shared_ptr<Material> GetDeadMaterial();
     static bool IsVertexTextureFetchSupported() { return true; }
-    /// The number ahead of the first blank; else 0.
+    /// The number ahead of the first blank of the version; else 0.
     static int32_t GetMajorGraphicsVersion(std::string_view deviceVersion);
 };
 

@@ -13,11 +13,8 @@ SceneObject* CreateActorRenderModel(const std::string& path, Transform* parent) 
     const auto* model = Assets::Load<ObjectTemplate>(path);
     if (!model) return nullptr;
     SceneObject& made = model->Instantiate();
-    Transform& place = made.GetTransform();
-    place.SetParent(parent);
-    place.SetLocalPosition({});
-    place.SetLocalRotation({});
-    place.SetLocalScale(Vector3::One());
+    made.GetTransform().SetParent(parent);
+    made.GetTransform().SetLocalPose({}, {}, Vector3::One());
     return &made;
 }
 

@@ -26,17 +26,17 @@ void ToHundredths(const Vector3& position, auto& sent) {
     sent.z = ToInt(position.z * 100);
 }
 
-/// Seconds to the millisecond.
+/// A time in seconds, rounded to the millisecond.
 float RoundTimeStamp(float seconds);
-/// To 0.001, or 0.0001 for the last one.
+/// Rounds to 0.001, or to 0.0001 for the last one.
 float Round3EF(float value);
 double Round4EF(double value);
 
-/// Each coordinate to 0.01, or to 0.001 for the others.
+/// Rounds each coordinate to 0.01, or to 0.001 for a forward and a velocity.
 Vector3 Round2EF(const Vector3& position);
 Vector3 RoundOffFoward(const Vector3& forward);
 Vector3 RoundOffVelocity(const Vector3& velocity);
-/// Of any size, where the others end at the range of a whole number.
+/// Rounds a position of any size, where the others end at the range of a whole number.
 Vector3 RoundOffPosition(const Vector3& position);
 
 }  // namespace Quillory::GameCoreUtil

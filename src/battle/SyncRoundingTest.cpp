@@ -9,8 +9,8 @@ namespace Quillory::GameCoreUtil {
 TEST(SyncRounding, PositionsLandOnTheGridThatPeersUse) {
     const struct {
         float value, rounded;
-    } cases[] = {{1.2345f, 1.234f},   {12.3455f, 12.346f}, {0.0025f, 0.002f},  {-0.0025f, -0.002f},
-                 {0.0005f, 0},        {1.0005f, 1},        {1e12f, 1e12f},     {-7.9996f, -8}};
+    } cases[] = {{1.2345f, 1.234f}, {12.3455f, 12.346f}, {0.0025f, 0.002f}, {-0.0025f, -0.002f},
+                 {0.0005f, 0},      {1.0005f, 1},        {1e12f, 1e12f},    {-7.9996f, -8}};
     for (const auto& [value, rounded] : cases) {
         EXPECT_FLOAT_EQ(RoundOffPosition({0, value, 0}).y, rounded) << value;
         if (value < 1e6f) {

@@ -9,19 +9,19 @@ class TimeManager {
 public:
     enum class NewSyncFixedUpdateMode { NormalMode = 0, SkillMode = 1 };
 
-    /// What the server's clock shows now, in milliseconds; told at each login. From then on only elapsed time counts,
+    /// Tells what the server's clock shows now, in milliseconds, at each login. From then on only elapsed time counts,
     /// so that a change of the device's clock moves no timer.
     static void SetServerTime(int64_t serverTime);
-    /// The device's clock until a server told its own.
+    /// The server's clock in milliseconds; the device's own until a server told its time.
     static int64_t GetServerTime();
     static int32_t GetServerTimeSec();
 
-    /// Milliseconds.
+    /// The length of the server's logic frame in milliseconds.
     static int32_t GetServerLogicFrameDeltaTime() { return 66; }
     /// The fixed step in seconds, rounded to 0.01.
     static float LogicFrameDeltaTime();
     static float RenderFrameDeltaTime();
-    /// The length of a frame for which the values are made that count in frames.
+    /// The length in seconds of the frame for which all values are made that count in frames.
     static constexpr float kTunedFrame = 1.0f / 30;
     /// The clock of the fixed steps in seconds, rounded to the millisecond.
     static float GetSimulationTime();
@@ -32,7 +32,7 @@ public:
 
     /// Pauses or resumes the battle here and tells the battle service.
     static void PauseFightGame(bool pause);
-    /// Here alone. False when nothing changed or no battle is loaded.
+    /// Pauses or resumes the battle here alone. False when nothing changed or no battle is loaded.
     static bool PauseFightGameClient(bool pause);
     /// The player is back after a broken link, with which the last word on a pause may have been lost.
     static void RepeatPause();

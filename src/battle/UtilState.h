@@ -8,11 +8,11 @@ namespace Quillory::Util {
 
 /// What the battle and the scripts tell each other through `Util`. It lasts for the whole run.
 struct UtilState {
-    /// The opening of the running battle is over.
+    /// Whether the opening of the running battle is over.
     bool isSceneInitOver = false;
     /// Whether what hides the local player is made see-through.
     bool openOcclusionCulling = false;
-    /// A dizzy animation plays.
+    /// Whether a dizzy animation plays.
     bool isInDizzy = false;
     int32_t hitHeadCount = 0;
     /// The sum of the local player's skill damage, as the server last told it.

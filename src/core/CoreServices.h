@@ -18,7 +18,7 @@ using TextCallback = Delegate<void(const std::string&)>;
 struct CoreServices {
     /// The bytes of an asset by its relative path without extension; none when there is no such asset.
     Delegate<std::optional<std::string>(const std::string& path)> assetBytes;
-    /// Number of the event, its tag, its properties.
+    /// Reports an event to the telemetry: the event's number, its tag and its properties.
     Delegate<void(int event, const std::string& tag, const TelemetryProperties&)> telemetry;
     /// The text of a key in the language of the game, from the named table; the key itself when that has none.
     Delegate<std::string(const std::string& key, const std::string& table)> localText;

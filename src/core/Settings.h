@@ -17,14 +17,14 @@ public:
     };
 
     static std::span<const Entry> All();
-    /// The default where nothing was set. An unknown name is an error line and empty.
+    /// The value that was set, else the default. An unknown name is an error line and gives the empty text.
     static std::string Get(std::string_view name);
-    /// False for an unknown name.
+    /// Sets a value by the name of its setting; false for an unknown name.
     static bool Set(std::string_view name, std::string value);
 
-    /// "QUILLORY_CIPHER_KEY" for "cipher-key".
+    /// The variable of the environment that sets it: "QUILLORY_CIPHER_KEY" for "cipher-key".
     static std::string VariableOf(std::string_view name);
-    /// Sets what the environment holds.
+    /// Sets what the variables of the environment hold.
     static void ReadEnvironment();
 };
 

@@ -12,17 +12,17 @@ class CRC4 {
 public:
     static constexpr int RC4_DATA_LEN = 256;
 
-    /// The state as the service sends it. 0, or -1 and an error line, and then the cipher must not be used.
+    /// Takes the state as the service sends it. Gives 0, or -1 and an error line, and then the cipher must not be used.
     int Initialize(std::span<const uint8_t> state, int x, int y, int checkBlockLen);
     void Reset() { *this = {}; }
     bool IsReady() const { return mCheckSum.BlockLength() > 0; }
 
-    /// How many bytes `Encrypt` makes of that many.
+    /// How many bytes `Encrypt` makes of `count` bytes.
     int64_t EncryptedSize(int count) const;
-    /// The bytes written; 0 when there is nothing to do or the output is too short. Nothing has changed then.
+    /// Gives the bytes written; 0, and nothing has changed, when there is nothing to do or the output is too short.
     int Encrypt(std::span<const uint8_t> input, std::span<uint8_t> output);
-    /// The plain bytes written, which may be none; -1 when a check byte is wrong. The output holds as many bytes as the
-    /// input, and may be the input itself.
+    /// Gives the plain bytes written, which may be none; -1 when a check byte is wrong. The output holds as many bytes
+    /// as the input, and may be the input itself.
     int Decrypt(std::span<const uint8_t> input, std::span<uint8_t> output);
 
 private:

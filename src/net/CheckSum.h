@@ -8,15 +8,15 @@ namespace Quillory {
 /// Sums the bytes of a block and folds the sum to one check byte. Who uses it counts the block's bytes.
 class CheckSum {
 public:
-    /// 0, or -1 and an error line for a length below 1.
+    /// Sets how many bytes a block has. Gives 0, or -1 and an error line for a length below 1.
     int Initialize(int checkBlockLen);
     void Clear() { *this = {}; }
     /// Starts a new block.
     void ResetChecksum();
 
-    /// At most `tDataLen` bytes from the index on. Throws for a negative index.
+    /// Adds at most `tDataLen` bytes from the index on. Throws for a negative index.
     void AddCheckSum(std::span<const uint8_t> rData, int tBeingIndex, int tDataLen);
-    /// The sum's bytes added up with end-around carry. The folded sum replaces the sum.
+    /// The check byte: the sum's bytes added up with end-around carry. The folded sum replaces the sum.
     uint8_t GetChecksum();
 
     int BlockLength() const { return mCheckBlockLen; }

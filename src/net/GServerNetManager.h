@@ -9,10 +9,10 @@ namespace Quillory {
 /// before the client's send returns.
 class GServerNetManager : public Singleton<GServerNetManager> {
 public:
-    /// While it is false nothing is taken and nothing delivered. See `Util::TurnServer`.
+    /// Whether the road is open: else nothing is taken and nothing delivered. See `Util::TurnServer`.
     bool isActive = false;
 
-    /// As those of `NetManager`.
+    /// Adds a handler of the server, as `NetManager` does for the client.
     template <class Message>
     void Register(int tMsgID, const MessageHandler<Message>& handler) {
         mCallBackList_Server.Register(tMsgID, handler);
@@ -20,11 +20,11 @@ public:
     void RegisterMsg_Server(int tMsgID, const MsgCallBack& tCallBack, const MessageType& tType);
     void UnRegisterMsg_Server(int tMsgID);
 
-    /// False when the server has no handler for it.
+    /// Hands a message to the server; false when the server has no handler for it.
     bool SendMessageToServer(int tMsgID, const AnyMessage& message, PbProtocol::EServiceType service);
-    /// What scripts encoded, as the server's handler wants it.
+    /// The message that scripts encoded, as the server's handler wants it.
     AnyMessage Serliaze(int tMsgID, std::string_view body) const;
-    /// To the client's handler for the id, or to the scripts.
+    /// Hands a message to the client's handler for the id, or to the scripts.
     void SendMessageToClient(int tMsgID, AnyMessage message, PbProtocol::EServiceType service);
 
     void ConnectServer(PbProtocol::EServiceType service);

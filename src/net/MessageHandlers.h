@@ -10,17 +10,17 @@ namespace Quillory {
 class AnyMessage;
 struct MessageType;
 
-/// The service that the message came from, and the message: none when the frame had no body. It is lent for the call.
+/// Gets the service that a message came from, and the message: none for a frame without body. It is lent for the call.
 using MsgCallBack = Delegate<void(PbProtocol::EServiceType, const AnyMessage&)>;
 
-/// The same for one class of message.
+/// Gets the service and the message, as `MsgCallBack` does, for one class of message.
 template <class Message>
 using MessageHandler = OwnedDelegate<void(PbProtocol::EServiceType, const Message*)>;
 
 struct MsgCallBackInfo {
     MsgCallBack mCallBack;
     const MessageType* mMsgType = nullptr;
-    /// Set where the callback only leads to the real handler.
+    /// Whether the real handler lives; set where the callback only leads to one.
     Delegate<bool()> mHandlerLives;
 
     bool Gone() const { return (mCallBack && !mCallBack.Alive()) || !mHandlerLives.Ask(true); }
@@ -29,7 +29,7 @@ struct MsgCallBackInfo {
 /// One handler for each message id. One whose owner is gone counts as none.
 class MessageHandlers {
 public:
-    /// An id that has a handler keeps it, with an error line.
+    /// Adds a handler. An id that has one already keeps it, with an error line.
     void Add(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType) { Add(tMsgId, {tCallBack, &tType}); }
     template <class Message>
     void Register(int tMsgId, const MessageHandler<Message>& handler) {
@@ -40,9 +40,9 @@ public:
     }
     void Remove(int tMsgId) { mCallBackList.erase(tMsgId); }
 
-    /// What the id's messages are read as; none without a handler.
+    /// The type that the id's messages are read as; none without a handler.
     const MessageType* TypeOf(int tMsgId) const;
-    /// False when nobody was there to be called. An error of the handler is logged.
+    /// Calls the handler of an id; false when nobody was there to be called. An error of the handler is logged.
     bool Call(int tMsgId, PbProtocol::EServiceType service, const AnyMessage& message) const;
 
 private:

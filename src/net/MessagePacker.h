@@ -17,7 +17,7 @@ public:
     /// Appends a frame around an encoded body. One that does not fit is dropped whole, with an error line.
     static void PackData2Buffer(RingBuffer& buffer, int tMsgId, std::string_view body);
 
-    /// None, and an error line, when the bytes are no such message.
+    /// Reads a frame's body as a message; none, and an error line, when the bytes are no such message.
     static AnyMessage UnpackMessage(std::string_view body, const MessageType& type);
     static std::string PbSerialize2Bytes(AnyMessage message);
     /// The message's encoding, until the next message is written.

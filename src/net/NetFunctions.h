@@ -10,7 +10,7 @@ namespace Quillory::Util {
 
 void ConnectServer(int serviceType, const std::string& url, int port, int protoType);
 void DisConnect(int tServiceType);
-/// The scripts encode the body themselves.
+/// Sends a message whose body the scripts have encoded themselves.
 void SendData(int msgId, std::string_view data, int serverType);
 void SendEnterSceneReq(int64_t roomID);
 /// Routes the battle service to the server inside the process, or back.

@@ -16,28 +16,28 @@ public:
     NetManager();
     ~NetManager();
 
-    /// Once, when the scripts have defined "OnPeerMsg", "OnPeerConnected" and "OnPeerDisconnected".
+    /// To be called once, when the scripts have defined "OnPeerMsg", "OnPeerConnected" and "OnPeerDisconnected".
     bool Init();
-    /// Every frame: receives, dispatches, sends.
+    /// To be called every frame: receives, dispatches, sends.
     void Update();
 
-    /// `Register<Message>(id, Bind<&Class::OnMessage>(this))`; it ends with its owner. The caller includes
-    /// "protocol/pool/ProtoFactory.h".
+    /// Adds a handler, which ends with its owner: `Register<Message>(id, Bind<&Class::OnMessage>(this))`. The caller
+    /// includes "protocol/pool/ProtoFactory.h".
     template <class Message>
     void Register(int tMsgId, const MessageHandler<Message>& handler) {
         mCallBackList.Register(tMsgId, handler);
     }
-    /// For a class that is known only at run time.
+    /// Adds a handler for a class of message that is known only at run time.
     void RegisterMsg(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType);
     void UnRegisterMsg(int tMsgId);
 
-    /// The protocol is an `EProtocolType`. A connection that there is already ends without a word to the scripts.
+    /// Connects by an `EProtocolType`. A connection that the service has already ends without a word to the scripts.
     void ConnectServer(PbProtocol::EServiceType service, const std::string& host, int port, int protocolType);
     void DisConnectService(PbProtocol::EServiceType service);
 
-    /// Takes the message over; it goes out with the next `Update`.
+    /// Takes a message over, and sends it with the next `Update`.
     void SendMessage(int tMsgId, AnyMessage message, PbProtocol::EServiceType service);
-    /// The same for a body that is encoded already.
+    /// Sends a message whose body is encoded already, with the next `Update`.
     void SendData(int tMsgId, std::string_view body, PbProtocol::EServiceType service);
     /// Hands a message to the client as if it had arrived.
     void Deliver(int tMsgId, const AnyMessage& message, PbProtocol::EServiceType service);
@@ -58,7 +58,7 @@ private:
     void TellScripts(int tMsgId, std::string_view body, PbProtocol::EServiceType service) const;
     void OnSecurity(PbProtocol::EServiceType service, const AnyMessage& message);
 
-    /// In the order of their first connect. Never removed.
+    /// The sessions, in the order of their first connect. None is ever removed.
     std::vector<std::unique_ptr<Session>> mSessions;
     MessageHandlers mCallBackList;
     Delegate<void(int, std::string_view, int)> mSessionMsgLuaFunc;

@@ -32,9 +32,9 @@ struct NetworkConnectionCounters {
     /// The part of `bytesOut` that moves actors. In the new movement sync that includes the command requests.
     int64_t moveCmdBytesOut = 0;
     bool isNewSyncMode = false;
-    /// Counted by the senders: commands of the requests, requests with a physics state.
+    /// How many commands the requests had, and how many requests a physics state; the senders count them.
     int moveCmdOut = 0, drCmdOut = 0;
-    /// Shown, but counted by nobody.
+    /// Values that are shown, but counted by nobody.
     int headerBitsIn = 0, snapshotsIn = 0, commandsOut = 0, drCmdBytesOut = 0;
 
     Aggregator avgBytesIn, avgBytesOut, avgPackagesIn, avgPackagesOut, avgPackageSize;

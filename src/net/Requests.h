@@ -15,10 +15,12 @@ template <MessageClass Request>
 struct RequestId {
     static constexpr auto& kAll = PbProtocol::RequestIds<Request>;
 
-    consteval RequestId() requires(kAll.size() == 1) : value(kAll[0]) {}
+    consteval RequestId()
+        requires(kAll.size() == 1)
+        : value(kAll[0]) {}
     consteval RequestId(int32_t id) : value(*std::ranges::find(kAll, id)) {}
 
-    /// The upper half of an id is its service. What is not the battle's goes to the lobby, which passes it on.
+    /// The service to send to. The upper half of an id names it; what is not the battle's goes by way of the lobby.
     PbProtocol::EServiceType Service() const {
         return value >> 16 == PbProtocol::BattleService ? PbProtocol::BattleService : PbProtocol::LobbyService;
     }
@@ -32,7 +34,7 @@ void Send(Lent<Request> request, std::type_identity_t<RequestId<Request>> id = {
     NetManager::Instance().SendMessage(id.value, std::move(request), id.Service());
 }
 
-/// `Send(PbProtocol::C2BattlePveAddExpReq{.dropActorId = 7})`, or `Send(PbProtocol::EmptyMsg(), id)`.
+/// Sends a copy: `Send(PbProtocol::C2BattlePveAddExpReq{.dropActorId = 7})`, or `Send(PbProtocol::EmptyMsg(), id)`.
 template <MessageClass Request>
 void Send(const Request& request, std::type_identity_t<RequestId<Request>> id = {}) {
     auto lent = ProtoFactory::Get<Request>();

@@ -29,27 +29,27 @@ public:
     PbProtocol::EServiceType ServiceType() const { return mServiceType; }
     PbProtocol::EConnectStatus Status() const { return mStatus; }
 
-    /// Drops what there is and connects anew.
+    /// Drops the connection that there is and makes a new one.
     void Connect(const std::string& host, int port, int protocolType);
     void Disconnect();
 
     /// Lets the socket work.
     void Update();
-    /// The next whole frame. A connection that came up or got lost shows as a frame of that id without a body.
+    /// Reads the next whole frame. A connection that came up or got lost shows as a frame of that id without a body.
     bool Receive(ReceivedFrame& frame);
-    /// Framed messages that wait for `Flush`.
+    /// The framed messages that wait for `Flush`.
     RingBuffer& SendBuf() { return mSendBuf; }
-    /// Sends them as far as the socket has room.
+    /// Sends the waiting messages as far as the socket has room.
     void Flush(NetworkConnectionCounters& counters);
 
-    /// The service's answer to the handshake: from here on both directions are enciphered.
+    /// Takes the service's answer to the handshake: from here on both directions are enciphered.
     void Secure(const PbProtocol::S2CSecurityPasswdRes* answer);
     /// Gives up a connection whose stream makes no sense.
     void Distrust(std::string_view reason);
 
 private:
     bool IsUp() const { return mStatus >= PbProtocol::EConnectStatus_Connected; }
-    /// Both directions start together.
+    /// Whether the session is enciphered: both directions start together.
     bool Enciphers() const { return mRecvRc4.IsReady(); }
     void Reset();
     bool ReadFrame(ReceivedFrame& frame);
@@ -58,7 +58,7 @@ private:
     void OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
     void OnConnected();
     void OnBytes(std::span<const uint8_t> bytes);
-    /// What came behind the answer to the handshake is enciphered already.
+    /// Deciphers what came behind the answer to the handshake, which is enciphered already.
     bool DecipherPending();
     void SendFrame(std::span<const uint8_t> frame, int64_t size);
 
@@ -66,7 +66,7 @@ private:
     PbProtocol::EConnectStatus mStatus = PbProtocol::EConnectStatus_Disconnect;
     std::unique_ptr<ISocket> mSocket;
     int mProtocolType = 0;
-    /// Events stand beside the received bytes: this one comes before them, the other behind the last whole frame.
+    /// That the connection came up counts ahead of the received bytes; `mGotLost` counts behind the last whole frame.
     bool mCameUp = false;
     bool mGotLost = false;
     /// Whether `Receive` has told that the connection is up; until then frames wait in `mEarly`.

@@ -13,7 +13,7 @@ class RTHandle {
 public:
     RTHandle(float scaleX, float scaleY, GraphicsFormat format);
 
-    /// None after the release.
+    /// The render texture; none after the release.
     RenderTexture* Texture() const { return mTexture.get(); }
     const std::shared_ptr<RenderTexture>& Share() const { return mTexture; }
     void Release() { mTexture.reset(); }

@@ -17,7 +17,7 @@ Interface& Service() {
     return *Runtime::State<ServiceSlot<Interface>>().service;
 }
 
-/// Puts another one in its place, ahead of its first use.
+/// Puts another service in the place of the default, ahead of its first use.
 template <class Interface, class Own>
 Own& UseService() {
     const auto own = std::make_shared<Own>();

@@ -135,7 +135,7 @@ void AssetsPoolClearAll() {
     if (auto* pools = AssetPoolManager::Instance()) pools->ReleaseMemory();
     if (const DebugConsole* console = DebugConsole::instance(); console && console->mainUI)
         console->mainUI->ReleaseMemory();
-    Runtime::State<GameCoreUtil::CombineCount>().CurrentCombineCount = 0;
+    Runtime::State<CombineCount>().CurrentCombineCount = 0;
 }
 
 void EnableFightCamera(bool enable) {

@@ -55,15 +55,14 @@ SCRIPT_TABLE(Util) {
     exports.Function<&Util::GetModel>();
     exports.Function<&Util::CreateUIModel>();
     exports.Function<[] {}>("SwitchUIModelEquip");
-    exports.Function<Overload<SceneObject*(int32_t, Transform*)>(&Util::LoadActorModel)>();
-    exports
-        .Function<Overload<SceneObject*(const std::string&, Transform*, const std::string&)>(&Util::LoadActorModel)>();
-    exports.Function<&Util::AllocatedActorModel>();
-    exports.Function<&Util::AllocatedGmaeObject>();
-    exports.Function<Overload<void(int32_t, SceneObject*)>(&Util::DeallocatedGameObject)>();
-    exports.Function<Overload<void(const std::string&, SceneObject*)>(&Util::DeallocatedGameObject)>();
+    exports.Function<Overload<SceneObject*(int32_t, Transform*)>(&LoadActorModel)>();
+    exports.Function<Overload<SceneObject*(const std::string&, Transform*, const std::string&)>(&LoadActorModel)>();
+    exports.Function<&AllocatedActorModel>();
+    exports.Function<&AllocatedGmaeObject>();
+    exports.Function<Overload<void(int32_t, SceneObject*)>(&DeallocatedGameObject)>();
+    exports.Function<Overload<void(const std::string&, SceneObject*)>(&DeallocatedGameObject)>();
     exports.Function<[](int32_t actorId, bool inGame) {
-        const std::string path = Util::GetModelPathFromActorId(actorId, inGame);
+        const std::string path = GetModelPathFromActorId(actorId, inGame);
         return path.empty() ? std::nullopt : std::optional(path);
     }>("GetModelPathFromActorId");
     exports.Function<&Util::SetModelAnimatorParameter>();

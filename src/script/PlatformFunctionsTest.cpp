@@ -80,17 +80,17 @@ TEST_F(PlatformFunctionsTest, AsksTheHostOnlyOnAndroid) {
     FakeHost& host = UseService<HostApplication, FakeHost>();
     Settings::Set("language", "en");
     host.results = {{"getISO3Country", "SGP"}, {"SDK_INT", 24}};
-    EXPECT_EQ(Util::GetCurrentCountryCode(), "IVC");
+    EXPECT_EQ(GetCurrentCountryCode(), "IVC");
     Application::Current().platform = Platform::Android;
     for (const auto& [level, call] : {std::pair(24, "get.getISO3Country()"), {23, "locale.getISO3Country()"}}) {
         host.results["SDK_INT"] = level;
-        EXPECT_EQ(Util::GetCurrentCountryCode(), "SGP");
+        EXPECT_EQ(GetCurrentCountryCode(), "SGP");
         EXPECT_EQ(host.TakeCalls().back(), call);
     }
     Util::Quit();
     EXPECT_THAT(host.TakeCalls(), ::testing::ElementsAre("activity.moveTaskToBack(1)", "activity.finish()"));
     host.failing = {"SDK_INT", "locale"};
-    EXPECT_EQ(Util::GetCurrentCountryCode(), "IVC");
+    EXPECT_EQ(GetCurrentCountryCode(), "IVC");
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 

@@ -8,8 +8,9 @@ using namespace PbProtocol;
 using ProtocolModuleTest = ScriptTest;
 
 TEST_F(ProtocolModuleTest, ScriptsWriteWhatPeersRead) {
-    Start("function Body() return require('pb').encode('C2LobbyLoginReq', {playerId = 1234567890123, session = 'abc', "
-          "loginType = -2, clientInfo = {osName = 'Linux'}}) end");
+    Start(
+        "function Body() return require('pb').encode('C2LobbyLoginReq', {playerId = 1234567890123, session = 'abc', "
+        "loginType = -2, clientInfo = {osName = 'Linux'}}) end");
     C2LobbyLoginReq expected;
     expected.playerId = 1234567890123;
     expected.session = "abc";
@@ -35,8 +36,9 @@ TEST_F(ProtocolModuleTest, ScriptsReadWhatPeersWrite) {
 }
 
 TEST_F(ProtocolModuleTest, ALoginTakesTheClientInfoThatAScriptFillsIn) {
-    Start("info = ClientInfo.New() info.deviceVersion = '7' info.isBreak = true info.app_id = 3 info.age = 20 "
-          "info.o7_udid = 'u' function Body() return pb.encode('C2LobbyLoginReq', {clientInfo = info}) end");
+    Start(
+        "info = ClientInfo.New() info.deviceVersion = '7' info.isBreak = true info.app_id = 3 info.age = 20 "
+        "info.o7_udid = 'u' function Body() return pb.encode('C2LobbyLoginReq', {clientInfo = info}) end");
     const ClientInfo expected{.deviceVersion = "7", .isBreak = true, .app_id = 3, .age = 20, .o7_udid = "u"};
     EXPECT_EQ(*Decode<C2LobbyLoginReq>(lua->InvokeLuaFunction<std::string>("Body")).clientInfo, expected);
     EXPECT_EQ(Eval("return info:ToString()"), ToText(expected));

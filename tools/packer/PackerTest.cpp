@@ -199,7 +199,8 @@ TEST_F(PackerTest, FollowsLinksWithinTheContent) {
 
     Put(Folders::PersistentData() + "/private/Key.txt", "secret");
     fs::create_directory_symlink("../content", mOther + "Back");
-    for (const char* target : {"nowhere", "..", "../../content", "../../other", "../../private", "../../private/Key.txt"}) {
+    for (const char* target :
+         {"nowhere", "..", "../../content", "../../other", "../../private", "../../private/Key.txt"}) {
         fs::create_symlink(target, mContent + "Data/Link");
         EXPECT_THROW(PackAll(), Error) << target;
         fs::remove(mContent + "Data/Link");

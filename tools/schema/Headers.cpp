@@ -32,19 +32,26 @@ std::string RecordName(const FieldDescriptor* field) {
 }
 
 std::string ValueType(const FieldDescriptor* field) {
-    static const std::map<std::string, std::string> types = {
-        {"Int32", "int32_t"},   {"Int64", "int64_t"},   {"UInt32", "uint32_t"}, {"UInt64", "uint64_t"},
-        {"SInt32", "int32_t"},  {"SInt64", "int64_t"},  {"Float", "float"},     {"Bool", "bool"},
-        {"String", "std::string"}, {"OptionalString", "Optional<std::string>"}, {"Bytes", "Optional<std::string>"}};
+    static const std::map<std::string, std::string> types = {{"Int32", "int32_t"},
+                                                             {"Int64", "int64_t"},
+                                                             {"UInt32", "uint32_t"},
+                                                             {"UInt64", "uint64_t"},
+                                                             {"SInt32", "int32_t"},
+                                                             {"SInt64", "int64_t"},
+                                                             {"Float", "float"},
+                                                             {"Bool", "bool"},
+                                                             {"String", "std::string"},
+                                                             {"OptionalString", "Optional<std::string>"},
+                                                             {"Bytes", "Optional<std::string>"}};
     return types.at(KindName(field));
 }
 
 std::string Initial(const FieldDescriptor* field) {
     switch (field->cpp_type()) {
-    case FieldDescriptor::CPPTYPE_BOOL: return field->default_value_bool() ? " = true" : " = false";
-    case FieldDescriptor::CPPTYPE_INT32: return " = " + std::to_string(field->default_value_int32());
-    case FieldDescriptor::CPPTYPE_STRING: return "";
-    default: return " = 0";
+        case FieldDescriptor::CPPTYPE_BOOL: return field->default_value_bool() ? " = true" : " = false";
+        case FieldDescriptor::CPPTYPE_INT32: return " = " + std::to_string(field->default_value_int32());
+        case FieldDescriptor::CPPTYPE_STRING: return "";
+        default: return " = 0";
     }
 }
 

@@ -43,18 +43,18 @@ std::string MemberName(const FieldDescriptor* field) {
 
 std::string KindName(const FieldDescriptor* field) {
     switch (field->type()) {
-    case FieldDescriptor::TYPE_INT32: return "Int32";
-    case FieldDescriptor::TYPE_INT64: return "Int64";
-    case FieldDescriptor::TYPE_UINT32: return "UInt32";
-    case FieldDescriptor::TYPE_UINT64: return "UInt64";
-    case FieldDescriptor::TYPE_SINT32: return "SInt32";
-    case FieldDescriptor::TYPE_SINT64: return "SInt64";
-    case FieldDescriptor::TYPE_FLOAT: return "Float";
-    case FieldDescriptor::TYPE_BOOL: return "Bool";
-    case FieldDescriptor::TYPE_STRING: return Option(field->options()) == 1 ? "OptionalString" : "String";
-    case FieldDescriptor::TYPE_BYTES: return "Bytes";
-    case FieldDescriptor::TYPE_MESSAGE: return "Record";
-    default: return "";
+        case FieldDescriptor::TYPE_INT32: return "Int32";
+        case FieldDescriptor::TYPE_INT64: return "Int64";
+        case FieldDescriptor::TYPE_UINT32: return "UInt32";
+        case FieldDescriptor::TYPE_UINT64: return "UInt64";
+        case FieldDescriptor::TYPE_SINT32: return "SInt32";
+        case FieldDescriptor::TYPE_SINT64: return "SInt64";
+        case FieldDescriptor::TYPE_FLOAT: return "Float";
+        case FieldDescriptor::TYPE_BOOL: return "Bool";
+        case FieldDescriptor::TYPE_STRING: return Option(field->options()) == 1 ? "OptionalString" : "String";
+        case FieldDescriptor::TYPE_BYTES: return "Bytes";
+        case FieldDescriptor::TYPE_MESSAGE: return "Record";
+        default: return "";
     }
 }
 

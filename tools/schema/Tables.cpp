@@ -31,14 +31,15 @@ void WriteFields(const Descriptor* type, Output& out) {
         const std::string held =
             field->message_type() ? ", &" + ClassName(field->message_type()) + "::Schema" : std::string();
         out.Line("    Field($number$, \"$name$\", FieldKind::$kind$, offsetof($type$, $member$)$held$)$modifiers$,",
-                 "number", std::to_string(field->number()), "name", field->name(), "kind", KindName(field), "type", name,
-                 "member", MemberName(field), "held", held, "modifiers", Modifiers(field));
+                 "number", std::to_string(field->number()), "name", field->name(), "kind", KindName(field), "type",
+                 name, "member", MemberName(field), "held", held, "modifiers", Modifiers(field));
     }
     out.Line("}};");
-    out.Line("constexpr MessageType $type$::Schema =\n"
-             "    Describe<Steps, $type$, $table$>(\"$name$\", $key$, offsetof($type$, extensionObject));\n",
-             "type", name, "table", TableName(type), "name",
-             type->full_name().substr(type->file()->package().size() + 1), "key", std::to_string(TypeKey(type)));
+    out.Line(
+        "constexpr MessageType $type$::Schema =\n"
+        "    Describe<Steps, $type$, $table$>(\"$name$\", $key$, offsetof($type$, extensionObject));\n",
+        "type", name, "table", TableName(type), "name", type->full_name().substr(type->file()->package().size() + 1),
+        "key", std::to_string(TypeKey(type)));
 }
 
 void WriteMembers(const EnumDescriptor* type, Output& out) {

@@ -22,7 +22,7 @@ constexpr int64_t kMostPlayers = 100;
 
 /// Of those who fight with more than one other camp: nobody starts beside an enemy.
 std::pair<Vector3, float> StartInRound(int32_t camp, int32_t mate) {
-    constexpr Vector3 places[]{{-29, 0, 0.5f}, {29, 0, 0.5f}, {0, 0, 10},  {0, 0, -10},
+    constexpr Vector3 places[]{{-29, 0, 0.5f}, {29, 0, 0.5f}, {0, 0, 10},   {0, 0, -10},
                                {21, 0, 10},    {-21, 0, -10}, {-21, 0, 10}, {21, 0, -10}};
     const Vector3& place = places[(camp - 1) % std::size(places)];
     const Vector3 beside{place.z == 0.5f ? 0.0f : 2.0f, 0, place.z == 0.5f ? 3.0f : 0.0f};

@@ -18,13 +18,13 @@ public:
 
     ActionConfigManager();
 
-    /// For who runs the action: takes one of its places, until `ReleaseAction`. None for an unknown one, and while all
+    /// The action, to run it: takes one of its places, until `ReleaseAction`. None for an unknown one, and while all
     /// places of the current graphics quality are taken.
     const ActionDataConfig* GetActionDataConfig(int32_t actionId);
     void ReleaseAction(int32_t actionId);
-    /// For who only reads. None for an unknown one.
+    /// The action, only to read it. None for an unknown one.
     const ActionDataConfig* FindActionDataConfig(int32_t actionId) const;
-    /// The end of a battle: every place is free again.
+    /// For the end of a battle: every place is free again.
     void ClearActionCountDict() { mActiveCounts.clear(); }
 
     const WeaponRecoilCurveData* GetWeaponRecoilCurveData(int32_t recoilId) const;

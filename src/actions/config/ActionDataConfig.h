@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// Values of an action by weapon level, and the buffs whose resources a battle loads ahead.
 struct ActionConfigData {
-    /// Milliseconds.
+    /// How long a skill lasts, in milliseconds, by weapon level.
     std::vector<int32_t> skillDurationTime;
     std::vector<std::string> skillParams;
     std::vector<std::string> skillBuffList;
@@ -21,7 +21,7 @@ struct ActionEditorData {
     bool isNeedSimulate = false;
     std::string describe;
     std::string actionName;
-    /// False for a skill.
+    /// Whether this is a plain action; false for a skill.
     bool isAction = true;
     /// How many may run at once at the lowest graphics quality, and at every other one; 0 for any number.
     int32_t maxCountLow = 0;
@@ -34,13 +34,13 @@ struct ActionEditorData {
 struct ActionDataConfig {
     ActionConfigData actionConfigData;
     ActionEditorData actionEditorData;
-    /// Asset path of the tree.
+    /// The asset path of the action's tree.
     std::string actionPath;
 
     FIELDS(ActionDataConfig, actionConfigData, actionEditorData, actionPath)
 };
 
-/// The asset with all of them.
+/// The asset with all actions.
 struct ActionDataConfigMap {
     std::vector<ActionDataConfig> actionDataCfgList;
 

@@ -15,11 +15,11 @@ struct RecoilPointData {
 struct WeaponRecoilCurveData {
     int32_t recoilCurveId = 0;
     std::vector<RecoilPointData> recoilPointDatas;
-    /// Pixels a second.
+    /// How fast the view comes back, in pixels a second.
     float recoverSpeed = 0;
     /// Seconds without a shot after which the series begins anew.
     float resetInterval = 0;
-    /// Seconds that a kick takes.
+    /// How many seconds a kick takes.
     float animTime = 0.2f;
 
     FIELDS(WeaponRecoilCurveData, recoilCurveId, recoilPointDatas, recoverSpeed, resetInterval, animTime)

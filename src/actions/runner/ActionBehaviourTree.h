@@ -16,23 +16,23 @@ public:
 
     void Start();
     void Pause();
-    /// Only a paused tree: one that has stopped does not begin again.
+    /// Goes on with a paused tree only: one that has stopped does not begin again.
     void Resume();
     void Update();
-    /// The running nodes have stopped when this returns. The action system releases the tree later.
+    /// Stops the running nodes before it returns. The action system releases the tree later.
     void Stop();
-    /// The same, and the nodes learn why. Nothing for a tree that has stopped.
+    /// Stops the running nodes, which learn why. Does nothing for a tree that has stopped.
     void Stop(PbProtocol::EInterruptType why);
     /// Begins again with the command's request, unless the stop has released the tree.
     void Reset(const ActionCommandV2& command);
     bool isStop() const;
-    /// It runs, and has had no tick since its start.
+    /// Whether the tree runs and has had no tick since its start.
     bool IsUnticked() const;
-    /// Each start of a tree, and each `Reset`, has a higher one than all before.
+    /// The number of this run. Each start of a tree, and each `Reset`, has a higher one than all before.
     uint32_t RunNumber() const { return mRun; }
-    /// It began after the other's run, in the same fixed step.
+    /// Whether this run began after the other's, in the same fixed step.
     bool FollowsInStep(const ActionBehaviourTree& other) const { return mRun > other.mRun && mBegan == other.mBegan; }
-    /// No entity has it any more, and it waits for the pool.
+    /// Whether no entity has the tree any more, so that it waits for the pool.
     bool IsReleased() const { return mReleased; }
 
     Blackboard* GetBlackboard() const { return blackBoard.Get(); }
@@ -48,7 +48,7 @@ private:
     Ref<TreeOwner> treeOwner;
     std::string profileTreeName;
     uint32_t mRun = 0;
-    /// Fixed-step time.
+    /// When the run began, in seconds of fixed-step time.
     double mBegan = 0;
     bool mReleased = false;
 };

@@ -10,7 +10,7 @@ namespace Quillory {
 /// An entity that an action is aimed at.
 struct TargetData {
     int32_t index = 0;
-    /// A `PbProtocol::EActorPartType`.
+    /// The part that is hit, a `PbProtocol::EActorPartType`.
     int32_t part = 0;
 
     bool operator==(const TargetData&) const = default;
@@ -23,7 +23,7 @@ public:
     using std::vector<T>::operator=;
 
     bool Exists() const { return mMade || !this->empty(); }
-    /// From now on it is there, and empty.
+    /// Makes the list be there, and empty.
     ActionList& Make() { return Restart(true); }
     void Drop() { Restart(false); }
 
@@ -46,7 +46,7 @@ struct ActionData {
     Vector3 position;
     Vector3 direction;
     ActionList<Quillory::TargetData> targetDatas;
-    /// Places, each with its seconds since the throw in w.
+    /// The points of a throw, each with its seconds since the throw in w.
     ActionList<Vector4> motionPath;
     bool isManualParabola = false;
     float motionTime = 0;
@@ -57,14 +57,14 @@ struct ActionRequestData {
     int32_t dataMask = 0;
     Quillory::ActionData actionData;
     int64_t chargeTime = 0;
-    /// Becomes the action's damage ratio.
+    /// The strength of the action, which becomes its damage ratio.
     float powerRatio = 1;
     /// The entity that caused the action; 0 for none. It also tells the trees of one action apart.
     int32_t srcIndex = 0;
     int32_t ownIndex = 0;
     int32_t srcCamp = 0;
     int32_t buffId = 0, buffLayer = 0, buffLevel = 0;
-    /// Milliseconds; 0 for none.
+    /// How long the action lasts, in milliseconds; 0 for none.
     int32_t durationTime = 0;
 };
 
@@ -76,7 +76,7 @@ struct ActionCommandV2 {
     ActionCommandOption option = ActionCommandOption::None;
     /// Where the action runs already: restart it with this request, or else leave it alone.
     bool isInterrupt = true;
-    /// One more tree, whatever runs.
+    /// Starts one more tree, whatever runs.
     bool isRepeat = false;
     /// Relayed by the server: it starts nothing on an actor who has died since.
     bool isRelayed = false;

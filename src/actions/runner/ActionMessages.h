@@ -12,13 +12,13 @@ class GameEntity;
 /// How actions are told to the battle service.
 namespace ActionMessages {
 
-/// A plain action of the actor, stamped now, with data that is still empty and the mask 0.
+/// A request for a plain action of the actor, stamped now, with data that is still empty and the mask 0.
 Lent<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor);
 
-/// Cut off toward zero. An infinite product becomes the smallest number, as the peers have it.
+/// The value in hundredths, cut off toward zero. An infinite one becomes the smallest number, as the peers have it.
 int32_t Hundredths(float value);
 PbProtocol::svector3 PackPosition(const Vector3& position);
-/// Each component plus 1, in hundredths: cut off, or rounded with halves to even as the trigger node alone does.
+/// A direction, each component plus 1, in hundredths: cut off, or rounded with halves to even for the trigger node.
 PbProtocol::svector3 PackDirection(const Vector3& direction);
 PbProtocol::svector3 PackRoundedDirection(const Vector3& direction);
 

@@ -5,20 +5,20 @@
 
 namespace Quillory {
 
-void GameCoreUtil::addActionRequest(GameEntity& entity, bool, bool isAdd, int32_t actionId) {
+void addActionRequest(GameEntity& entity, bool, bool isAdd, int32_t actionId) {
     auto* actions = entity.actionV2Component();
     if (actions) (isAdd ? actions->Add(actionId) : actions->Remove(actionId)).isInterrupt = false;
 }
 
-void GameCoreUtil::addActionRemoveCommand(GameEntity& entity, int32_t actionId) {
+void addActionRemoveCommand(GameEntity& entity, int32_t actionId) {
     if (auto* actions = entity.actionV2Component()) actions->Remove(actionId);
 }
 
-void GameCoreUtil::removeAction(GameEntity& entity, int32_t actionId, PbProtocol::EInterruptType interruptType) {
+void removeAction(GameEntity& entity, int32_t actionId, PbProtocol::EInterruptType interruptType) {
     if (auto* actions = entity.actionV2Component()) actions->RemoveAction(actionId, interruptType);
 }
 
-void GameCoreUtil::HandleInterruptData(GameEntity& entity, const InterruptComponent::Table& registered) {
+void HandleInterruptData(GameEntity& entity, const InterruptComponent::Table& registered) {
     const EntityRef actor = &entity;
     // A stop takes its action out of the table.
     for (const auto& entry : InterruptComponent::Table(registered)) {
@@ -26,7 +26,7 @@ void GameCoreUtil::HandleInterruptData(GameEntity& entity, const InterruptCompon
     }
 }
 
-void GameCoreUtil::ForceInterrupt(GameEntity& entity) {
+void ForceInterrupt(GameEntity& entity) {
     const Ref<InterruptComponent> interrupts = entity.interruptComponent();
     if (interrupts) HandleInterruptData(entity, interrupts->GetInterruptActionDic());
     if (interrupts) HandleInterruptData(entity, interrupts->GetInterruptSkillDic());

@@ -26,7 +26,7 @@ public:
     class Pass {
     public:
         Pass();
-        /// Also remembers these trees, whatever becomes of their list.
+        /// Begins a pass that also remembers these trees, whatever becomes of their list.
         explicit Pass(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
         Pass(const Pass&) = delete;
         ~Pass();
@@ -43,20 +43,20 @@ public:
     std::unique_ptr<ActionCommandV2> GetActionCommandV2();
     void PushActionCommandV2ToCache(std::unique_ptr<ActionCommandV2> command);
     std::unique_ptr<ActionBehaviourTree> GetActionBehaviourTree();
-    /// It is cleared at the end of the outermost pass.
+    /// Takes back a tree, which is cleared at the end of the outermost pass.
     void PushAcitonBtToCache(std::unique_ptr<ActionBehaviourTree> tree);
 
-    /// The first path of an action stays.
+    /// Notes and gives the path of the action's tree. The first path of an action stays.
     const std::string& SetActionBTGObjRelativePath(const ActionDataConfig& config);
-    /// None without such a template.
+    /// A pooled tree object for the action; none without such a template.
     SceneObject* GetActionBTGobj(const ActionDataConfig& config);
     void DeallocatedActionBTGobj(int32_t actionId, SceneObject& object);
-    /// Afterwards so many tree objects of the action lie ready.
+    /// Makes so many tree objects of the action lie ready.
     void ParaseAction(const ActionDataConfig& config, int count);
 
-    /// What `ActionDeltaTime` answers; the action system's.
+    /// The seconds that `ActionDeltaTime` answers. Only the action system sets them.
     float updateDeltaTime = 0;
-    /// Of all trees so far.
+    /// How many runs all trees have begun so far.
     uint32_t runs = 0;
 
 private:
@@ -65,7 +65,7 @@ private:
     std::vector<std::unique_ptr<ActionCommandV2>> actionCommandV2Cache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> actionBTCache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
-    /// Those of inner passes stack on those of outer ones.
+    /// The trees that the passes remember. Those of inner passes stack on those of outer ones.
     std::vector<ActionBehaviourTree*> mRemembered;
     int mPasses = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;

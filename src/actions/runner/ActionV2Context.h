@@ -20,7 +20,7 @@ class ActionV2Context final : public Tracked {
 public:
     ActionBehaviourTree* curBehaviourTree = nullptr;
     int32_t actionID = 0;
-    /// False for a skill.
+    /// Whether this is a plain action; false for a skill.
     bool isAction = false;
     bool needSimulate = false;
     bool isRepeat = false;
@@ -38,26 +38,26 @@ public:
 
     int32_t srcIndex = 0, ownIndex = 0;
     int32_t buffId = 0, buffLayer = 0, buffLevel = 0;
-    /// Milliseconds, like the next.
+    /// How long the action lasts, in milliseconds.
     int32_t durationTime = 0;
-    /// These two by the level of the actor's weapon. The configuration owns the text.
+    /// Milliseconds and a text, both by the level of the actor's weapon. The configuration owns the text.
     int32_t skillDurationTime = 0;
     std::string_view skillParam;
 
-    /// Of the nodes that paint.
+    /// What the nodes that paint leave for each other.
     int32_t splatIndex = 0;
     float groundHeight = 0;
     Ref<SceneObject> splatGO;
 
     void Init(const ActionCommandV2& command, const GameEntity& entity, const ActionDataConfig& config,
               ActionBehaviourTree& tree);
-    /// Targets and path stay unless the request's mask names them.
+    /// Takes over the request. Targets and path stay unless its mask names them.
     void UpdateData(const ActionRequestData& request, bool repeat);
     void InitActionConfigData(const GameEntity& entity, const ActionConfigData& config);
     void SetInterruptType(PbProtocol::EInterruptType type) { interruptType = type; }
     /// The entity that caused the action; none when there was none, or it is gone.
     GameEntity* Source() const;
-    /// As new.
+    /// Makes the context as new.
     void Clear();
 };
 

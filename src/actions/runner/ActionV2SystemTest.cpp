@@ -197,8 +197,8 @@ TEST_F(ActionV2SystemTest, ATreeMayEndItselfItsNeighbourItsEntityOrTheBattleInAn
     const std::string once = R"("maxCountLow": 1, "maxCountHigh": 1)";
     const int32_t own = Define(Beside(Probe("a", 100), Probe("b")), once), neighbour = Define(Probe("c"), once);
     const std::function<void(GameEntity&)> deeds[] = {
-        [&](GameEntity& actor) { GameCoreUtil::removeAction(actor, own, EInterruptType_Force); },
-        [&](GameEntity& actor) { GameCoreUtil::removeAction(actor, neighbour, EInterruptType_Force); },
+        [&](GameEntity& actor) { removeAction(actor, own, EInterruptType_Force); },
+        [&](GameEntity& actor) { removeAction(actor, neighbour, EInterruptType_Force); },
         [](GameEntity& actor) { actor.actionV2Component()->RemoveAllAction(EInterruptType_Force); },
         [](GameEntity& actor) { actor.actionV2Component()->DestroyEntity(); },
         [](GameEntity& actor) { actor.Destroy(); },
@@ -215,7 +215,7 @@ TEST_F(ActionV2SystemTest, ATreeMayEndItselfItsNeighbourItsEntityOrTheBattleInAn
             Step(4);
             // A restart in a step, then a forced stop between two.
             if (actor) Start(*actor, own);
-            if (actor) GameCoreUtil::removeAction(*actor, own, EInterruptType_Force);
+            if (actor) removeAction(*actor, own, EInterruptType_Force);
             EXPECT_FALSE(Notes().act);
             if (actor) actor->Destroy();
 
@@ -247,7 +247,7 @@ TEST_F(ActionV2SystemTest, InterruptsStopWhatIsRegistered) {
         {[&] { interrupts.AddSyncInterruptData({.actionId = other, .isAction = true}); }, {}},
         {[&] { interrupts.AddSyncInterruptData({.actionId = skill, .isAction = false}); }, {"s-2"}},
         {[&] { interrupts.OnReconnect(actor); }, {"a-2", "a-2", "s-2"}},
-        {[&] { GameCoreUtil::addActionRemoveCommand(actor, other); }, {"o-0"}}};
+        {[&] { addActionRemoveCommand(actor, other); }, {"o-0"}}};
     for (const auto& [cause, stops] : cases) {
         for (const int32_t id : {action, action, skill, other}) actor.actionV2Component()->Add(id).isRepeat = true;
         Step();

@@ -15,14 +15,14 @@ public:
         int32_t actionId;
         int32_t hitTypes;
     };
-    /// In the order of their registration.
+    /// The registered actions, in the order of their registration.
     using Table = std::vector<Registration>;
 
     /// The next step stops every registered action, if `isDirty` is set too.
     bool forceInterrupt = false;
     bool isDirty = false;
 
-    /// The first hit types of an action stay.
+    /// Registers an action. Its first hit types stay.
     void AddInterruptData(int32_t actionId, bool isAction, int32_t hitTypes);
     void RemoveInterruptData(int32_t actionId, bool isAction);
     bool IsRegistered(int32_t actionId, bool isAction) const;
@@ -33,7 +33,7 @@ public:
         hitStatus |= hitTypes;
         isDirty = true;
     }
-    /// Whether any of them was raised.
+    /// Whether any of these hit types was raised.
     bool HaveHitStatus(int32_t hitTypes) const { return (hitStatus & hitTypes) != 0; }
     int32_t GetHitStatus() const { return hitStatus; }
     void ResetHitStatus() { hitStatus = 0; }
@@ -42,7 +42,7 @@ public:
         int32_t actionId;
         bool isAction;
     };
-    /// The next step stops the action by force, if it is registered then.
+    /// Queues a stop from the server: the next step stops the action by force, if it is registered then.
     void AddSyncInterruptData(const PbProtocol::ActorInterruptData& data);
     std::vector<ServerInterrupt>& GetSyncInterruptDataList() { return serverSyncInterruptList; }
 

@@ -21,7 +21,7 @@ public:
 private:
     void HandleRaised(GameEntity& entity, const Ref<InterruptComponent>& interrupts) {
         if (interrupts->forceInterrupt) {
-            GameCoreUtil::ForceInterrupt(entity);
+            ForceInterrupt(entity);
         } else {
             StopWhatIsHit(entity, interrupts, interrupts->GetInterruptActionDic());
             if (interrupts) StopWhatIsHit(entity, interrupts, interrupts->GetInterruptSkillDic());
@@ -39,7 +39,7 @@ private:
             if (interrupts->HaveHitStatus(hitTypes)) physicRemoveActionBuffer.push_back(actionId);
         }
         for (const int32_t actionId : physicRemoveActionBuffer) {
-            if (interrupts) GameCoreUtil::removeAction(entity, actionId, PbProtocol::EInterruptType_Physic);
+            if (interrupts) removeAction(entity, actionId, PbProtocol::EInterruptType_Physic);
         }
     }
 
@@ -47,7 +47,7 @@ private:
         for (size_t i = 0; interrupts && i < interrupts->GetSyncInterruptDataList().size(); ++i) {
             const auto [actionId, isAction] = interrupts->GetSyncInterruptDataList()[i];
             if (!interrupts->IsRegistered(actionId, isAction)) continue;
-            GameCoreUtil::removeAction(entity, actionId, PbProtocol::EInterruptType_Force);
+            removeAction(entity, actionId, PbProtocol::EInterruptType_Force);
         }
         if (interrupts) interrupts->GetSyncInterruptDataList().clear();
     }

@@ -12,14 +12,14 @@ class ActionLeaf final : public TreeNode {
 /// The leaf around a condition task.
 class ConditionLeaf final : public TreeNode {
 public:
-    /// Also after the leaf has ended, whose answer stays.
+    /// Tests the condition anew, also after the leaf has ended, whose answer stays.
     NodeStatus TestAgain(TreeRun& run) { return TestCondition(run); }
 
 private:
     NodeStatus OnExecute(TreeRun& run) override { return TestCondition(run); }
 };
 
-/// Stands where a file is broken.
+/// A leaf that always fails; it stands where a file is broken.
 class FailingLeaf final : public TreeNode {
     NodeStatus OnExecute(TreeRun&) override { return NodeStatus::Failure; }
 };

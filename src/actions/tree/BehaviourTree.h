@@ -8,7 +8,7 @@ struct AssetSource;
 
 /// A node, a task or a bound parameter with what lies below it, for readers that run nothing.
 struct TreeElement {
-    /// None for a bound parameter.
+    /// The node or task itself; none for a bound parameter.
     const TreePart* reference = nullptr;
     const BoundParameterBase* parameter = nullptr;
     /// The element that has this one among its `children`.
@@ -24,7 +24,7 @@ public:
     static constexpr std::string_view kAssetKind = "tree";
 
     explicit BehaviourTree(TreeGraph graph, std::string name = {});
-    /// Throws `Error` for a text that is no graph.
+    /// Reads the graph. Throws `Error` for a text that is none.
     explicit BehaviourTree(const AssetSource& source);
     /// A new tree on the same graph.
     BehaviourTree(const BehaviourTree& other);
@@ -33,14 +33,14 @@ public:
 
     /// The root, as a list of one or none.
     std::span<TreeNode* const> GetRootNodes() const;
-    /// In the order of the file, without those of nested trees.
+    /// All nodes in the order of the file, without those of nested trees.
     std::span<TreeNode* const> GetAllNodes() const { return mNodes->all; }
     static std::unique_ptr<TreeElement> GetTreeNoddeElementNoConnect(const TreeNode& node);
 
     /// Stops, gives the nested trees back and, if the tree has run, takes new tasks that know nothing of that.
     void Renew();
 
-    /// For a tree out of the pool: its path there.
+    /// The path of a tree in its pool.
     std::string name;
 
 private:
@@ -52,7 +52,7 @@ private:
         std::unique_ptr<TreeNode> root;
         std::vector<TreeNode*> all;
         TreeRun run;
-        /// Only compared: the owner still stops its tree when references to it read as gone.
+        /// The owner that runs the tree. Only compared: it still stops its tree when references to it read as gone.
         const TreeOwner* driver = nullptr;
         NodeStatus status = NodeStatus::Resting;
         bool used = false;

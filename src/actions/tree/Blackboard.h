@@ -24,7 +24,7 @@ public:
     template <class T>
     BlackboardValue(const Ref<T>& object) : BlackboardValue(object.Get()) {}
 
-    /// Zero for a value of another type. For a class a pointer: none too once the object is gone.
+    /// The value; zero for one of another type. For a class a pointer: none too once the object is gone.
     template <class T>
     auto As() const {
         if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, Vector3>) {
@@ -37,7 +37,7 @@ public:
     }
 
 private:
-    /// Its address tells the class.
+    /// A mark of each class, which is told by its address.
     template <class T>
     static inline char kClass;
 
@@ -63,7 +63,7 @@ public:
         return Value(name).As<T>();
     }
     bool Has(std::string_view name) const;
-    /// Adding it again allocates nothing.
+    /// Removes the variable. Adding it again allocates nothing.
     void Remove(std::string_view name);
 
 private:

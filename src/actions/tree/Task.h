@@ -13,7 +13,7 @@ class BoundParameterBase;
 /// an entity's component: it can be stopped after those are gone.
 class Task : public TreePart {
 public:
-    /// These two from `OnInit` on. The owner is none once it is destroyed.
+    /// The tree's variables and its owner, from `OnInit` on. The owner is none once it is destroyed.
     Variables& GetBlackboard() const { return need(mRun, "tree of a task").GetVariables(); }
     TreeOwner* Owner() const { return mRun ? mRun->owner.Get() : nullptr; }
 
@@ -22,7 +22,7 @@ public:
     virtual void DrawDebug() {}
 
 protected:
-    /// Once in the life of the object, when the tree first reaches it.
+    /// Comes once in the life of the object, when the tree first reaches it.
     virtual void OnInit() {}
 
     TreeRun* Run() const { return mRun; }
@@ -45,24 +45,24 @@ private:
 class ActionTask : public Task {
 public:
     NodeStatus Status() const { return mStatus; }
-    /// Seconds since the start, without pauses.
+    /// Seconds since the task's start, without pauses.
     float ElapsedTime() const;
 
     NodeStatus Tick(TreeRun& run);
 
 protected:
     virtual void OnExecute() {}
-    /// In the tick of `OnExecute` too, if the task still runs.
+    /// Comes in each tick, in that of `OnExecute` too, if the task still runs.
     virtual void OnUpdate() {}
-    /// Once for each run that ends by `End`, an error or a reset.
+    /// Comes once for each run that ends by `End`, an error or a reset.
     virtual void OnStop() {}
-    /// At the reset of a task that has ended before.
+    /// Comes at the reset of a task that has ended before.
     virtual void OnForcedStop() {}
     virtual void OnPause() {}
 
     /// Sets the status and runs `OnStop`; does nothing unless the task runs.
     void End(bool success);
-    /// Success without `OnStop`.
+    /// Ends the task with success, without `OnStop`.
     void FinishAtOnce();
 
 private:
@@ -70,7 +70,7 @@ private:
     void Pause() final;
     void Stop(NodeStatus status);
 
-    /// Resting is also "not started since the last reset".
+    /// The task's status. Resting is also "not started since the last reset".
     NodeStatus mStatus = NodeStatus::Resting;
     double mStartTime = 0;
 };
@@ -80,16 +80,16 @@ class ConditionTask : public Task {
 public:
     FIELDS(ConditionTask, invert)
 
-    /// Success, Failure or Error.
+    /// Tests the condition: Success, Failure or Error.
     NodeStatus Test(TreeRun& run);
 
     bool invert = false;
 
 protected:
-    /// At the first test since the last reset.
+    /// Comes at the first test since the last reset.
     virtual void OnEnter() {}
     virtual bool OnCheck() = 0;
-    /// At the reset after that.
+    /// Comes at the reset after a test.
     virtual void OnLeave() {}
 
 private:

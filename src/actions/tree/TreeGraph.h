@@ -7,14 +7,14 @@ namespace Quillory {
 /// A tree as its file has it: nodes and tasks that never run, shared by all copies of the graph.
 class TreeGraph {
 public:
-    /// None for a graph without one.
+    /// The root; none for a graph without one.
     const TreeNode* Root() const { return mRoot.get(); }
     bool Repeats() const { return mRepeat; }
 
-    /// Nodes that can run, with new tasks.
+    /// Makes nodes that can run, with new tasks.
     std::unique_ptr<TreeNode> MakeNodes() const;
 
-    /// What is broken inside is a complaint and a leaf that fails. False when the text is no object.
+    /// Reads a graph. What is broken inside is a complaint and a leaf that fails. False when the text is no object.
     bool Read(const Json& json, FieldContext& context);
     Json Write(const FieldContext& context) const;
 

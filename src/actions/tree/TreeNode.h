@@ -38,16 +38,16 @@ public:
     /// This node and all below it in the order of the file, without those of nested trees.
     void Collect(std::vector<TreeNode*>& nodes);
 
-    /// Every node hears these, visited or not.
+    /// Every node hears of the start and the pause of its tree, visited or not.
     virtual void OnTreeStart() {}
     virtual void OnTreePause();
 
 protected:
     virtual NodeStatus OnExecute(TreeRun& run) = 0;
-    /// After the children's resets.
+    /// Comes after the children's resets.
     virtual void OnReset() {}
 
-    /// For a node whose shape has a condition: Success, Failure or Error.
+    /// Tests the condition of a node whose shape has one: Success, Failure or Error.
     NodeStatus TestCondition(TreeRun& run) { return static_cast<ConditionTask&>(*mTask).Test(run); }
 
 private:

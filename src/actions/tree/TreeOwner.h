@@ -13,24 +13,24 @@ public:
 
     ~TreeOwner() override;
 
-    /// The given tree, else the own one, which has no root without a stored graph.
+    /// The tree that it runs: the given one, else its own, which has no root without a stored graph.
     BehaviourTree& Tree();
 
-    /// A tree of `CreationUtility`, or none to take it off. Stops the present one.
+    /// Takes a tree of `CreationUtility`, or none to take it off. Stops the present one.
     void SetTree(const PoolObject& tree);
-    /// What goes back to the pool.
+    /// The given tree, which goes back to the pool.
     const PoolObject& GivenTree() const { return mGiven; }
-    /// For the runs from the next start on; none for that of the object.
+    /// Sets the blackboard for the runs from the next start on; none for that of the object.
     void SetBlackboard(Blackboard* blackboard) { mBlackboard = blackboard; }
     Blackboard* GetBlackboard() const;
 
     /// Begins a run and ticks nothing. Resumes a paused tree; does nothing to a running one or one without a root.
     void StartTree();
-    /// The tree still counts as running, and ignores ticks.
+    /// Pauses the tree, which still counts as running, and ignores ticks.
     void Pause();
     /// Runs the root once. When that ends the owner stops, unless the graph repeats.
     void Tick();
-    /// Every running task has had its `OnStop` when this returns.
+    /// Stops the tree: every running task has had its `OnStop` when this returns.
     void Stop();
 
     bool IsRunning() const;
@@ -42,7 +42,7 @@ private:
     void OnDestroy() override;
 
     TreeGraph mGraph;
-    /// Made when first needed.
+    /// The tree that runs, made when first needed.
     std::shared_ptr<BehaviourTree> mTree;
     PoolObject mGiven;
     Ref<Blackboard> mBlackboard;

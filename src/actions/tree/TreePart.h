@@ -24,9 +24,9 @@ public:
 
     FIELDS(TreePart)
 
-    /// Empty for the leaves that the reader puts around tasks.
+    /// The name of the class; empty for the leaves that the reader puts around tasks.
     std::string_view ClassName() const;
-    /// The caption.
+    /// The caption for developers.
     virtual std::string Info() const { return std::string(ClassName()); }
 
 protected:
@@ -45,17 +45,17 @@ private:
 /// A class of nodes or tasks that files name.
 class NodeClass {
 public:
-    /// None for an unknown name.
+    /// The class of that name; none for an unknown name.
     static const NodeClass* Find(std::string_view name);
 
     std::string_view Name() const { return mName; }
-    /// With the class's defaults.
+    /// Makes a part with the class's defaults.
     std::unique_ptr<TreePart> Create() const;
-    /// With the stored fields of the original, and nothing of its run.
+    /// Makes a part with the stored fields of the original, and nothing of its run.
     std::unique_ptr<TreePart> Copy(const TreePart& original) const;
 
     const FieldList& Fields() const { return mFields(); }
-    /// What the field list takes as the owner.
+    /// The address of the part that the class's field list takes as the owner.
     void* Address(const TreePart& part) const { return mAddress(const_cast<TreePart&>(part)); }
 
     template <class T>

@@ -8,7 +8,7 @@ class TreeOwner;
 
 /// What the nodes of a running tree share, those of its nested trees too.
 struct TreeRun {
-    /// Without a blackboard, the run's own variables.
+    /// The variables of the blackboard, or without one the run's own.
     Variables& GetVariables() { return blackboard ? *blackboard.Get() : ownVariables; }
     /// Seconds on the engine's clock, which stands for this tree while it is paused.
     double Now() const;
@@ -29,7 +29,7 @@ struct TreeRun {
     Ref<TreeOwner> owner;
     Ref<Blackboard> blackboard;
     Variables ownVariables;
-    /// For error lines.
+    /// The tree's name for error lines.
     std::string name;
 };
 

@@ -89,9 +89,8 @@ void WireLayers() {
         .AppVersion = [] { return VersionUpdateUtil::InstalledVersion().AppVersion; },
         .SourceVersion = [] { return VersionUpdateUtil::InstalledVersion().SourceVersion; },
         .playerId = [] { return Util::Shared().playerId; },
-        .accountType = [] {
-            return static_cast<int32_t>(SDKClientManager::GetClient<ChannelSDKClient>().GetLastLoginType());
-        }};
+        .accountType =
+            [] { return static_cast<int32_t>(SDKClientManager::GetClient<ChannelSDKClient>().GetLastLoginType()); }};
     Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;
 
     // The next start takes its code patch and the address of its updates from these.

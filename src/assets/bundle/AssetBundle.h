@@ -8,29 +8,29 @@ namespace Quillory {
 /// A bundle file in use, with the objects that were loaded from it.
 class AssetBundle final : public AssetNeighbours {
 public:
-    /// None, and an error line, when the file is missing, broken or does not match the check value (0: no check).
+    /// Opens a file; none, and an error line, when it is missing, broken or not as the check value says (0: no check).
     static std::shared_ptr<AssetBundle> LoadFromFile(const std::string& path, uint32_t check = 0);
     static std::shared_ptr<AssetBundle> LoadFromMemory(std::string_view bytes, std::string place);
 
     AssetBundle(std::shared_ptr<const BundleFile> file, std::string place);
 
-    /// The same object for every call. Without a class, the first of that name; none when there is no such asset, and
-    /// an error line with it when its bytes are broken.
+    /// An asset of the bundle, the same object for every call. Without a class, the first of that name; none when there
+    /// is no such asset, and an error line with it when its bytes are broken.
     std::shared_ptr<AssetObject> LoadAsset(std::string_view name, const AssetClass* type = nullptr) override;
     template <class T>
     T* LoadAsset(std::string_view name) {
         const auto asset = LoadAsset(name, &kAssetClass<T>);
         return asset ? asset->template As<T>() : nullptr;
     }
-    /// In the order of their names.
+    /// All assets of a class, in the order of their names.
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets(const AssetClass& type);
-    /// Each as the class of its kind.
+    /// All assets, each as the class of its kind.
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets();
-    /// In their order.
+    /// The names of all assets, in their order.
     std::vector<std::string> AssetNames() const;
     void Prefetch(std::string_view name) const;
 
-    /// Nothing can be loaded from here on. Objects that nobody else holds are destroyed, or all.
+    /// Ends the use of the file: nothing can be loaded any more. Objects that nobody else holds are destroyed, or all.
     void Unload(bool unloadAllAssets = false);
 
     /// Where the bundle came from, for messages.
@@ -41,7 +41,7 @@ private:
 
     std::string mPlace;
     std::shared_ptr<const BundleFile> mFile;
-    /// One an entry, made when it is first asked for.
+    /// The object of each entry, made when it is first asked for.
     std::vector<std::shared_ptr<AssetObject>> mObjects;
 };
 

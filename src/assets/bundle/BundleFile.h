@@ -22,9 +22,9 @@ public:
         std::string_view bytes;
     };
 
-    /// Throws `Error` with the reason. A check value of 0 checks nothing.
+    /// Opens a bundle file. Throws `Error` with the reason. A check value of 0 checks nothing.
     static std::shared_ptr<const BundleFile> Open(const std::string& path, uint32_t check = 0);
-    /// Copies the bytes.
+    /// Makes a bundle in memory from a copy of the bytes.
     static std::shared_ptr<const BundleFile> FromBytes(std::string_view bytes);
 
     /// The CRC-32 that `Open` compares.
@@ -38,7 +38,7 @@ public:
     /// The first entry of that name, or `Count()`. Others of the same name follow it.
     size_t Find(std::string_view name) const;
 
-    /// False once somebody has cut the file short.
+    /// Whether the file is still whole: not once somebody has cut it short.
     bool Intact() const;
     /// Lets the system fetch an entry's pages ahead of their use.
     void Prefetch(size_t index) const;
@@ -52,7 +52,7 @@ private:
     std::string_view Name(size_t index) const;
 
     std::string_view mBytes;
-    /// None for a bundle in memory.
+    /// The file behind the bytes; none for a bundle in memory.
     std::unique_ptr<MappedFile> mMapped;
     /// The table of a mapped file, or all bytes of a bundle in memory.
     std::unique_ptr<char[]> mOwned;

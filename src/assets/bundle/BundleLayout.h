@@ -19,10 +19,10 @@ struct BundleHeader {
 };
 
 struct BundleRecord {
-    /// From the start of the file.
+    /// Where the entry's bytes begin, counted from the start of the file.
     uint64_t offset;
     uint64_t size;
-    /// From the start of the texts.
+    /// Where the name begins, in bytes from the start of the texts; `title` and `kind` count likewise.
     uint32_t name;
     uint32_t nameSize;
     uint32_t title;

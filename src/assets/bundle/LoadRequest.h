@@ -12,8 +12,8 @@ public:
     bool IsDone() const { return mDone; }
 
 protected:
-    /// Puts it in the queue, which is worked on for a few milliseconds a frame: the highest priority first, then the
-    /// oldest.
+    /// Puts a load in the queue, which is worked on for a few milliseconds a frame: the highest priority first, then
+    /// the oldest.
     static void Queue(const std::shared_ptr<LoadRequest>& request, int priority = 0);
 
     /// Loads now, unless that is done.
@@ -30,10 +30,9 @@ private:
 class AssetBundleCreateRequest final : public LoadRequest {
 public:
     static std::shared_ptr<AssetBundleCreateRequest> FromFile(std::string path, uint32_t check = 0);
-    static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place,
-                                                                int priority = 0);
+    static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place, int priority = 0);
 
-    /// Does not wait for its turn.
+    /// The opened bundle. Opens it now if it still waits for its turn.
     const std::shared_ptr<AssetBundle>& Bundle();
 
 private:
@@ -51,7 +50,7 @@ public:
     static std::shared_ptr<AssetBundleRequest> Start(std::shared_ptr<AssetBundle> bundle, std::string name,
                                                      const AssetClass* type);
 
-    /// None until it is done, and when there is no such asset.
+    /// The loaded asset; none until the load is done, and when there is no such asset.
     const std::shared_ptr<AssetObject>& Asset() const { return mAsset; }
 
 private:

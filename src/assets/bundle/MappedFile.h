@@ -11,7 +11,7 @@ struct MappedRange;
 /// zeros and is no longer `Intact`.
 class MappedFile {
 public:
-    /// Throws `Error` with the reason.
+    /// Opens the file. Throws `Error` with the reason.
     explicit MappedFile(const std::string& path);
     ~MappedFile();
     MappedFile(const MappedFile&) = delete;

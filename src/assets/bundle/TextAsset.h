@@ -11,7 +11,7 @@ public:
 
     explicit TextAsset(const AssetSource& source) : mFile(source.file), mBytes(source.bytes) {}
 
-    /// Last as long as the asset is held.
+    /// The bytes, which last as long as the asset is held.
     std::string_view Bytes() const { return mBytes; }
 
 private:

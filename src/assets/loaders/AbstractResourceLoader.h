@@ -36,7 +36,7 @@ public:
         return GetCount(typeid(T));
     }
 
-    /// Loaders without a user.
+    /// How many loaders are without a user.
     static size_t unUsesLoaderCount();
     /// Seconds of game time between two collections.
     static float gcIntervalTime();
@@ -52,12 +52,12 @@ public:
     int refCount() const { return mRefCount; }
     const std::string& url() const { return mUrl; }
 
-    /// Called at once when the load is done.
+    /// Adds a callback, which is called at once when the load is done.
     void AddCallback(const LoaderDelgate& callback);
-    /// With `now`, what nobody holds is disposed before this returns.
+    /// Takes one use back. With `now`, what nobody holds is disposed before this returns.
     void Release(bool now);
     virtual void Release();
-    /// For the only user: does not wait for the collection.
+    /// Disposes the loader for its only user, without waiting for the collection.
     void ForceDispose();
 
 protected:

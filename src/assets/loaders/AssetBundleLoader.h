@@ -18,7 +18,7 @@ public:
     static void PreLoadManifest(bool isForce = false);
 
     AssetBundle* bundle() const { return static_cast<AssetBundle*>(result().get()); }
-    /// What was made from this bundle and goes with it.
+    /// Adds something that was made from this bundle and goes with it.
     void PushLoadedAsset(PoolObject asset) { _loadedAssets.push_back(std::move(asset)); }
 
 protected:

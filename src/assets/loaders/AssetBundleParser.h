@@ -13,7 +13,7 @@ public:
     using Listener = Delegate<void(AssetBundle*)>;
     using Filter = Delegate<std::string(const std::string& relativePath, std::string bytes)>;
 
-    /// For all parsers: `Runtime::State<AssetBundleParser::Settings>()`.
+    /// What holds for all parsers: `Runtime::State<AssetBundleParser::Settings>()`.
     struct Settings {
         AssetBundleParserMode Mode = AssetBundleParserMode::Sync;
         /// Changes the bytes ahead of the parsing.
@@ -22,7 +22,7 @@ public:
         int autoPriority = 1;
     };
 
-    /// In the synchronous mode the listener has heard when this returns.
+    /// Starts to parse a bundle. In the synchronous mode the listener has heard when this returns.
     static std::shared_ptr<AssetBundleParser> Start(std::string relPath, std::string bytes, const Listener& cb = {});
 
     bool isFinished = false;
@@ -30,8 +30,8 @@ public:
     std::string relativePath;
 
     float progress() const { return isFinished ? 1 : 0; }
-    /// A bundle that is still being made is unloaded when it arrives. Without the flag, assets that somebody holds live
-    /// on.
+    /// Unloads the bundle, or one that is still being made when it arrives. Without the flag, assets that somebody
+    /// holds live on.
     void Dispose(bool unloadAllAssets);
 
 private:

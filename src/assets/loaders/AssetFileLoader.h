@@ -15,7 +15,7 @@ public:
                                                  LoaderMode loaderMode);
 
     AssetObject* asset() const { return static_cast<AssetObject*>(result().get()); }
-    /// A single file has no steps.
+    /// Always 0: a single file has no steps.
     float progress() const override { return 0; }
 
 protected:

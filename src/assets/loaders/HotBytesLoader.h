@@ -7,12 +7,12 @@ namespace Quillory {
 /// Reads the bytes of a resource by relative path; a copy in the persistent data folder wins.
 class HotBytesLoader final : public AbstractResourceLoader {
 public:
-    /// In the synchronous form it has finished when this returns.
+    /// Starts to read a resource. In the synchronous form it has finished when this returns.
     static std::shared_ptr<HotBytesLoader> Load(const std::string& path, LoaderMode loaderMode);
-    /// None for a missing file.
+    /// The bytes of a resource; none for a missing file.
     static std::shared_ptr<std::string> LoadSync(const std::string& url);
 
-    /// None until the end, and after a failure.
+    /// The bytes that were read; none until the end, and after a failure.
     std::shared_ptr<std::string> Bytes;
 
 protected:

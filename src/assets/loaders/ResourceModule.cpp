@@ -58,29 +58,29 @@ void ResourceModule::initResourcePath() {
     const std::string& data = Folders::ApplicationData();
     const std::string& streaming = Folders::StreamingAssets();
     switch (Application::Current().platform) {
-    case Platform::Android:
-        paths.applicationPath = "jar:" + protocol + data + "!/assets";
-        paths.productPathWithProtocol = paths.applicationPath + "/";
-        paths.productPathWithoutFileProtocol = data + "!/assets/";
-        break;
-    case Platform::IPhone:
-        paths.applicationPath = EscapeAddress(protocol + streaming);
-        paths.productPathWithProtocol = paths.applicationPath + "/";
-        paths.productPathWithoutFileProtocol = streaming + "/";
-        break;
-    default:
-        paths.applicationPath = protocol + data;
-        paths.productPathWithProtocol = protocol + StringUtility::PathSeparator(streaming) + "/";
-        paths.productPathWithoutFileProtocol = StringUtility::PathSeparator(streaming) + "/";
+        case Platform::Android:
+            paths.applicationPath = "jar:" + protocol + data + "!/assets";
+            paths.productPathWithProtocol = paths.applicationPath + "/";
+            paths.productPathWithoutFileProtocol = data + "!/assets/";
+            break;
+        case Platform::IPhone:
+            paths.applicationPath = EscapeAddress(protocol + streaming);
+            paths.productPathWithProtocol = paths.applicationPath + "/";
+            paths.productPathWithoutFileProtocol = streaming + "/";
+            break;
+        default:
+            paths.applicationPath = protocol + data;
+            paths.productPathWithProtocol = protocol + StringUtility::PathSeparator(streaming) + "/";
+            paths.productPathWithoutFileProtocol = StringUtility::PathSeparator(streaming) + "/";
     }
 }
 
 std::string ResourceModule::GetBuildPlatformName() {
     switch (Application::Current().platform) {
-    case Platform::Mac: return "MacOS";
-    case Platform::IPhone: return "iOS";
-    case Platform::Android: return "Android";
-    default: return "Windows";
+        case Platform::Mac: return "MacOS";
+        case Platform::IPhone: return "iOS";
+        case Platform::Android: return "Android";
+        default: return "Windows";
     }
 }
 

@@ -25,30 +25,30 @@ public:
         std::string bundlesPathRelative;
         std::string documentResourcesPath;
         std::string documentResourcesPathWithoutFileProtocol;
-        /// Without a closing "/".
+        /// The folder of the application, without a closing "/".
         std::string applicationPath;
     };
 
     static ResourceModule& sharedInstance();
     static Paths& GetPaths();
-    /// For the running platform; called with the first use.
+    /// Sets the paths for the running platform; called with the first use.
     static void initResourcePath();
 
     static std::string GetBuildPlatformName();
     static std::string GetFileProtocol();
     static std::string GetAppDataPath();
 
-    /// The persistent copy wins. `fullPath` is empty when there is none at all, which is an error line if `isLog`.
+    /// Finds a resource, the persistent copy first. `fullPath` is empty without one, which is an error line if `isLog`.
     static ResourceFullPathType GetResourceFullPath(const std::string& url, bool withFileProtocol,
                                                     std::string& fullPath, bool isLog = true);
     static bool TryGetDocumentResourceUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);
-    /// Never true on Android, whose package is no folder.
+    /// Finds an installed resource. Never true on Android, whose package is no folder.
     static bool TryGetInAppStreamingUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);
     /// Whether the file exists with exactly these letters.
     static bool FileExistsWithDifferentCase(const std::string& filePath);
 
     static bool IsStreamingAssetsExists(const std::string& path);
-    /// Both throw `Error` when there is no such file.
+    /// Reads an installed file as a whole. This and `ReadAllBytes` throw `Error` when there is no such file.
     static std::string LoadSyncFromStreamingAssets(const std::string& path);
     static std::string ReadAllBytes(const std::string& resPath);
 

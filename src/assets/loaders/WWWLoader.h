@@ -17,10 +17,10 @@ public:
 
     int64_t size() const { return _www ? _www->DownloadedBytes() : 0; }
     const std::string& bytes() const;
-    /// Bytes a second of game time; 0 until it has finished.
+    /// The speed of the load in bytes a second of game time; 0 until it has finished.
     float loadSpeed() const;
 
-    /// Hears the address of every load that worked. From any thread.
+    /// Adds a callback that hears the address of every load that worked. May be called from any thread.
     static void AddWWWFinishCallback(const FinishCallback& callback);
     static void RemoveWWWFinishCallback(const FinishCallback& callback);
 

@@ -12,19 +12,19 @@ public:
     /// Where idle scene objects stand.
     static constexpr Vector3 OutScreenPosition{-5000, -5000, 0};
 
-    /// Without a template the asset of the path serves. What cannot be had gets a pool that lends nothing.
+    /// Makes a pool from `instance`, or else the path's asset. What cannot be had gets a pool that lends nothing.
     static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path,
                                                    const PoolObject& instance);
 
-    /// Throws `Error` for a class that no pool lends.
+    /// The type whose pool lends this class. Throws `Error` for a class that no pool lends.
     static AssetType TypeOf(const AssetClass& type);
 
     virtual ~AssetPool() = default;
 
-    /// None when the asset cannot be had.
+    /// Lends an object; none when the asset cannot be had.
     virtual PoolObject AllocatedObject() { return {}; }
     virtual void DeallocatedObject(const PoolObject&) {}
-    /// Makes `count` more.
+    /// Makes `count` more idle objects.
     virtual void ReserveObject(int /*count*/) {}
     virtual bool IsObjectInPool(const PoolObject&) const { return false; }
     virtual int GetDeactiveCount() const { return 0; }

@@ -9,13 +9,13 @@ namespace Quillory {
 /// for the first call of a path. `LentObject` and `LentAsset` are the short way to it.
 class AssetPoolManager final : public IManager, public Tracked {
 public:
-    /// None until the launcher has made it.
+    /// The one manager; none until the launcher has made it.
     static AssetPoolManager* Instance();
 
-    /// None when the asset cannot be had. A scene object comes as its last user left it, far off: place it.
+    /// Lends an object; none when its asset cannot be had. A scene object comes as its last user left it: place it.
     PoolObject Allocated(AssetPool::AssetType assetType, const std::string& path);
-    /// An object whose path has no pool yet stays with its user; the pool is made, from `instanceObject` if it is
-    /// given.
+    /// Takes an object back. One whose path has no pool yet stays with its user; the pool is made, from
+    /// `instanceObject` if it is given.
     void Deallocated(AssetPool::AssetType assetType, const std::string& path, const PoolObject& deallocatedObject,
                      const PoolObject& instanceObject = {});
     bool IsObjectInPool(AssetPool::AssetType assetType, const std::string& path, const PoolObject& object) const;

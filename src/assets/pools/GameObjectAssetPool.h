@@ -12,7 +12,7 @@ class GameObjectAssetPool final : public AssetPool {
 public:
     GameObjectAssetPool(const std::string& path, ObjectTemplate asset);
 
-    /// One that comes back into use stays where it is: the caller places it.
+    /// Lends a copy. One that comes back into use stays where it is: the caller places it.
     PoolObject AllocatedObject() override;
     void DeallocatedObject(const PoolObject& lent) override;
     void ReserveObject(int count) override;
@@ -23,7 +23,7 @@ protected:
     void DestroyIdle() override;
 
 private:
-    /// Gone when it destroys itself on waking up.
+    /// Makes a copy, which is gone when it destroys itself on waking up.
     Ref<SceneObject> Clone();
     void Park(SceneObject& object);
 

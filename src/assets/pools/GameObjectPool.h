@@ -13,7 +13,7 @@ public:
     GameObjectPool(ObjectTemplate kPrefabAsset, Action actionOnGet, Action actionOnRelease, SceneObject* kRoot);
 
     SceneObject& Get();
-    /// Ignores objects that are gone or idle already, and everything after the end.
+    /// Takes an object back. Ignores objects that are gone or idle already, and everything after the end.
     void Release(SceneObject* element);
     /// Forgets the idle objects; they belong to the root.
     void TearDown();

@@ -13,7 +13,7 @@ public:
     void Terminate() override {}
 
     virtual SceneObject& Instantiate(const ObjectTemplate& _res) = 0;
-    /// In its place before it wakes up. None for none.
+    /// A copy of a template, in its place before it wakes up. None for none.
     virtual SceneObject* Instantiate(const ObjectTemplate* _res, const Vector3& pos, const Quaternion& rot) = 0;
     /// A copy of anything that a pool can lend. None for none.
     virtual PoolObject Instantiate(const PoolObject& _res) = 0;

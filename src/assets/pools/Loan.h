@@ -30,7 +30,7 @@ private:
     std::string mPath;
 };
 
-/// `LentObject spark("GFX/Spark")`. It comes as its last user left it, far off: place it.
+/// A lent scene object: `LentObject spark("GFX/Spark")`. It comes as its last user left it, far off: place it.
 class LentObject : public Loan {
 public:
     LentObject() = default;
@@ -41,7 +41,7 @@ public:
     SceneObject& operator*() const { return need(Get(), "lent object"); }
 };
 
-/// `LentAsset<AudioClip> shot("Audio/Shot")`. Each user of a behaviour tree has a copy of its own; others are shared.
+/// A lent asset: `LentAsset<AudioClip> shot("Audio/Shot")`. Behaviour trees come as copies, others are shared.
 template <class T>
 class LentAsset : public Loan {
 public:

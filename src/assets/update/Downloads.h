@@ -21,14 +21,14 @@ class ObjectTemplate;
 /// The game alone changes them, one run at a time: it holds a lock on the data folder.
 class Downloads {
 public:
-    /// Whether they may be older than what is installed, or not whole.
+    /// Whether the downloads may be older than what is installed, or not whole, and so must not be used.
     static bool MustIgnore();
-    /// Ahead of each start: ends an update that was broken off, and drops downloads that locked the player out.
+    /// Comes ahead of each start: ends an update that was broken off, and drops downloads that locked the player out.
     static void Settle();
-    /// The installed files are used from now on. The next version check clears the device and begins anew.
+    /// Goes back to the installed files from now on. The next version check clears the device and begins anew.
     static void Drop();
 
-    /// An object that the start needs. When the downloads do not have it, they are dropped.
+    /// Loads an object that the start needs. When the downloads do not have it, they are dropped.
     static const ObjectTemplate* LoadForStart(const std::string& bundle, const std::string& asset);
     /// Ends the program with the reason; the next start does without the downloads.
     static void FailStart(std::string_view why);

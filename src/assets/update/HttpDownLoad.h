@@ -10,18 +10,18 @@ public:
     ~HttpDownLoad();
 
     Delegate<void(float)> onProgress;
-    /// KiB per second, every 0.3 s at most.
+    /// Hears the speed in KiB per second, every 0.3 s at most.
     Delegate<void(float)> onSpeed;
     Delegate<void(bool)> onSuccess;
 
     std::string error;
-    /// Bytes received since the start, or those that were there before the first ones.
+    /// How many bytes were received since the start, or were there before the first ones.
     int64_t fileLength = 0;
-    /// Bytes that were missing at the start.
+    /// How many bytes were missing at the start.
     int64_t totalLength = 0;
 
     void GetDownLoadSize(const std::string& url, const Delegate<void(WebRequest&)>& done);
-    /// `fullLength` is what the whole file will have.
+    /// Starts the download. `fullLength` is what the whole file will have, in bytes.
     void Start(const std::string& url, int64_t fullLength, const std::string& path);
     void Stop() { isStop = true; }
 
@@ -49,10 +49,10 @@ private:
     bool mBegun = false;
 };
 
-/// Cut to whole MiB, below one to two decimals.
+/// A size in MiB, cut to whole ones; below one, to two decimals.
 float ByteToMb(int64_t bytes);
 
-/// 0 for a file that is not there.
+/// The size of a file in bytes; 0 for a file that is not there.
 int64_t FileSize(const std::string& path);
 
 }  // namespace Quillory

@@ -12,10 +12,10 @@ namespace Quillory {
 /// still has the old files untouched. May run on any thread, one call at a time.
 class PendingUpdate {
 public:
-    /// Where to unpack. Removes what an earlier try left; empty when that one is complete but cannot be put in place.
+    /// The folder to unpack into, cleared. Empty when an earlier update is complete but cannot be put in place.
     static std::string Begin();
-    /// Everything is there, and belongs to this version, which the archive brought. False, and nothing changed, when a
-    /// file could not take its place.
+    /// Marks the update as complete: everything is there, and belongs to this version, which the archive brought.
+    /// False, and nothing changed, when a file could not take its place.
     static bool Complete(const VersionData& version, const std::string& archive, const std::string& md5);
     /// Moves a complete update into place and removes an incomplete one. False when a file cannot be moved: the files
     /// in use are a mixture then, until another call succeeds or `VersionUpdateUtil::DropDownloads` forgets them.

@@ -4,12 +4,12 @@
 
 namespace Quillory {
 
-/// On the root of the update screen: runs the update, which ends with the entry into the game.
+/// Runs the update, which ends with the entry into the game. Lies on the root of the update screen.
 class ResUpdateManager final : public Component {
 public:
     static ResUpdateManager& Current();
     static VersionUpdateWindow& Window() { return *Current().versionUpdateWindow; }
-    /// To the version check, or straight on to the game in a build without hot update.
+    /// Goes to the version check, or straight on to the game in a build without hot update.
     static void CheckVersions();
 
     std::unique_ptr<VersionUpdateWindow> versionUpdateWindow;
@@ -27,7 +27,7 @@ protected:
 private:
     Routine Run();
 
-    /// A screen that was drawn this often is no danger any more.
+    /// After how many drawn frames a screen is no danger any more.
     static constexpr int kFramesOfTrial = 60;
     int mFrames = 0;
 };

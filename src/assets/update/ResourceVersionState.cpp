@@ -4,7 +4,7 @@
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
-#include "core/util/Hashes.h"
+#include "core/strings/Md5.h"
 #include "engine/application/Application.h"
 #include "engine/base/Debug.h"
 #include "engine/files/Files.h"
@@ -17,15 +17,6 @@ namespace {
 
 /// Downloads on a carrier's network ask first when they are larger.
 constexpr float kLargeDownloadMb = 80;
-
-/// Empty for a file that cannot be read.
-std::string Md5Of(const std::string& path) {
-    try {
-        return Util::md5file(path);
-    } catch (const Error&) {
-        return {};
-    }
-}
 
 /// Shared with the thread that moves the files, which may outlive the routine.
 struct PlacingWork {
@@ -105,7 +96,7 @@ void ResourceVersionState::OnDownLoaded(bool success) {
 Routine ResourceVersionState::CompareMd5() {
     ResUpdateManager::Window().SetContenxWithLanguage("Check_The_File");
     const auto md5 = std::make_shared<std::string>();
-    const JobHandle job = Jobs::Schedule([md5, path = mPersistZipFile] { *md5 = Md5Of(path); });
+    const JobHandle job = Jobs::Schedule([md5, path = mPersistZipFile] { *md5 = Md5::OfFile(path).value_or(""); });
     while (!job.IsCompleted()) co_await NextFrame{};
     const std::string& expected = VersionUpdateUtil::Get().DlcMd5;
     if (*md5 == expected) {

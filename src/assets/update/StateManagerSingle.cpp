@@ -16,9 +16,10 @@ std::array<StateManagerSingle::Factory, static_cast<size_t>(StateEnum::Count)>& 
 
 const char* Name(StateEnum state) {
     static const char* const names[] = {
-        "AllSuccessState",           "VersionCheckState",          "VersionCheckErrorState", "StreamToPersisState",
-        "StreamToPersisErrorState",  "AppVersionState",            "ResourceVersionState",
-        "ResourceVersionErrorState", "DeleteAllPersisSourceState", "AssetLoadState",         "AssetLoadErrorState"};
+        "AllSuccessState",      "VersionCheckState",         "VersionCheckErrorState",
+        "StreamToPersisState",  "StreamToPersisErrorState",  "AppVersionState",
+        "ResourceVersionState", "ResourceVersionErrorState", "DeleteAllPersisSourceState",
+        "AssetLoadState",       "AssetLoadErrorState"};
     static_assert(std::size(names) == static_cast<size_t>(StateEnum::Count));
     return names[static_cast<size_t>(state)];
 }

@@ -38,13 +38,13 @@ public:
     StateManagerSingle();
     static StateManagerSingle& Instance();
 
-    /// To the current state, or to one that nobody registered: nothing happens.
+    /// Goes to a state. To the current one, or to one that nobody registered, nothing happens.
     void TransitToState(StateEnum target);
     bool Is(StateEnum state) const {
         return currentState && currentState == stateDic[static_cast<size_t>(state)].get();
     }
 
-    /// `REGISTER_STATE` does it before the program starts.
+    /// Registers a state. `REGISTER_STATE` does it before the program starts.
     template <class State>
     static bool Register(StateEnum state) {
         return Register(state, []() -> std::unique_ptr<IState> { return std::make_unique<State>(); });
@@ -57,7 +57,7 @@ private:
     IState* currentState = nullptr;
 };
 
-/// What the states call to hand over.
+/// Goes to another state; the states call it to hand over.
 void GoTo(StateEnum state);
 
 }  // namespace Quillory

@@ -26,7 +26,7 @@ public:
     static void Fail();
     /// Whether this archive, or another one that led to the same version, has failed.
     static bool HasFailed(const std::string& archive, const std::string& md5);
-    /// The player wants to try it again.
+    /// Lets the failed archive be tried again, as the player wants.
     static void Forgive();
 };
 

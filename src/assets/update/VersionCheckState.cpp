@@ -4,6 +4,7 @@
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/managers/AppParams.h"
 #include "core/managers/GlobalConst.h"
+#include "core/strings/TextParts.h"
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "platform/telemetry/DataPostManager.h"
@@ -21,19 +22,16 @@ void UseVersion(const VersionData& data) {
 }  // namespace
 
 bool FindArchive(std::string_view list, const std::string& archive, std::string& md5) {
-    while (!list.empty()) {
-        std::string_view line = list.substr(0, list.find('\n'));
-        list.remove_prefix(std::min(line.size() + 1, list.size()));
+    for (std::string_view line : SplitFields(list, '\n')) {
         if (line.ends_with('\r')) line.remove_suffix(1);
         if (line.empty()) break;
-        const size_t colon = line.find(':');
-        if (colon == line.npos) {
+        const auto fields = SplitFields(line, ':');
+        if (fields.size() < 2) {
             Debug::LogError("DLCINFO is error");
             break;
         }
-        if (line.substr(0, colon) != archive) continue;
-        const std::string_view rest = line.substr(colon + 1);
-        md5 = rest.substr(0, rest.find(':'));
+        if (fields[0] != archive) continue;
+        md5 = fields[1];
         return true;
     }
     return false;

@@ -22,7 +22,7 @@ private:
     void Fail(const WebRequest& request);
     void Decide(bool isListed);
 
-    /// Of the question in flight.
+    /// The request of the question in flight.
     std::shared_ptr<WebRequest> mHttpRequest;
     Stopwatch mStopwatch;
 };

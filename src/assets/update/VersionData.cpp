@@ -77,15 +77,6 @@ bool Parse(std::string_view text, pugi::xml_document& document) {
     return false;
 }
 
-std::vector<std::string_view> Parts(std::string_view version) {
-    std::vector<std::string_view> parts;
-    for (size_t dot; (dot = version.find('.')) != version.npos; version.remove_prefix(dot + 1)) {
-        parts.push_back(version.substr(0, dot));
-    }
-    parts.push_back(version);
-    return parts;
-}
-
 }  // namespace
 
 bool VersionData::Read(std::string_view text) {
@@ -123,7 +114,7 @@ std::string VersionData::Print() const {
 }
 
 int VersionData::ComparSourceVersion(const VersionData& server) const {
-    const auto own = Parts(SourceVersion), theirs = Parts(server.SourceVersion);
+    const auto own = SplitFields(SourceVersion, '.'), theirs = SplitFields(server.SourceVersion, '.');
     if (theirs.size() != 4) return 0;
     if (own.size() != 4) return 2;
     for (size_t i = 0; i < 4; ++i) {

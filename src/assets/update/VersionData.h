@@ -28,11 +28,11 @@ struct ServerListData {
 /// What a version file says: of the application, its resources and its servers.
 struct VersionData {
     std::string AppVersion;
-    /// An address, and after a "|" how the new application is had from there.
+    /// The address of a new application, and after a "|" how it is had from there.
     std::string AppUrl;
-    /// Four numbers, "1.0.3.12".
+    /// The version of the resources, four numbers: "1.0.3.12".
     std::string SourceVersion;
-    /// Of the update server; ends in "/".
+    /// The address of the update server; ends in "/".
     std::string SourceUrl;
     std::string LoginUrl;
     std::string BBSUrl;

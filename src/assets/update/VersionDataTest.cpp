@@ -14,9 +14,14 @@ TEST_F(VersionDataTest, ComparesResourcesPartByPart) {
         const char* server;
         int result;
     };
-    for (const Case& entry : {Case{"1.0.0.9", "1.0.0.10", 1}, {"1.0.0.9", "1.1.0.0", 2}, {"1.2.0.0", "1.1.9.9", 0},
-                              {"1.0.0", "1.0.0.1", 2}, {"1.0.0.1", "1.0.1", 0}, {"1.a.0.1", "1.b.0.2", 1},
-                              {"1.0.0.7", "1.0.0.07", 0}, {"", "1.0.0.1", 2}}) {
+    for (const Case& entry : {Case{"1.0.0.9", "1.0.0.10", 1},
+                              {"1.0.0.9", "1.1.0.0", 2},
+                              {"1.2.0.0", "1.1.9.9", 0},
+                              {"1.0.0", "1.0.0.1", 2},
+                              {"1.0.0.1", "1.0.1", 0},
+                              {"1.a.0.1", "1.b.0.2", 1},
+                              {"1.0.0.7", "1.0.0.07", 0},
+                              {"", "1.0.0.1", 2}}) {
         VersionData own, server;
         own.SourceVersion = entry.own;
         server.SourceVersion = entry.server;

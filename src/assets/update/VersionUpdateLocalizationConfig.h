@@ -10,9 +10,9 @@ namespace Quillory {
 class VersionUpdateLocalizationConfig {
 public:
     void Init();
-    /// False when a file of the language is missing or broken; the keys are shown then.
+    /// Reads the texts of a language. False when a file of it is missing or broken; the keys are shown then.
     bool SetLanguage(const std::string& language);
-    /// The key itself when there is no text for it.
+    /// The text of a key; the key itself when there is no text for it.
     std::string GetValue(const std::string& key, const std::string& file) const;
     void Release();
 

@@ -26,7 +26,7 @@ struct VersionUpdateView {
 /// Tells the player how the update goes, and asks.
 class VersionUpdateWindow : public Tracked {
 public:
-    /// True for the confirm button.
+    /// Hears the player's answer: true for the confirm button.
     using Answer = Delegate<void(bool)>;
 
     VersionUpdateWindow(Transform& root, const VersionUpdateLocalizationConfig& texts);
@@ -35,14 +35,14 @@ public:
     void SetContenx(const std::string& text);
     void SetContenxWithLanguage(const std::string& key) { SetContenx(Localize(key)); }
     void SetPercent(float fraction);
-    /// KiB per second, and bytes.
+    /// Shows the speed in KiB per second, and how many of all bytes are there.
     void ShowDownload(double speed, int64_t done, int64_t all);
     /// Above 0 buttons there is a cancel button, above 1 a confirm button too.
     void PopNotice(const std::string& text, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& key, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& titleKey, const std::string& key, bool showNo, bool showYes,
                                const Answer& answer, const std::string& confirmKey);
-    /// The second line, for the download of a new application.
+    /// Sets the second line of the notice, for the download of a new application.
     void SetConten_2(const std::string& text);
 
     void OnYes() { Close(true); }

@@ -82,9 +82,8 @@ Routine ZipCoroutine::StartBytes(std::string archive, std::string folder) {
     totalSize = size ? size->bytes : 0;
     const auto work = std::make_shared<Work>();
     const Cancel cancel{work};
-    const JobHandle job = Jobs::Schedule([work, bytes = std::move(archive), to = outDir] {
-        work->error = UnpackBytes(bytes, to, &work->progress);
-    });
+    const JobHandle job = Jobs::Schedule(
+        [work, bytes = std::move(archive), to = outDir] { work->error = UnpackBytes(bytes, to, &work->progress); });
     while (!job.IsCompleted()) {
         Count(static_cast<int64_t>(work->progress.bytesWritten));
         co_await NextFrame{};

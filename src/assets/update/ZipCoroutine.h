@@ -12,13 +12,13 @@ struct UnpackProgress;
 /// stopped breaks the unpacking off.
 class ZipCoroutine {
 public:
-    /// The way of the update: progress counts the bytes of the archive.
+    /// Unpacks an archive in the way of the update: progress counts the bytes of the archive.
     Routine StartDecompress(std::string archive, std::string folder);
-    /// Within one frame; a failure is "Zip Fail".
+    /// Unpacks an archive within one frame; a failure is "Zip Fail".
     Routine Start(std::string archive, std::string folder);
-    /// An archive in memory; progress counts the bytes of its files.
+    /// Unpacks an archive in memory; progress counts the bytes of its files.
     Routine StartBytes(std::string archive, std::string folder);
-    /// `zipFile` into `outDir` at once; progress counts entries. Throws `Error` for a broken archive.
+    /// Unpacks `zipFile` into `outDir` at once; progress counts entries. Throws `Error` for a broken archive.
     void ExtractAll();
 
     bool IsDone() const { return isDone; }

@@ -14,11 +14,11 @@ public:
 
     void Execute() override;
 
-    /// In a pause he also drops his path.
+    /// Sets the speed of a bot's agent. In a pause he also drops his path.
     static void SetAISpeed(const GameEntity& entity, bool pause);
-    /// Of another camp, dead or alive.
+    /// The nearest actor of another camp, dead or alive.
     static GameEntity* GetNearestEnemy(const GameEntity& entity);
-    /// For whoever wants to subscribe it.
+    /// Pauses all bots, or lets them go on; for whoever wants to subscribe it.
     void OnFightGamePause(const Event& event);
 
 private:

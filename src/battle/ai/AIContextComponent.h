@@ -30,34 +30,34 @@ enum class NavigationType { Enemy, Prop, Area, Patrol, FootBall, None, GoldCoin,
 /// What the nodes of a bot's tree know and decide; on his entity of the AI world.
 class AIContextComponent final : public IComponent {
 public:
-    /// Whom he fights, and to what he walks.
+    /// Whom the bot fights, and to what he walks.
     EntityRef target, navigateTarget;
     NavigationType navigationType = NavigationType::None;
-    /// The next corner of his path, and where it is to end.
+    /// The next corner of the bot's path, and where it is to end.
     Vector3 nextPosition, destination;
     bool isNextPosition = false;
-    /// Who hurt him; -1 for nobody.
+    /// The index of the actor who hurt the bot; -1 for nobody.
     int32_t attackIndex = -1;
     uint32_t actionState = static_cast<uint32_t>(AIActionState::Move);
     RandomSequence random;
     int32_t UpdateFrame = 0;
 
-    /// Whether he does any of these.
+    /// Whether the bot does any of these.
     bool CheckActionState(AIActionState states) const { return (actionState & static_cast<uint32_t>(states)) != 0; }
     void SetActionState(AIActionState states) { actionState |= static_cast<uint32_t>(states); }
     void DisableActionState(AIActionState states) { actionState &= ~static_cast<uint32_t>(states); }
-    /// He only moves, but a ban on turning and a skill go on.
+    /// Lets the bot only move; but a ban on turning and a skill go on.
     void ResetActionState();
     void NavigateTo(GameEntity* goal, NavigationType type);
-    /// He fights that actor and walks to him.
+    /// Lets the bot fight that actor and walk to him.
     void Pursue(GameEntity* goal, NavigationType type);
-    /// He has nowhere to go any more, and keeps his enemy.
+    /// Leaves the bot nowhere to go; he keeps his enemy.
     void StopNavigation();
-    /// He forgets his targets and his way, and only moves.
+    /// Makes the bot forget his targets and his way, so that he only moves.
     void ClearContext();
 };
 
-/// That of an actor of the battle; none for one without a mind.
+/// The mind of an actor of the battle; none for one without.
 AIContextComponent* AIContextOf(const GameEntity& actor);
 
 }  // namespace Quillory

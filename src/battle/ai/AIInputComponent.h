@@ -8,11 +8,11 @@ namespace Quillory {
 /// The stick and the view drag of the tree that plays for the local player.
 class AIInputComponent final : public IComponent {
 public:
-    /// The stick reads x and y.
+    /// The direction of the stick, in x and y.
     Vector3 tmpDir;
-    /// Cleared when it has turned the view.
+    /// The drag of the view, cleared when it has turned that.
     Vector2 aiTmpScreenVec;
-    /// Whom he keeps away from; the aiming of the monster mode tells.
+    /// The enemy whom the player keeps away from; the aiming of the monster mode tells.
     EntityRef nearestEnemy;
 };
 

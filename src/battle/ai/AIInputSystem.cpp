@@ -15,6 +15,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
+#include "battle/queries/ActorQueries.h"
 #include "battle/queries/RayQueries.h"
 #include "core/events/RaiseEvent.h"
 #include "core/util/Logs.h"
@@ -43,10 +44,23 @@ Vector3 WayOfFlight(const GameEntity& actor, const GameEntity& enemy) {
     return Cross(GameCoreUtil::Found().raycastHits[wall].normal, Vector3::Up()).Normalized();
 }
 
+/// On the stick, the way from enemies at arm's length and from friends who touch him, or he would stand inside them.
+Vector3 WayFromThoseTooNear(const GameEntity& actor) {
+    constexpr float kNearEnemy = 3, kNearFriend = 1;
+    WorldModule& world = need(GameCoreUtil::GetFightGame(), "battle").world();
+    Vector3 way;
+    for (const GameEntity& other : world.GetGroup(Matcher::AllOf<TagRoleTypeComponent>()).GetEntities()) {
+        if (other.Index() == actor.Index() || HasState(other, State::Dead)) continue;
+        const Vector3 apart = PositionOf(actor) - PositionOf(other);
+        if (apart.Length() < (GameCoreUtil::IsEnemyCache(actor, other) ? kNearEnemy : kNearFriend))
+            way += apart.Normalized();
+    }
+    way = actor.transformComponent()->GetRotation().Inverse() * way;
+    return {way.x, way.z, 0};
+}
+
 void MoveStick(const GameEntity& actor) {
     constexpr float keepDistance = 12;
-    if (!GameCoreUtil::IsAutoBattle() || HasState(actor, State::Dead) || !actor.localControlComponent()->Moveable)
-        return;
     AIInputComponent& stick = *actor.aiInputComponent();
     const GameEntity* enemy = stick.nearestEnemy.Get();
     if (enemy && enemy->stateComponent() && !HasState(*enemy, State::Dead) &&
@@ -89,7 +103,16 @@ bool AIInputSystem::IsDue() {
 void AIInputSystem::FixedExecute() {
     if (bGamePause) return;
     for (const GameEntity& entity : GetEntities()) {
-        if (IsDue()) MoveStick(entity);
+        const bool due = IsDue();
+        if (!GameCoreUtil::IsAutoBattle() || HasState(entity, State::Dead) || !entity.localControlComponent()->Moveable)
+            continue;
+        // At every step, since the stick turns with the view.
+        const Vector3 way = WayFromThoseTooNear(entity);
+        if (way.Length() > 0.1f) {
+            entity.aiInputComponent()->tmpDir = way;
+        } else if (due) {
+            MoveStick(entity);
+        }
     }
 }
 

@@ -18,7 +18,7 @@ public:
     void FixedExecute() override;
     void TearDown() override { bGamePause.Clear(); }
 
-    /// In degrees; negative for a turn to the right.
+    /// The angle between two directions in degrees; negative for a turn to the right.
     static float GetAngle(const Vector3& from, const Vector3& to);
     /// Jumps when the stick points far ahead; a build that logs in by itself uses a ready skill first.
     static void DoSkill(const GameEntity& entity);

@@ -82,7 +82,7 @@ struct AIJobHelperCheckEnemy::FindEnemyJob {
     }
 
     bool InFan(const FindEnemyJobData& slot) const {
-        return GameCoreUtil::IsInFanShapeOnXZ(playerPos, slot.position, playerFwd, fCheckAngle, fCheckRange);
+        return IsInFanShapeOnXZ(playerPos, slot.position, playerFwd, fCheckAngle, fCheckRange);
     }
 
     void Execute() {

@@ -16,7 +16,7 @@ class AIJobHelperCheckEnemy final : public Tracked {
 public:
     enum class SearchType { Enemy, FootBall, SceneItem, Door, Weapon };
 
-    /// The most candidates.
+    /// The most candidates of one search.
     static constexpr size_t BUFFER_SIZE = 1000;
 
     ~AIJobHelperCheckEnemy() { Destroy(); }
@@ -24,14 +24,14 @@ public:
     void Create();
     void Destroy();
 
-    /// Without the searcher, whose index that is.
+    /// Takes the candidates, without the searcher, whose index is `aiIndex`.
     void FillJobData(const Group<GameEntity>& targets, uint64_t aiIndex);
-    /// The angle is the fan's whole opening.
+    /// Starts the search. The angle is the fan's whole opening, in degrees.
     void CreateFindEnemyJob(int32_t camp, const Vector3& forward, const Vector3& position, float angle, float range,
                             SearchType searchType);
     bool CheckComplete() const { return m_hFindEnemyJob.IsCompleted(); }
 
-    /// None until the search is complete. The other two give it only if it is of that row, or a weapon.
+    /// The nearest; none until the search is complete. The other two give it only if it is of that row, or a weapon.
     GameEntity* GetNeareastEntity() const;
     GameEntity* GetNeareastEntity(int32_t actorId) const;
     GameEntity* GetNeareastEntity(PbProtocol::EItemType itemType) const;

@@ -10,12 +10,12 @@ class TreeOwner;
 /// The tree of a bot, and what its nodes search with; on his entity of the AI world.
 class AILogicComponent final : public IComponent {
 public:
-    /// Both none until the tree is built.
+    /// The actor of the battle and his tree; both none until the tree is built.
     EntityRef player;
     Ref<TreeOwner> treeOwner;
 
     void SetBtreeRoot(TreeOwner* owner);
-    /// It ends with this component.
+    /// Makes a search, which ends with this component.
     AIJobHelperCheckEnemy& CreateAIJobHelper();
 
 private:

@@ -10,6 +10,7 @@
 #include "battle/ai/AILogicComponent.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/crowd/AIMassAgentComponent.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/movement/TransformComponent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "protocol/messages/TablesAToF.h"
@@ -61,7 +62,7 @@ class AIRunSystem final : public CommonSystem<AIEntity>, public IInitializeSyste
 public:
     AIRunSystem() : CommonSystem(Matcher::AllOf<IdComponent, AILogicComponent, AIContextComponent>()) {}
 
-    void Initialize() override { mEvents.Listen(Quillory_ECS_UI_DamageInfo, Bind<&AIRunSystem::OnEventHandler>(this)); }
+    void Initialize() override { mEvents.Listen<&AIRunSystem::OnEventHandler>(this); }
 
     void Execute() override {
         if (!AISwitches().Switch) return;
@@ -77,12 +78,11 @@ private:
         return bot && !bot->isDisableAILogic && !bot->IsOnOffMeshLink() && !HasState(actor, State::Dead);
     }
 
-    void OnEventHandler(const Event& event) {
-        const EvtParam* damage = event.evtParam;
+    void OnEventHandler(const DamageInfoEvent& hit) {
         // Poison is told as his own doing: he must not take himself for an enemy.
-        if (!damage || damage->iParam4 < 1 || damage->iParam == damage->iParam2) return;
-        const GameEntity* attacker = GameCoreUtil::FindEntity(damage->iParam);
-        const GameEntity* victim = GameCoreUtil::FindEntity(damage->iParam2);
+        if (hit.damage < 1 || hit.attacker == hit.victim) return;
+        const GameEntity* attacker = GameCoreUtil::FindEntity(hit.attacker);
+        const GameEntity* victim = GameCoreUtil::FindEntity(hit.victim);
         AIContextComponent* context = attacker && victim && victim->isAI() ? AIContextOf(*victim) : nullptr;
         if (!context) return;
         const GameEntity* target = context->target.Get();
@@ -90,7 +90,7 @@ private:
             return Distance(PositionOf(*victim), PositionOf(other));
         };
         if (target && target->transformComponent() && distanceTo(*target) < distanceTo(*attacker)) return;
-        context->attackIndex = damage->iParam;
+        context->attackIndex = hit.attacker;
     }
 
     Subscriptions mEvents;

@@ -25,7 +25,7 @@ bool HasRoot(const GameEntity* actor) {
 
 bool StandsInFan(const GameEntity& player, const GameEntity& target, float angle, float range) {
     const Vector3 forward = player.transformComponent()->GetForward();
-    return GameCoreUtil::IsInFanShapeOnXZ(PositionOf(player), PositionOf(target), forward, angle, range);
+    return IsInFanShapeOnXZ(PositionOf(player), PositionOf(target), forward, angle, range);
 }
 
 bool FiresOnTheMove(NavigationType type) {

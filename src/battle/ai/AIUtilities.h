@@ -29,29 +29,29 @@ bool AiRandomPosition(const Vector3& centre, float range, float minDistance, con
                       Vector3& position);
 /// Where to stand near a target: in its sight for an attack, else behind cover.
 Vector3 GetNextPostion(const Vector3& target, const Vector3& player, const PbProtocol::AIInfosData& row, bool attack);
-/// The first that holds the point; -1 for none.
+/// The first area that holds the point; -1 for none.
 int32_t GetCurrentAreaIndex(const MoveAreasInfo* areas, const Vector3& position);
 
-/// Whether it is there, alive and visible; the second, also in the player's fan.
+/// Whether the target is there, alive and visible; the second, also in the player's fan.
 bool CheckCurrentTargetState(const GameEntity* target);
 bool CheckCurrentTargetStateAndRange(const GameEntity* player, const GameEntity* target, float angle, float range);
 /// Lets go of a target that is gone or out of the fan.
 void ResetTargetState(const AIEntity& mind, const GameEntity& player, float angle, float range, bool discard);
-/// Whom a bot may take for an enemy.
+/// Matches whom a bot may take for an enemy.
 std::optional<Matcher> GetEnemyMatcherForAI(const GameEntity* player);
 
-/// Turns him along `end`: at once, or step by step through the component of that index.
+/// Turns the player along `end`: at once, or step by step through the component of that index.
 void Face2Position(const Vector3& begin, const Vector3& end, GameEntity& player, int nCompIndex, bool bImmediate);
-/// Turns him to the target and pulls the trigger if an enemy stands on that line within the range; else releases it.
+/// Turns the player to the target and pulls the trigger if an enemy stands on that line within the range, or lets go.
 bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const AIEntity& mind);
 void CeaseFire(const GameEntity& player, const AIEntity& mind);
 
-/// His `State`s; `None` for one without.
+/// The `State`s of an actor; `None` for one without.
 uint32_t StateOf(const GameEntity& actor);
-/// The `actor_type` of his row, or 0.
+/// The `actor_type` of the actor's row, or 0.
 int32_t RowTypeOf(const GameEntity& actor);
 bool IsOfRow(const GameEntity& actor, int32_t actorTblId);
-/// A coin that is still being born.
+/// Whether the item is a coin that is still being born.
 bool IsAppearing(const GameEntity& item);
 
 }  // namespace AIUtilities

@@ -15,9 +15,9 @@ class AIWayPointComponent final : public IComponent {
 public:
     static constexpr Vector3 kNoGoal{-INFINITY, -INFINITY, -INFINITY};
 
-    /// None, and looked for again by the next call, as long as the asset is missing.
+    /// The areas of the map; none, and looked for again by the next call, as long as the asset is missing.
     const MoveAreasInfo* GetAreasInfo();
-    /// The same point for a whole battle; `kNoGoal`, which is not finite, for none.
+    /// The goal of the camp's enemies, the same for a whole battle; `kNoGoal`, which is not finite, for none.
     Vector3 GetEnemyGoalPosition(int32_t camp);
 
 private:

@@ -15,30 +15,30 @@ class TreeOwner;
 /// The legs and the tree of an actor that the machine drives.
 class AgentComponent final : public IComponent {
 public:
-    /// Of his entity in the AI world.
+    /// The index of the actor's entity in the AI world.
     uint64_t aiIndex = 0;
-    /// His row, which the tables own.
+    /// The bot's row, which the tables own.
     const PbProtocol::AIInfosData* aIInfosData = nullptr;
 
-    /// None before `ChangeToNavMesh`.
+    /// The actor's legs on the mesh; none before `ChangeToNavMesh`.
     Ref<NavMeshAgent> agent;
-    /// Carries the agent: his own root, or a copy of it while the stick moves him.
+    /// The node that carries the agent: the actor's own root, or a copy of it while the stick moves him.
     Ref<Transform> agentRoot;
     bool isOnNavMesh = false;
-    /// His tree is not ticked, and his body moves him in place of the agent.
+    /// Whether the actor's tree is not ticked, and his body moves him in place of the agent.
     bool isDisableAILogic = false;
 
-    /// On his root, from `InitNewBT` on.
+    /// The owner and the variables of the tree, on the actor's root from `InitNewBT` on.
     Ref<TreeOwner> treeOwner;
     Ref<Blackboard> blackBoard;
 
-    /// Puts him onto the mesh there, and gives him back to his agent.
+    /// Puts the actor onto the mesh there, and gives him back to his agent.
     void ChangeToNavMesh(const Vector3& pos);
-    /// Makes one of four lanes cheap; -1 draws it.
+    /// Makes one of four lanes cheap for the actor; -1 draws it.
     void SetNavAreaCost(int32_t nValue);
     bool IsOnOffMeshLink() const { return agent && agent->IsOnOffMeshLink(); }
 
-    /// Both take a tree of `CreationUtility`, and give back the one that is not used.
+    /// These two take a tree of `CreationUtility`, and give back the one that is not used.
     void InitNewBT(const PoolObject& tree, AIEntity& aiEntity);
     void ChangeNewBT(const PoolObject& tree);
 

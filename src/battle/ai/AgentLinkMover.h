@@ -13,7 +13,7 @@ enum class OffMeshLinkMoveMethod { Teleport, NormalSpeed, Parabola, Curve };
 class AgentLinkMover final : public Component {
 public:
     OffMeshLinkMoveMethod m_Method = OffMeshLinkMoveMethod::Parabola;
-    /// Metres above the straight way, over the time 0 to 1.
+    /// The height of the jump in metres above the straight way, over the time 0 to 1.
     Curve m_Curve;
     Ref<AgentComponent> agentComponent;
 
@@ -22,7 +22,7 @@ protected:
     void Update() override;
 
 private:
-    /// One frame of the crossing; true at its end.
+    /// Goes on with the crossing for one frame; true at its end.
     bool Cross(const Vector3& end);
     bool Fly(const Vector3& end, float height, float duration);
     void Land();

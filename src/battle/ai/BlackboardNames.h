@@ -14,7 +14,7 @@ inline constexpr std::string_view BBNAME_FRONTTARGET = "FrontTargetEntity";
 inline constexpr std::string_view BBNAME_TEMP_ENEMYTARGET = "TempTargetEntity";
 inline constexpr std::string_view BBNAME_TARGET_WEAPON = "TargetWeapomn";
 
-/// No blackboard declares these two.
+/// No blackboard declares these two variables.
 inline constexpr std::string_view BBNAME_RAND_PROPTARGET = "RandomPropTargetEntity";
 inline constexpr std::string_view BBNAME_RAND_ENEMYTARGET = "RandomEnemyTargetEntity";
 

@@ -10,15 +10,15 @@ public:
     /// The row of AIInfos that plays for a player who hands over in mid-battle, or has none of his own.
     static constexpr int32_t kAutoBattleRow = 2;
 
-    /// The player whose client drives him.
+    /// The id of the player whose client drives the actor.
     int64_t controlId = 0;
-    /// He is a player's character.
+    /// Whether the actor is a player's character.
     bool isRemotePlayer = false;
     bool isControllerAI = false;
 
-    /// For each change of control; told the same again, it changes nothing.
+    /// Hands the actor over, at each change of control; told the same again, it changes nothing.
     void SetData(int64_t controller, bool bRemotePlayer, bool bControllerIsAI);
-    /// Only for the local player.
+    /// Switches auto battle for the local player; does nothing for anybody else.
     void setAutoBattle(bool isAutoBattle);
 
     void OnAutoBattle(GameEntity&, bool on) override { setAutoBattle(on); }

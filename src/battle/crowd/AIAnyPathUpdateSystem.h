@@ -35,7 +35,7 @@ public:
     void Cleanup() override;
     void TearDown() override;
 
-    /// These search at once, to where the last pass found the player.
+    /// These two search at once, to where the last pass found the player.
     bool SetDestination(AIBoidsPath& path, const CrowdLocation& start) const;
     void SetDestinationBatch(std::span<const CrowdLocation> starts, std::span<const Ref<AIBoidsPath>> paths) const;
 
@@ -47,7 +47,7 @@ private:
     void SteerAll();
 
     PauseFlag bGamePause;
-    /// A search is under way.
+    /// Whether a search is under way.
     bool bFindPath = false;
     Vector3 mPlayerPos;
     CrowdLocation m_kPlayerLocation;

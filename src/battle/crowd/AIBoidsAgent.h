@@ -15,14 +15,14 @@ struct AIBoidsAgentJobData {
     int32_t Index = 0;
     Vector2 Position;
     float MaxForce = 1, MaxSpeed = 0.1f, Radius = 0.5f;
-    /// Those of one group keep apart.
+    /// The group whose agents keep apart.
     int32_t SeperationGroup = 0;
     Vector2 Velocity, Destination;
     bool Pushable = true, Paused = true;
-    /// Those of one group go together.
+    /// The group whose agents go together.
     int32_t FlockingGroup = 0;
 
-    /// How far it looks for either.
+    /// How far the agent looks for whom to keep apart from, and for whom to go with.
     float Separation() const { return Radius * 2.3f; }
     float Cohesion() const { return Radius * 10; }
     float ForceDivSpeed() const { return MaxSpeed > 0 ? MaxForce / MaxSpeed : 0; }
@@ -57,17 +57,17 @@ public:
     void SetSpeedForce(float speed, float force);
     void SetRadius(float radius) { Radius = radius; }
     bool CanDistinguish(const AIBoidsAgent& other) const { return &other != this && Pushable; }
-    /// Its share of an overlap.
+    /// The agent's share of an overlap.
     float GetDistinguishWeigth(const AIBoidsAgent&) const { return 0.5f; }
-    /// Within 135 degrees of its heading.
+    /// Whether the other lies within 135 degrees of the agent's heading.
     bool IsInFront(const AIBoidsAgent& other) const;
 
     bool CanMove() const { return !_Paused; }
     void Stop();
     void Resume() { _Paused = false; }
-    /// To the mesh near that point; false without one.
+    /// Sends the agent to the mesh near that point; false without one.
     bool SetDestination(const Vector3& point);
-    /// Only by a short way, on the mesh.
+    /// Moves the agent, only by a short way and on the mesh.
     void OffsetPosition(Vector2 offset);
     void ApplyImpulse(const GameEntity& entity, Vector2 impulse);
 

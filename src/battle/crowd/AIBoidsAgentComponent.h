@@ -14,14 +14,14 @@ class AIBoidsAgentComponent final : public IComponent {
 public:
     Ref<AIBoidsAgent> boidsAgent;
     Ref<AIBoidsPath> agentPath;
-    /// Of one with a mind: his row, and his entity in the world of the bots, which goes with him.
+    /// For an actor with a mind: his row, and his entity in the world of the bots, which goes with him.
     const PbProtocol::AIInfosData* aIInfosData = nullptr;
     uint64_t aiIndex = 0;
     bool isDisableAILogic = false;
 
     /// Finds agent and path on the logic model.
     void InitAgentComponent(GameEntity& entity);
-    /// Its x and z.
+    /// Where the agent goes, in x and z.
     Vector2 Destination() const;
 
     void InternalDestroy() override;

@@ -13,7 +13,7 @@ namespace Quillory {
 class AIBoidsPath final : public Component {
 public:
     Vector3 Destination;
-    /// A game time.
+    /// The game time of the last search, in seconds.
     double LastFindPathTime = 0;
     std::vector<Vector3> Points;
     std::vector<CrowdLocation> Stops;
@@ -21,22 +21,22 @@ public:
 
     bool Finished() const { return CurrentPointIndex >= Points.size(); }
     const Vector3& GetCurrentPos() const { return Finished() ? Destination : Points[CurrentPointIndex]; }
-    /// On to the next corner, if the current one is nearer than `reach`.
+    /// Goes on to the next corner, if the current one is nearer than `reach`.
     bool Advance(const Vector3& agentPos, float reach);
 
-    /// For each monster that gets the pooled model.
+    /// Begins anew for each monster that gets the pooled model.
     void OnInit();
     void Clear();
-    /// The point becomes its destination and only corner.
+    /// Makes the point the path's destination and only corner.
     void HeadStraightFor(const Vector3& point);
     void InitFromWayPoints(std::span<const Vector3> corners);
     void InitFromWayPoints(std::span<const NavLocation> corners);
-    /// Nothing for a path that was not found.
+    /// Takes over a path; does nothing for one that was not found.
     void InitFromGraphPath(const CrowdPath& path);
-    /// More than 255 corners are refused.
+    /// Takes over a path; one of more than 255 corners is refused.
     void InitFromNavPath(const NavPath& path);
 
-    /// For developers, into `DebugDraw`.
+    /// Draws the path into `DebugDraw`, for developers.
     void Draw() const;
 };
 

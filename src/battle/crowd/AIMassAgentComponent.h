@@ -12,11 +12,11 @@ enum class MassActionType { NONE = 0, HIT_EFFECT = 1, DEAD = 2 };
 /// On a monster that moves with the crowd.
 class AIMassAgentComponent final : public IComponent {
 public:
-    /// Of its entity in the world of the bots.
+    /// The index of the monster's entity in the world of the bots.
     uint64_t aiIndex = 0;
     bool isDisableAILogic = false;
 
-    /// The flinch or death that it plays without an action.
+    /// How far the flinch or death has come that the monster plays without an action.
     MassActionState massActionState = MassActionState::NONE;
     MassActionType massActionType = MassActionType::NONE;
     bool EnablePunckBack = false;
@@ -26,16 +26,16 @@ public:
 
     /// Finds agent and path on the logic model.
     void InitAgentComponent(GameEntity& entity);
-    /// None where the model lacks them.
+    /// The monster's agent and path; none where the model lacks them.
     MassAgent* massAgent() const { return _aiMassAgent.Get(); }
     AIBoidsPath* agentPath() const { return _aiAgentPath.Get(); }
 
-    /// It runs at a middle distance from the player, and else walks.
+    /// Lets the monster run at a middle distance from the player, and else walk.
     void UpdateSpeed(const Vector3& playerPos);
-    /// Switches its logic off; it stands until its speed is next updated.
+    /// Switches the monster's logic off; it stands until its speed is next updated.
     void Halt();
     bool IsPunchedBack() const { return massActionState != MassActionState::NONE && EnablePunckBack; }
-    /// If it has a path, this becomes its only point and its destination.
+    /// Makes the point the only one of the monster's path and its destination, if it has a path.
     void HeadStraightFor(const Vector3& position);
 
     void InternalDestroy() override;

@@ -9,9 +9,9 @@ namespace Quillory {
 /// The steering of a flock: every agent looks at all others, and only its own impulse is written.
 struct BoidsJob {
     float SeperationWeight = 0.3f, AlignmentWeight = 0, CohesionWeight = 0.05f, AvoidanceWeight = 0.5f;
-    /// Those who stand make way too.
+    /// Whether those who stand make way too.
     bool PushStanding = false;
-    /// One who is hemmed in goes on, as long as he touches nobody.
+    /// Whether one who is hemmed in goes on, as long as he touches nobody.
     bool TightFormation = true;
     float DeltaTime = 0;
     std::span<const AIBoidsAgentJobData> Agents;

@@ -13,9 +13,9 @@ namespace Quillory {
 /// Steers the flocks, pushes overlapping agents apart and stops those who have arrived.
 class AIBoidsJobSystem final : public ISystem, public IFixedExecuteSystem {
 public:
-    /// Its weights and switches may be changed.
+    /// The steering. Its weights and switches may be changed.
     BoidsJob job;
-    /// Off: it only stops them.
+    /// Whether the system moves the agents; else it only stops those who have arrived.
     bool ChangeTransform = true;
 
     void FixedExecute() override;

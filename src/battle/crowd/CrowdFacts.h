@@ -18,7 +18,7 @@ namespace Crowd {
 
 /// Where a monster waits until its group shows it.
 inline constexpr Vector3 kParked{AssetPool::OutScreenPosition.x, 0, 0};
-/// A corner counts as reached from so near, and the player as moved from so far.
+/// Metres within which a corner counts as reached, and from which the player counts as moved.
 inline constexpr float StopDistanceError = 0.1f;
 
 inline bool IsParked(const Vector3& position, float within = 0.001f) {
@@ -26,13 +26,13 @@ inline bool IsParked(const Vector3& position, float within = 0.001f) {
 }
 
 WorldModule& World();
-/// The main switch of the bots.
+/// Whether the main switch of the bots is on.
 bool IsAISwitchOn();
 /// The local player, if he has a place.
 GameEntity* PlacedPlayer();
-/// Of the roles that are no monsters; none when all are 9999 m away.
+/// The nearest of the roles that are no monsters; none when all are 9999 m away.
 const GameEntity* NearestRole(const Vector3& from);
-/// That of the scene's main camera.
+/// The forward of the scene's main camera.
 Vector3 CameraForward();
 /// The position at the height of that ground below it which is nearest to the player's.
 Vector3 OnGroundNear(const Vector3& playerPos, Vector3 position);

@@ -18,18 +18,18 @@ class Sonar;
 /// `Complete`; the buffers serve step after step.
 class FollowJobs {
 public:
-    /// In metres, and in degrees to each side of straight behind.
+    /// How far an agent looks, in metres; and what it does not see, in degrees to each side of straight behind.
     static constexpr float SonarRadius = 1.5f, SonarCutBackVisionAngle = 90;
     static constexpr float SpatialPartitioningCellRadius = 1.5f;
     static constexpr float NavMeshQueryRadius = 2;
 
     struct Agent {
         MassAgentData data;
-        /// These three are also the result.
+        /// Where the agent is and how it moves and faces. These three are also the result.
         Vector3 position, velocity;
         Quaternion rotation;
         bool dead = false;
-        /// The velocity that it wants, and where it ends on the graph.
+        /// The velocity that the agent wants, and where it ends on the graph.
         Vector3 impulse;
         CrowdLocation location;
     };
@@ -40,9 +40,9 @@ public:
     Vector3 playerPos;
     float deltaTime = 0;
     bool avoids = true;
-    /// Nobody avoids so near to the player.
+    /// Metres from the player within which nobody avoids others.
     float CheckAvoidDistance = 2;
-    /// One who is hemmed in goes on, as long as he touches nobody.
+    /// Whether one who is hemmed in goes on, as long as he touches nobody.
     bool TightFormation = true;
 
     ~FollowJobs() { Complete(); }
@@ -66,7 +66,7 @@ private:
     void TransformJob(size_t from, size_t to);
 
     Vector3 GetAvoid(size_t slot, const Vector3& wish) const;
-    /// True when one of them touches the agent at its next step.
+    /// Adds an agent's neighbours to its sonar. True when one of them touches it at its next step.
     bool AddNeighbours(size_t slot, const Vector3& next, Sonar& sonar) const;
     void Move(Agent& agent) const;
     size_t BucketOf(uint32_t cellHash) const;

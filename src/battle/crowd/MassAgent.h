@@ -19,14 +19,14 @@ public:
     float StopDistance = 0.2f;
     Vector3 Velocity;
     bool Avoid = true;
-    /// Of a touch, and the seconds between two.
+    /// The damage of a touch, and the seconds between two.
     float damage = 0, damageInterval = 0;
     float lastDamageTime = 0;
     CrowdLocation Location;
 
     FIELDS(MassAgent, Speed, TurnSpeed, Radius, Height, StopDistance, Avoid, damage, damageInterval)
 
-    /// For each monster that gets the pooled model.
+    /// Begins anew for each monster that gets the pooled model.
     void OnInit(float speed);
 
     const Vector3& Position() const;

@@ -13,9 +13,9 @@ public:
     /// A monster is in one of them at most. One that is destroyed is dropped by the next step.
     std::vector<EntityRef> HitEffectMonsterList, DeadActionMonsterList;
 
-    /// Nothing while it flinches or dies.
+    /// Lets the monster flinch; does nothing while it flinches or dies.
     void AddHitEffectMonster(GameEntity& monster, bool enablePunchBack);
-    /// Cuts its flinch short.
+    /// Lets the monster die, which cuts its flinch short.
     void AddDeadActionMonster(GameEntity& monster);
     void RemoveHitEffectMonster(const GameEntity& monster);
     void RemoveDeadActionMonster(const GameEntity& monster);

@@ -9,12 +9,12 @@ namespace Quillory {
 /// Lets the models of the crowd follow their logic, which moves in steps; on the scene entity.
 class SceneAIAgentsTransformComponent final : public IComponent {
 public:
-    /// The models of further monsters stay where they are.
+    /// The most models that follow. Those of further monsters stay where they are.
     static constexpr size_t MAX_CACHE_SIZE = 500;
 
     void OnEntityAdded(GameEntity& entity);
     void OnEntityRemoved(const GameEntity& entity);
-    /// Once a frame.
+    /// Moves the models, once a frame.
     void UpdateTransformJobs();
 
 private:

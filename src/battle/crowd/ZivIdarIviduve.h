@@ -38,29 +38,29 @@ private:
 /// Finds places and paths for the crowd, on a copy of the scene's navigation mesh. Without one it finds nothing.
 class ZivIdarIviduve final : public MonoSingletion<ZivIdarIviduve> {
 public:
-    /// Made anew after a failed `Init`.
+    /// The one instance, made anew after a failed `Init`.
     static ZivIdarIviduve& Get();
 
-    /// In a scene without a mesh: an error line, and the component is destroyed.
+    /// Copies the scene's mesh. In a scene without one: an error line, and the component is destroyed.
     void Init();
     void Clear();
     const CrowdGraph& Graph() const { return m_kGraph; }
 
     CrowdLocation FindLocationWithinRange(const Vector3& pos, float radius) const;
-    /// Straight down, from a little above.
+    /// The place straight below the point, searched from a little above.
     CrowdLocation FindLocation(const Vector3& start) const;
     Vector3 GetRandomPointOnNavMesh() const;
 
-    /// Appends the corners after the first stop.
+    /// Appends the corners of a way through all stops, those after the first stop.
     void FindPathNative(std::span<const CrowdLocation> stops, std::vector<Vector3>& points) const;
     CrowdPath FindPath(const CrowdLocation& from, const CrowdLocation& to) const;
     void FindMultiPath(std::span<const CrowdLocation> startLocations, const CrowdLocation& endLocation,
                        std::span<const Ref<AIBoidsPath>> boidsPathList);
-    /// The paths get their corners in `CompleteMultiPath`. One search at a time.
+    /// Begins a search. The paths get their corners in `CompleteMultiPath`. One search at a time.
     void FindMultiPathAsync(std::span<const CrowdLocation> startLocations, const CrowdLocation& endLocation,
                             std::span<const Ref<AIBoidsPath>> boidsPathList);
     void CompleteMultiPath() { m_kPathMultiFinder.CreateResult(); }
-    /// The result of this slot is for nobody any more.
+    /// Drops the result of this slot, which is for nobody any more.
     void DropFromMultiPath(size_t slot) { m_kPathMultiFinder.Drop(slot); }
     void AbortMultiPath() { m_kPathMultiFinder.Abort(); }
 

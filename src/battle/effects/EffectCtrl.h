@@ -19,7 +19,7 @@ enum class EffectUpdateType : int32_t { NONE = 0, Fixed = 1, Frame = 2 };
 class EffectCtrlData final : public Component {
 public:
     float delayTime = 0;
-    /// None for the one on its own object.
+    /// The system that starts later; none for the one on its own object.
     Ref<ParticleSystem> systems;
 
     FIELDS(EffectCtrlData, delayTime, systems)
@@ -37,10 +37,10 @@ struct EffectFollowing {
     Ref<Transform> followTransform;
     bool followPosition = true;
     bool followRotation = true;
-    /// Keeps it at `GroundY`, above which only the offset's height counts.
+    /// Keeps the effect at `GroundY`, above which only the offset's height counts.
     bool followGround = false;
     float GroundY = 0;
-    /// Along the axes of what it follows.
+    /// The offset along the axes of what the effect follows.
     Vector3 offset;
 };
 
@@ -50,44 +50,44 @@ public:
     /// Seconds until the effect ends itself; 0 when its owner ends it.
     float lifetime = 0;
     bool bPlayChildPS = false;
-    /// Whether it can take the colour of ink.
+    /// Whether the effect can take the colour of ink.
     bool bSupportChangeColor = false;
-    /// Without any, the `EffectCtrlData` below play, and the effect ends with the last of them.
+    /// The systems that start at once. Without any, the `EffectCtrlData` below play, and the effect ends with the last.
     std::vector<Ref<ParticleSystem>> systems;
     std::vector<Ref<Animation>> animations;
     std::vector<Ref<BatchedParticleEmitter>> emitters;
     std::vector<Ref<TrailRenderer>> trailRenderers;
-    /// These share one seed.
+    /// Systems that share one seed.
     std::vector<Ref<ParticleSystem>> syncParticleSystems;
     Ref<TimelineOperation> timelineOperation;
 
-    /// Found by `InitLogicData`.
+    /// What paints for the effect, found by `InitLogicData`.
     Ref<SplatParticlePainter> splatPainter;
     Ref<PVE2ParticleBulletTrigger> bulletTrigger;
 
     static const FieldList& Fields();
     METHODS(EffectCtrl, Destroy)
 
-    /// Does nothing while the effect is started. An empty path leaves the one it has. Without `bAddUpdate` it neither
+    /// Starts the effect, unless it is started. An empty path leaves the one it has. Without `bAddUpdate` it neither
     /// follows nor flies, and its delayed parts never start.
     void Init(const std::string& path, bool bAddUpdate);
-    /// Channel 0 is the ink of the local player's camp.
+    /// Sets up the ink. Channel 0 is that of the local player's camp.
     void InitLogicData(int32_t nInkChannel, bool bChangedColor, float fBrushScale);
     void UnInitLogicData();
-    /// Flies along a curve that the caller has set up, and ends with it.
+    /// Lets the effect fly along a curve that the caller has set up, and end with it.
     void InitCurveData(std::shared_ptr<MotionCurve> _curve);
     void EmittingTrail();
     /// Lets the batched particles live as long as a flight at that speed takes.
     void UpdateEmitParams(float speed, float distance);
 
     void Pause();
-    /// Pauses it, and gives it back if the `EffectLevelManager` has lent it.
+    /// Pauses the effect, and gives it back if the `EffectLevelManager` has lent it.
     void Destroy();
-    /// Forgets what its last user has set.
+    /// Forgets what the effect's last user has set.
     void ResetForReuse();
 
     bool IsStarted() const { return m_bInit; }
-    /// Whether its timeline or one of `systems` plays.
+    /// Whether the effect's timeline or one of `systems` plays.
     bool IsPlaying() const;
     /// The asset path under which the effect is pooled.
     const std::string& Path() const { return mPath; }
@@ -113,7 +113,7 @@ private:
     const char* ProfilerName = "";
     double startTime = 0;
     bool m_bInit = false;
-    /// The delayed `Destroy` is on its way.
+    /// Whether the delayed `Destroy` is on its way.
     bool mTimed = false;
 };
 

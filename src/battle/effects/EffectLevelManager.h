@@ -15,9 +15,9 @@ class GameEntity;
 struct EffectQualityInfo {
     bool selfVisible = false;
     bool otherVisible = false;
-    /// Metres from the local player.
+    /// The most metres from the local player.
     float maxDistance = 0;
-    /// Of one path; 0 or less is no limit.
+    /// The most effects of one path at once; 0 or less is no limit.
     int32_t maxEffectsNum = 0;
 };
 
@@ -27,25 +27,25 @@ struct EffectQualityInfo {
 /// path has no rows, too many are alive, or it is too far away. Without `autoDeallocate` it stays until `RemoveEffect`.
 class EffectLevelManager final : public Component, public IManager {
 public:
-    /// None before the launcher has registered it.
+    /// The registered manager; none before the launcher has registered it.
     static EffectLevelManager* sharedInstance();
 
     bool Init() override { return true; }
     void Terminate() override { ClearExitBattle(); }
 
-    /// Below a parent; the rotation is in Euler angles.
+    /// Shows an effect below a parent; the rotation is in Euler angles.
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, Transform& parent, const Vector3& localPos,
                            const Vector3& localScale, const Vector3& localRotation, bool autoDeallocate,
                            int32_t nInkChannel = -1, bool bChangeEffectColor = false, float fScale = 1);
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
                            const Vector3& forward, bool autoDeallocate);
-    /// Only with `addFrameUpdate` does an effect follow, fly or start its delayed parts.
+    /// Shows an effect. Only with `addFrameUpdate` does it follow, fly or start its delayed parts.
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
                            bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
                            bool addFrameUpdate);
-    /// An effect that was just added is set up, but waits for its user to start it.
+    /// Sets up an effect that was just added, but lets it wait for its user to start it.
     void LetRest(const std::string& path, const SceneObject& effect);
-    /// False, and nothing happens, for one that is not lent under that path.
+    /// Takes back a lent effect. False, and nothing happens, for one that is not lent under that path.
     bool RemoveEffect(const std::string& path, SceneObject* effect);
 
     /// These two move a lent effect, whose ink is then set up again.
@@ -53,12 +53,12 @@ public:
                           const Vector3& localScale, const Vector3& localRotation);
     void UpdateEffectInfo(const std::string& path, SceneObject* effect, const Vector3& worldPos);
 
-    /// Without an owner, or at the origin, only the rows and the count decide.
+    /// Whether the effect would be shown. Without an owner, or at the origin, only the rows and the count decide.
     bool CheckEffectVisible(const std::string& path, const Vector3& effectPos, const GameEntity* owner);
     /// Forgets all effects without giving them back: their pools go next.
     void ClearExitBattle();
 
-    /// Each add has a number of its own, see `EffectHandle`; 0 for what is not lent.
+    /// The number of the add that has lent the effect, each its own, see `EffectHandle`; 0 for what is not lent.
     uint64_t UseOf(const std::string& path, const SceneObject* effect);
     size_t LiveCount(const std::string& path);
 
@@ -75,7 +75,7 @@ private:
         bool changeEffectColor = false;
         float fSplatScale = 1;
         bool bAddFrameUpdate = false;
-        /// As it came out of its pool, and goes back.
+        /// The effect's turn and size as it came out of its pool, and goes back.
         Quaternion rotation;
         Vector3 scale;
     };
@@ -84,7 +84,7 @@ private:
                      EffectInfo info);
     EffectInfo* Find(const std::string& path, const SceneObject* effect);
 
-    /// A path stays once it is in, so that an effect may add and remove others while it is started.
+    /// The lent effects by path. A path stays once it is in, so that an effect may add and remove others as it starts.
     std::map<std::string, std::vector<EffectInfo>> _currentEffects;
     uint64_t mUses = 0;
 };
@@ -94,14 +94,14 @@ private:
 class EffectHandle {
 public:
     EffectHandle() = default;
-    /// Of what `AddEffect` has just given.
+    /// Holds what `AddEffect` has just given.
     EffectHandle(std::string path, SceneObject* effect);
 
     SceneObject* Get() const;
     EffectCtrl* Ctrl() const;
     explicit operator bool() const { return Get() != nullptr; }
     const std::string& Path() const { return mPath; }
-    /// Nothing for an empty one.
+    /// Removes the effect; does nothing for an empty handle.
     void Remove();
 
 private:

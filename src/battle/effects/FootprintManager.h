@@ -16,13 +16,13 @@ public:
     bool Init() override;
     void Terminate() override { ReleaseMemory(); }
 
-    /// Nothing without a direction, or while five footprints of either kind are there.
+    /// Shows a footprint; none without a direction, or while five footprints of either kind are there.
     void CreateFootprint(const Vector3& position, const Vector3& forward, const GameEntity* gameEntity);
     void CreateInkFootprint(PbProtocol::EInkCellState nChannel, const Vector3& position, const Vector3& forward,
                             const GameEntity* owner);
-    /// Lets all of them age by one tick now, and by another with the next frame.
+    /// Lets all footprints age by one tick now, and by another with the next frame.
     void ClearFootprints();
-    /// Gives all back at once.
+    /// Gives all footprints back at once.
     void ReleaseMemory();
 
 protected:

@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// The see-through copies of materials, one for each base texture.
 struct OcclusionMeshRenderMaterial {
-    /// One without a "_BaseMap" comes back as it is.
+    /// The see-through copy of a material. One without a "_BaseMap" comes back as it is.
     static AssetRef<Material> GetMaterial(const AssetRef<Material>& source);
     static void ClearWhenChangeScene();
 };
@@ -23,7 +23,7 @@ public:
 
     FIELDS(OcclusionMeshRenders, meshRenderers, sharedMaterials, occlusionPortal)
 
-    /// False is see-through, and hides the renderers that have "LOD1" in their names.
+    /// Shows the renderers as usual. False is see-through, and hides those that have "LOD1" in their names.
     void SetActive(bool isActive);
     void SetOcclusionPortal(bool isOpen);
     void RefreshsharedMaterials();

@@ -10,7 +10,7 @@ class Announced {
 public:
     bool IsNew() const { return mIsNew; }
     void SetIsNew(bool isNew) { mIsNew = isNew; }
-    /// True once for each change.
+    /// Whether there is news to tell; true once for each change.
     bool TakeNew() { return std::exchange(mIsNew, false); }
 
 private:

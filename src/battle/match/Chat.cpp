@@ -1,6 +1,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
 #include "battle/SyncRounding.h"
+#include "battle/events/ChatEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/UsePhraseComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -49,13 +50,11 @@ class EmojiNotifyEvent final : public NotifyEvent<EmojiNotifyEvent> {
 
 class UsePhraseSystem final : public AnnouncingSystem<UsePhraseComponent> {
     void Announce(UsePhraseComponent& phrase) override {
-        RaiseEvent(Quillory_ECS_UI_UsePhrase, [&](EvtParam& param) {
-            param.iParam = phrase.phraseTblId;
-            param.position = phrase.markPointPosition;
-            param.lParam = phrase.sendPlayerIndex;
-            param.iParam2 = phrase.ParamInt1;
-            param.iParam3 = phrase.ParamInt2;
-        });
+        RaiseEvent(UsePhraseEvent{.phraseId = phrase.phraseTblId,
+                                  .senderIndex = phrase.sendPlayerIndex,
+                                  .firstActor = phrase.ParamInt1,
+                                  .secondActor = phrase.ParamInt2,
+                                  .mark = phrase.markPointPosition});
     }
 };
 
@@ -63,10 +62,9 @@ class EmojiSystem final : public AnnouncingSystem<EmojiComponent> {
     void Announce(EmojiComponent& emojis) override {
         const Ref<EmojiComponent> alive = &emojis;
         for (size_t i = 0; alive && i < emojis.emojiDatas.size(); ++i) {
-            RaiseEvent(Quillory_ECS_UI_UseEmoji, [&](EvtParam& param) {
-                param.iParam = emojis.emojiDatas[i].emojiId;
-                param.iParam2 = static_cast<int32_t>(emojis.emojiDatas[i].srcPlayerIndex);
-            });
+            const EmojiComponent::EmojiData& emoji = emojis.emojiDatas[i];
+            RaiseEvent(
+                UseEmojiEvent{.emojiId = emoji.emojiId, .senderIndex = static_cast<int32_t>(emoji.srcPlayerIndex)});
         }
         if (alive) emojis.emojiDatas.clear();
     }

@@ -8,7 +8,7 @@ struct openShowPLayerInfo {
     int32_t campIndex = 0;
     int32_t playerIndex = 0;
     Vector3 position;
-    /// A rotation as it travels: each part plus 1, times 100. All zero for none.
+    /// The player's rotation as it travels: each part plus 1, times 100. All zero for none.
     Vector4 direction;
 
     FIELDS(openShowPLayerInfo, campIndex, playerIndex, position, direction)

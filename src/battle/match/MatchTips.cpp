@@ -1,5 +1,6 @@
 #include "battle/match/MatchTips.h"
 
+#include "battle/events/TipEvents.h"
 #include "core/events/RaiseEvent.h"
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/windows/UIManager.h"
@@ -12,10 +13,7 @@ std::string IngameText(const std::string& key) {
 }
 
 void ShowGuideTip(const std::string& key) {
-    RaiseEvent(Quillory_ECS_UI_ShowGuideTip, [&](EvtParam& param) {
-        param.bParam = true;
-        param.sParam = IngameText(key);
-    });
+    RaiseEvent(ShowGuideTipEvent{.isShown = true, .text = IngameText(key)});
 }
 
 void ShowErrorTip(int32_t code) {

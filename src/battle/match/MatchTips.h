@@ -9,7 +9,7 @@ namespace Quillory {
 std::string IngameText(const std::string& key);
 /// Has the HUD show that text as a hint for new players.
 void ShowGuideTip(const std::string& key);
-/// The text of an `EErrorMsgCode`, in place of one that is still shown.
+/// Shows the text of an `EErrorMsgCode`, in place of one that is still shown.
 void ShowErrorTip(int32_t code);
 
 }  // namespace Quillory

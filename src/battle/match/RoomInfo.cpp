@@ -153,7 +153,7 @@ void SceneInfoComponent::LoadActorList(const RoomInfo& room) {
         if (const auto* row = Tables().GetActorInfosDataByID(base.actorItemId)) {
             std::vector<int32_t> skins;
             for (const auto& item : actor.equipSkin) skins.push_back(item.itemId);
-            Util::GetFinalSkinData(load.skin, skins, *row, true);
+            GetFinalSkinData(load.skin, skins, *row, true);
         }
         _actorList.push_back(std::move(load));
 

@@ -31,7 +31,7 @@ public:
     /// Whom the camera follows in place of the player.
     EntityRef cameraTarget;
 
-    /// Where fish appear.
+    /// The effect where fish appear.
     Ref<EffectCtrl> GeneratePointGFX;
     Ref<Animation> GeneratePointAnimation;
     Ref<SceneItemChangeColor> campOneColor;
@@ -42,7 +42,7 @@ public:
     Ref<MeshCombiner> m_kMCSRootComp;
     int32_t CurrentWeatherID = 0;
 
-    /// Of the monster mode. The obstacles' centres and radii stand in the same order.
+    /// Objects of the monster mode. The obstacles' centres and radii stand in the same order.
     Ref<SceneParticleTriggerHelper> sceneParticleTrigger;
     Ref<TimeLineSceneHelper> sceneBossCutSceneHelper;
     std::vector<Vector3> StaticObstaclePos;
@@ -52,13 +52,13 @@ public:
 
     /// The main camera when it is first asked for; another one once that is gone.
     Camera* mainCamera();
-    /// Those on the main camera.
+    /// The helper and the brain on the main camera.
     CameraHelper* cameraHelper();
     CameraBrain* cameraBrain();
 
-    /// Once the scene is loaded: finds its objects and combines its meshes.
+    /// Finds the scene's objects and combines its meshes, once it is loaded.
     void SetScene();
-    /// Of the wide maps: how far the camera sees at the current quality.
+    /// Sets how far the camera of a wide map sees at the current quality.
     void SetCameraView();
     void SetSceneLodGroup(QualityEnum quality);
     void SetWeather(int32_t weatherId);
@@ -66,7 +66,7 @@ public:
     /// Paints the things of this camp blue, and those of the other one red.
     void ChangeSceneItemColor(int32_t camp);
 
-    /// Nothing in a scene without a combiner. A second time only with `reCombined`.
+    /// Combines the scene's meshes, if it has a combiner. A second time only with `reCombined`.
     void CombineMesh(bool reCombined, bool bStripVertex);
     /// Marks the meshes of the map as no longer to be read.
     void _disableMeshRWFlag();

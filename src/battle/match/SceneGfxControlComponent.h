@@ -20,12 +20,12 @@ class SceneGfxControlComponent final : public IComponent {
 public:
     std::vector<PVEBornInfo> pveBornInfos;
 
-    /// Nothing at a quality without these effects.
+    /// Queues the effect of a birth; does nothing at a quality without these effects.
     void AddMonsterBornInfo(const Vector3& position, bool isBoss);
-    /// In place of those that wait, each set on the ground.
+    /// Replaces the effects that wait by those of the message, each set on the ground.
     void SetMonsterBornInfo(const PbProtocol::Battle2CPVEBornInfoNotify& notify);
     void ShowBornGfx(GameEntity& entity);
-    /// Empty when the config names none.
+    /// The asset path of the effect; empty when the config names none.
     static std::string GetPath(bool isBoss, bool isNormal);
 };
 

@@ -20,59 +20,59 @@ struct IngameOpenShowInfos;
 /// The room and the match; on the scene entity. Filled once a battle from the room's description.
 class SceneInfoComponent final : public IComponent {
 public:
-    /// The room's description has been read.
+    /// Whether the room's description has been read.
     bool running = false;
-    /// Names the room to the server.
+    /// The id that names the room to the server.
     int64_t roomID = 0;
-    /// The row of the scene table.
+    /// The id of the scene's row.
     int64_t sceneId = 0;
-    /// A `PbProtocol::EGameModeType`.
+    /// The mode, a `PbProtocol::EGameModeType`.
     int32_t gameModeId = 0;
-    /// Rows of the tables, which own them.
+    /// The rows of scene and mode, which the tables own.
     const PbProtocol::SceneInfosData* sceneInfosData = nullptr;
     const PbProtocol::GameModeInfosData* gameModeInfosData = nullptr;
     /// The local player's camp.
     int32_t selfCamp = 0;
-    /// A team mode with two players a camp, and the actor of the other one.
+    /// Whether this is a team mode with two players a camp, and the actor of the other one.
     bool isTwoPlayerMode = false;
     uint64_t friendPlayerIndex = 0;
     bool openGuideTips = false;
 
-    /// Milliseconds of the server's clock.
+    /// When the round begins and ends, in milliseconds of the server's clock.
     int64_t roundBeginTime = 0;
     int64_t roundOverTime = 0;
-    /// How far the description's time was ahead of that clock when it came.
+    /// How many milliseconds the description's time was ahead of the server's clock when it came.
     int32_t deltaTime = 0;
     /// What ends the match: the score to reach, and the seconds for which it has to be held.
     int32_t score = 0;
     int32_t rushtime = 0;
-    /// Revivals left.
+    /// How many revivals are left.
     int32_t remainNum = 0;
-    /// Nobody has killed yet.
+    /// Whether nobody has killed yet.
     bool isFirstBlood = true;
 
     /// For the developers' overlay: the kind of match, and by camp a line for each bot.
     std::string matchTagFlag;
     std::map<int32_t, std::vector<std::string>> AIInfo;
 
-    /// The roles, in the room's order.
+    /// The players' actors, in the room's order.
     std::vector<ActorLoadInfo> _actorList;
-    /// By actor: whom he follows down in a battle royale.
+    /// For each actor: whom he follows down in a battle royale.
     std::map<int32_t, int32_t> _followIndexDict;
-    /// By camp: the players' entities.
+    /// For each camp: the players' entities.
     std::map<int32_t, std::vector<EntityRef>> m_kCampActorEntityMap;
-    /// By weapon that the local player may change to: its skins, and its levels.
+    /// For each weapon that the local player may change to: its skins, and its levels.
     std::map<int32_t, std::vector<int32_t>> weaponItems;
     std::map<int32_t, ActorWeaponInfo> weaponLevel;
 
     /// What the battle loads ahead.
     std::vector<int32_t> AIBTRootList;
     std::vector<int32_t> _skillList;
-    /// By skill and action: how many actors carry it.
+    /// For each skill and action: how many actors carry it.
     std::map<int32_t, std::map<int32_t, int32_t>> _skillActonIdDic;
-    /// By a skill's action: the places in `_actorList` of those who carry it.
+    /// For each skill's action: the places in `_actorList` of those who carry it.
     std::map<int32_t, std::vector<int32_t>> _skillActorIdList;
-    /// By row of the bullets: how many are kept ready.
+    /// For each row of the bullets: how many are kept ready.
     std::map<int32_t, int32_t> _bulletList;
     std::vector<int32_t> _weaponActionIdList;
     std::vector<std::string> _weaponEffectList;
@@ -88,17 +88,17 @@ public:
     std::vector<int32_t> CurrentLevelSceneItemIdList;
     int32_t CurrentLevelMaxSceneItemCount = 0;
 
-    /// By asset path: the effects of suits, which go back to their pools with the battle.
+    /// The effects of suits by asset path, which go back to their pools with the battle.
     std::map<std::string, std::vector<Ref<SceneObject>>> additionalSkinObject;
-    /// None until `GetOpenShowInfo` has found it.
+    /// The places of the opening; none until `GetOpenShowInfo` has found them.
     std::shared_ptr<const IngameOpenShowInfos> openShowInfo;
 
-    /// An unknown scene or mode is an error line and leaves `running` false.
+    /// Reads the room's description. An unknown scene or mode is an error line and leaves `running` false.
     void OnBattle2CRoomInfoNotify(const PbProtocol::Battle2CRoomInfoNotify& roomInfo);
-    /// The first kill may be among what the player has missed.
+    /// Looks for a first kill among what the player has missed.
     void CheckFirstBlood(const PbProtocol::Battle2CRoomInfoNotify& roomInfo);
 
-    /// A `PbProtocol::ESceneStatus`. It only rises.
+    /// The status of the match, a `PbProtocol::ESceneStatus`. It only rises.
     int32_t GetSceneStatus() const { return mSceneStatus; }
     void SetSceneStatus(int32_t status);
 
@@ -114,7 +114,7 @@ public:
     int32_t CurPveId() const { return curPveId; }
 
     void AddActorBattleInfo(const PbProtocol::ActorBattleInfo& info);
-    /// None for an actor of whom the server has told no numbers.
+    /// An actor's numbers in the match; none for one of whom the server has told none.
     Quillory::ActorBattleInfo* GetActorBattleByIndex(int32_t index);
     const std::vector<ActorNormalInfo>& GetActorNormalInfoList() const { return mActorNormalInfoList; }
     void SetCampEntityMap(int32_t camp, GameEntity& entity);
@@ -142,9 +142,9 @@ private:
     std::map<int32_t, const PbProtocol::GameRuleInfoData*> mRules;
     std::map<int32_t, Quillory::ActorBattleInfo> mActorInfoDict;
     std::vector<ActorNormalInfo> mActorNormalInfoList;
-    /// Of several, the first counts here.
+    /// The mode's rule of revivals; of several, the first counts here.
     const PbProtocol::GameRuleInfoData* mReviveRule = nullptr;
-    /// The first moment of revival that has not passed.
+    /// The place of the first moment of revival that has not passed.
     size_t mCurReviveTimesIndex = 0;
 };
 

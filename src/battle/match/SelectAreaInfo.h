@@ -7,7 +7,7 @@ namespace Quillory {
 /// Where players may land in a battle royale: a square of `rowNum` by `rowNum` points; one asset a map.
 struct SelectAreaInfo {
     int32_t rowNum = 0;
-    /// World units from point to point.
+    /// Metres from point to point.
     int32_t gridLength = 0;
     int32_t teamLimit = 0;
     int32_t offDis = 0;

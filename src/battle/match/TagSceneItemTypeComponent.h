@@ -11,7 +11,7 @@ class Transform;
 /// On what lies in the scene to be picked up: its rows and its model.
 class TagSceneItemTypeComponent final : public IComponent {
 public:
-    /// None before `InitModel`, and where the tables have none.
+    /// The item's rows; none before `InitModel`, and where the tables have none.
     const PbProtocol::ItemInfosData* itemInfosData = nullptr;
     const PbProtocol::PickUpItemInfosData* pickUpItemInfosData = nullptr;
     Ref<Transform> GfxNode;
@@ -24,7 +24,7 @@ public:
 
     const PbProtocol::ItemInfosData* ItemInfosData() const { return itemInfosData; }
     bool IsWeapon() const;
-    /// From 1; 0 for what is no weapon.
+    /// The weapon's level, counted from 1; 0 for what is no weapon.
     int32_t SceneItemLv() const;
     bool IsEnergy(int32_t actorId) const;
 

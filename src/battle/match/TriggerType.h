@@ -13,13 +13,13 @@ enum class TriggerType { All, Self, Enemy, Friend };
 
 bool Ignores(TriggerType type, const GameEntity& actor);
 
-/// By the object's own map, never a parent's; none without one.
+/// The entity of an object, by its own map, never a parent's; none without one.
 GameEntity* EntityOnObject(const SceneObject& object);
 /// The local player or a bot to whom the collider belongs.
 GameEntity* PlayerOfThisClient(const Collider& collider);
 bool IsRoleActor(const GameEntity& actor);
 bool IsLivingActor(const GameEntity& actor);
-/// An item that runs actions, and is no gold coin in its birth.
+/// Whether the item runs actions, and is no gold coin in its birth.
 bool IsReadyItem(const GameEntity* item);
 
 }  // namespace Quillory

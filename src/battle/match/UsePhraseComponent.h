@@ -11,10 +11,10 @@ namespace Quillory {
 class UsePhraseComponent final : public IComponent, public Announced {
 public:
     int32_t phraseTblId = 0;
-    /// The origin for a phrase without a mark.
+    /// The place that the phrase marks; the origin without a mark.
     Vector3 markPointPosition;
     int64_t sendPlayerIndex = 0;
-    /// The actors whom its text names.
+    /// The actors whom the phrase's text names.
     int32_t ParamInt1 = 0, ParamInt2 = 0;
 
     void SetData(const PbProtocol::C2BattleUsePhraseReq& phrase);

@@ -8,11 +8,11 @@ namespace Quillory {
 /// On the model of an entity: leads from a collider back to the entity.
 class GameEntityMap final : public Component {
 public:
-    /// None when nothing was set or that entity is gone.
+    /// The entity of the model; none when nothing was set or it is gone.
     GameEntity* entity() const { return mEntity.Get(); }
     uint64_t entityIndex() const { return mEntityIndex; }
     void SetEntity(GameEntity* entity);
-    /// For a developer: two flat red boxes in the debug-draw list, at the feet and the head of the entity's agent.
+    /// Draws two flat red boxes at the feet and the head of the entity's agent, for developers.
     void DrawDebug() const;
 
 private:

@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// On the actors that this client drives.
+/// The switches of an actor that this client drives; on each of them.
 class LocalControlComponent final : public IComponent {
 public:
-    /// He may make move commands.
+    /// Whether the actor may make move commands.
     bool Moveable = true;
-    /// Off for the one step in which a confirmation is queued.
+    /// Whether the next step reads the stick. Off for the one step in which a confirmation is queued.
     bool Confirmable = true;
-    /// His buttons answer.
+    /// Whether the actor's buttons answer.
     bool Controllable = true;
 };
 

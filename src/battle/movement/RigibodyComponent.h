@@ -12,14 +12,14 @@ class RigibodyComponent final : public IComponent {
 public:
     Ref<Rigidbody> rigidbody;
     Ref<CapsuleCollider> collider;
-    /// The last step, in metres; a direction for a remote player.
+    /// The actor's last step, in metres; a direction for a remote player.
     Vector3 moveDir;
     bool noGravityLock = false;
     float gravityScale = 1;
     /// The skill movement in force.
     PbProtocol::ESkillActionType ActiveActionId = PbProtocol::ESAT_Normal;
     PbProtocol::EActorSimStateType ActorSimState = PbProtocol::EASST_Normal;
-    /// The simulation of the new sync mode has him in the air.
+    /// Whether the simulation of the new sync mode has the actor in the air.
     bool SimulateFreeFall = false;
 
     void SetRigidbody(Rigidbody* body) { rigidbody = body; }
@@ -29,21 +29,21 @@ public:
 
     bool IsGravity() const { return rigidbody && rigidbody->UseGravity(); }
     bool IsUseGravity() const { return IsGravity(); }
-    /// The first heeds `noGravityLock`.
+    /// Switches gravity. The first of the two heeds `noGravityLock`.
     void SetIsGravity(bool on);
     void SetGravity(bool on);
     Vector3 GetRealGravity() const;
-    /// A negative value undoes the positive one, here and in the next.
+    /// Changes the scale of gravity. A negative value undoes the positive one, here and in the next.
     void ChangeGravityScale(float value);
     void ChangeActorColliderSize(float sizeScale, const Vector3& centerOffset);
 
     void SetKinematic(bool kinematic);
-    /// Not for a kinematic body.
+    /// Sets the body's velocity, unless it is kinematic.
     void SetVelocity(const Vector3& velocity);
     float GetMass() const { return rigidbody ? rigidbody->Mass() : 1; }
     void SetMass(float mass);
 
-    /// The body shares them with the root of the `TransformComponent`.
+    /// The body's place, which it shares with the root of the `TransformComponent`, as its rotation.
     Vector3 GetPosition() const { return rigidbody ? rigidbody->Position() : Vector3(); }
     void SetPosition(const Vector3& position);
     void MovePosition(const Vector3& position) { SetPosition(position); }
@@ -52,7 +52,7 @@ public:
     bool IsOnPhysicsMover() const { return m_bOnPhysicsMover; }
     void SetOnPhysicsMover(bool on) { m_bOnPhysicsMover = on; }
 
-    /// A red copy of the body's child "DebugNode", to show where the server has him.
+    /// Makes a red copy of the body's child "DebugNode", to show where the server has the actor.
     void SetUpNetShadowDebugNode();
     void SetNetPlayerPos(const Vector3& position);
 

@@ -12,7 +12,7 @@ namespace Quillory {
 /// cannot be moved.
 class TransformComponent final : public IComponent {
 public:
-    /// The nearest healer so far, while a heal line looks for one.
+    /// The squared distance to the nearest healer so far, while a heal line looks for one.
     float HealCycleNearestDis = std::numeric_limits<float>::max();
     uint64_t HealCycleIndex = 0;
     MassAgentData agentJobData;
@@ -27,7 +27,7 @@ public:
     /// The middle of the body, where shots aim; the root when the model has none.
     Transform* MiddleNode() const { return mMiddleNode ? mMiddleNode.Get() : GetRoot(); }
     void SetMiddleNode(Transform* node) { mMiddleNode = node; }
-    /// Where throws start; may be none.
+    /// The node where throws start; may be none.
     Transform* ThrowNode() const { return mThrowNode.Get(); }
     Transform* ShootMuzzleNode() const { return mShootMuzzleNode.Get(); }
     const std::string& Path() const { return mPath; }
@@ -42,23 +42,23 @@ public:
 
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
-    /// A direction shorter than 0.01 is ignored.
+    /// Turns the model that way. A direction shorter than 0.01 is ignored.
     void SetForward(const Vector3& forward);
 
     /// The seconds in which what is seen catches up. More than two logic frames become one.
     float lerpTime() const { return _lerpTime; }
     void SetLerpTime(float seconds);
-    /// After a move in a fixed step.
+    /// Adds a logic frame to the seconds of catching up, after a move in a fixed step.
     void AddLogicFrameToLerpTime();
 
     /// Puts the model away, out of sight and still; `ReUse` brings it back, at the origin.
     void SetPoolState();
     void ReUse();
-    /// The layer that the model came with.
+    /// Puts the model back on the layer that it came with.
     void RevertLayer();
     /// Takes a bot's tree and navigation off the model.
     void ClearAIBT();
-    /// From the capsule on the root, if there is one.
+    /// Fills `agentJobData` from the capsule on the root, if there is one.
     void InitAgentJobData();
     MassAgentData GetAgentJobData() const { return agentJobData; }
     void resetHealCycle();

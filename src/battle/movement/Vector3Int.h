@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Sums and differences of numbers from outside wrap around.
+/// Adds numbers from outside. Sums and differences wrap around.
 constexpr int32_t WrappingAdd(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b));
 }
@@ -27,7 +27,7 @@ struct Vector3Int {
     bool operator==(const Vector3Int&) const = default;
 };
 
-/// Halves go to the even neighbour.
+/// The vector in whole units. Halves go to the even neighbour.
 inline Vector3Int ToUnits(const Vector3& v, float unitsPerOne) {
     using GameCoreUtil::ConvertFloat2Int32;
     return {ConvertFloat2Int32(v.x, unitsPerOne), ConvertFloat2Int32(v.y, unitsPerOne),

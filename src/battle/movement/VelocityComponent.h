@@ -21,29 +21,29 @@ public:
     double InAirTime = 0;
 
     const Vector3& Velocity() const { return _velocity; }
-    /// The direction: of length 1 or 0 from the input.
+    /// The direction of the movement: of length 1 or 0 from the input.
     const Vector3& Base_velocity() const { return _base_velocity; }
-    /// Jumps and launches.
+    /// The velocity of jumps and launches.
     const Vector3& Add_velocity() const { return _add_velocity; }
     /// The actor's speed, and what skills add to it.
     const Vector3& Multiply_velocity() const { return _multiply_velocity; }
     const Vector3& Skill_velocity() const { return _skill_velocity; }
     float GetRealSpeed() const { return _velocity.Length(); }
 
-    /// Each composes the velocity anew.
+    /// Each of these setters composes the velocity anew.
     void SetBase_velocity(const Vector3& direction);
     void SetAdd_velocity(const Vector3& velocity) { SetPart(_add_velocity, velocity); }
     void SetMultiply_velocity(const Vector3& factor) { SetPart(_multiply_velocity, factor); }
     void SetSkill_velocity(const Vector3& speed) { SetPart(_skill_velocity, speed); }
     void MathVelocity();
-    /// Until a part changes.
+    /// Sets the whole velocity, until a part changes.
     void SetVelocity(const Vector3& velocity) { _velocity = velocity; }
 
-    /// The kept factor becomes the actor's again.
+    /// These two make a kept factor the actor's again.
     void CopyTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(TmpMultiply_velocity, {})); }
     void CopyPredictTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(PredictTmpMultiply_velocity, {})); }
 
-    /// What shows that he is slowed; one at most.
+    /// Shows the effect of a slowed actor; one at most.
     void AddBackEffect();
     void RemoveBackEffect();
 

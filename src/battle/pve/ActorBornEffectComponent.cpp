@@ -181,11 +181,11 @@ void ActorBornEffectComponent::InitBossCutscene(uint64_t entityIndex, int32_t bo
 
 void ActorBornEffectComponent::_loadCurrentBossModel(const TimeLineSceneHelper& helper,
                                                      const BossCutSceneConfig& config) {
-    const std::string path = Util::GetModelPathFromActorId(config.m_kBossActorTblId, false);
+    const std::string path = GetModelPathFromActorId(config.m_kBossActorTblId, false);
     m_kCurrentBossActorGO = path.empty() ? LentObject() : LentObject(path);
     SceneObject* model = m_kCurrentBossActorGO.Get();
     if (!model) return;
-    Util::PlaceActorModel(*model, helper.BossStartPosNode.Get(), "ModelLODGroup");
+    PlaceActorModel(*model, helper.BossStartPosNode.Get(), "ModelLODGroup");
     model->SetActive(true);
     model->GetTransform().SetLocalScale(config.m_kScale);
 }

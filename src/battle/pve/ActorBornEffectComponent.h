@@ -18,25 +18,25 @@ class TimeLineSceneHelper;
 /// stands in a `TimeLineSceneHelper`.
 class ActorBornEffectComponent final : public IComponent {
 public:
-    /// A boss whose text is broken gets no entrance.
+    /// Reads the level's entrances. A boss whose text is broken gets none.
     void InitLevelCutsceneConfig(int32_t pveId);
-    /// Of the level's boss at this place, in seconds of the logic clock.
+    /// Sets when the level's boss at this place comes, in seconds of the logic clock.
     void SetBossBornLogicTime(int32_t place, int32_t seconds);
-    /// 0 for an unknown one.
+    /// When the boss comes, in seconds of the logic clock; 0 for an unknown one.
     int32_t GetBossBornLogicTime(int32_t bossActorId) const;
     int32_t GetBossCount() const { return m_kLevelBossCount; }
     int32_t GetCurrentBossIndex() const { return m_kCurrentBossIndex; }
-    /// One that the level does not have is ignored.
+    /// Sets the present boss. One that the level does not have is ignored.
     void SetBossIndex(int32_t curBossIndex);
 
     /// After the scene's delay, which a pause holds, the battle pauses until the timeline has ended and the boss of
     /// that index has come.
     void InitBossCutscene(uint64_t entityIndex, int32_t bossIndex);
-    /// After a reconnection: the walls and the camera of a fight that runs.
+    /// Brings back the walls and the camera of a fight that runs, after a reconnection.
     static void RestoreBossCutscene(uint64_t entityIndex);
     static void SetBossFightAirWallActive(bool bActive);
     static void OnBossDead() { SetBossFightAirWallActive(false); }
-    /// To their places of the fight.
+    /// These two put the boss and the player to their places of the fight.
     static void SetBossInitPos(GameEntity& scene, GameEntity& boss);
     static void SetPlayerInitPosAndDir(GameEntity& scene, GameEntity& player);
 
@@ -48,7 +48,7 @@ private:
     void _updateTimelineBinding(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config) const;
     Routine _playTimeline(float delayTime);
     void ClearTheStage();
-    /// Whether he is there now.
+    /// Hides the boss, if he is there now, and says whether he is.
     bool FindAndHideBoss();
     void ResumeBattle();
     void BeginFight();
@@ -57,15 +57,15 @@ private:
 
     std::vector<BossCutSceneConfig> m_kBossCutSceneConfigList;
     int32_t m_kLevelBossCount = 0, m_kCurrentBossIndex = 0;
-    /// 0 for an entrance that waits for nobody.
+    /// The index of the boss's entity; 0 for an entrance that waits for nobody.
     uint64_t m_kBossEntityIndex = 0;
     EntityRef m_kBossEntity;
-    /// Until the stage is left: an entrance may take it over from another.
+    /// The bosses that are hidden until the stage is left: an entrance may take it over from another.
     std::vector<EntityRef> mHiddenBosses;
     Ref<PlayableDirector> m_kBossCurrentCutScene;
     LentObject m_kCurrentBossActorGO;
     RoutineHandle m_kBossShowCo;
-    /// While the entrance has it switched off.
+    /// The camera of the windows, while the entrance has it switched off.
     Ref<Camera> m_kUICamera;
 };
 

@@ -14,9 +14,9 @@ struct BossCutSceneConfig {
     Vector3 m_kScale = Vector3::One();
     Color32 m_kBossBGColor;
     int32_t m_kBossActorTblId = 0;
-    /// Seconds of the logic clock.
+    /// When the boss comes, in seconds of the logic clock.
     int32_t m_kBossBornLogicTime = 0;
-    /// False for a boss whose text is broken.
+    /// Whether the boss has an entrance: false for one whose text is broken.
     bool isStaged = false;
 };
 

@@ -6,9 +6,9 @@ namespace Quillory {
 
 /// A boss wave that is still to come.
 struct GroupTimeConfig {
-    /// Its row of the waves.
+    /// The wave's row.
     int32_t m_kGroupActorTblId = 0;
-    /// Milliseconds of the logic clock.
+    /// When the wave comes, in milliseconds of the logic clock.
     int32_t m_kGroupBornLogicTime = 0;
 };
 

@@ -10,6 +10,7 @@
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/buffs/BuffParams.h"
 #include "battle/crowd/PVE2MassActionComponent.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/profiling/ProfilerSample.h"
@@ -110,11 +111,7 @@ void PVE2GamePlayUtils::OnActorDeadNotify(GameEntity& attacker, GameEntity& targ
 
 void PVE2GamePlayUtils::TriggerDamageInfo(uint64_t dstIndex, int32_t damage, int32_t colorIndex) {
     const ProfilerSample sample("PVE2.TriggerDamageInfo");
-    PublishEvent(Quillory_ECS_UI_PVE2DamageInfo, [&](EvtParam& param) {
-        param.ulParam = dstIndex;
-        param.iParam = damage;
-        param.iParam2 = colorIndex;
-    });
+    PublishEvent(PVE2DamageInfoEvent{.victim = dstIndex, .damage = damage, .color = colorIndex});
 }
 
 void PVE2GamePlayUtils::AddHitEffectAction(int32_t actionId, const GameEntity* attacker, GameEntity* target,

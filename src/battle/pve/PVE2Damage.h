@@ -9,21 +9,21 @@ class GameEntity;
 /// The damage that this client works out itself, and what follows from it.
 namespace PVE2GamePlayUtils {
 
-/// True for none.
+/// Whether the entity is dead; true for none.
 bool IsEntityDead(const GameEntity* entity);
-/// Elites and bosses, whose health is the server's.
+/// Whether the actor is an elite or a boss, whose health is the server's.
 bool IsServerActorType(const GameEntity& entity);
 
-/// At least 0. The id is that of the attacker's weapon skin or of a skill; the part a `PbProtocol::EActorPartType`.
+/// The damage, at least 0. The id is that of the attacker's weapon skin or of a skill; the part an `EActorPartType`.
 int32_t ComputeWeaponDamage(const GameEntity& attacker, const GameEntity& victim, int32_t useWeaponSkinId,
                             int32_t hurtPart, bool bCollisionDamage);
-/// The target is removed with the next step, and the local player's kill is counted and shown.
+/// Handles a death: the target is removed with the next step, and the local player's kill is counted and shown.
 void OnActorDeadNotify(GameEntity& attacker, GameEntity& target, int32_t weaponOrSkillId, int32_t dmgNum,
                        bool bSkipDeadAction);
 /// Lets a number float above the actor.
 void TriggerDamageInfo(uint64_t dstIndex, int32_t damage, int32_t colorIndex);
 
-/// The target flinches, away from the attacker or in that direction; with his own action if he has one.
+/// Lets the target flinch, away from the attacker or in that direction; with his own action if he has one.
 void AddHitEffectAction(int32_t actionId, const GameEntity* attacker, GameEntity* target, bool enablePunchBack);
 void AddHitEffectAction(int32_t actionId, GameEntity& target, const Vector3& direction, bool enablePunchBack);
 
@@ -31,8 +31,8 @@ void AddHitEffectAction(int32_t actionId, GameEntity& target, const Vector3& dir
 
 namespace PVE2LocalBuffParamUtils {
 
-/// A level's entry is "120" or "120|1" for so much, "5|2" for so many per cent of the target's full health. 0 for a
-/// level without one.
+/// The damage of a buff. A level's entry is "120" or "120|1" for so much, "5|2" for so many per cent of the target's
+/// full health. 0 for a level without one.
 float ParseBuffDamage(const GameEntity& target, int32_t buffId, int32_t level);
 
 }  // namespace PVE2LocalBuffParamUtils

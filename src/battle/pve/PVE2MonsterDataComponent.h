@@ -16,11 +16,11 @@ namespace Quillory {
 /// milliseconds of the logic clock.
 class PVE2MonsterDataComponent final : public IComponent {
 public:
-    /// Of normal groups and of formations, in the order of the table.
+    /// The waves of normal groups and of formations, in the order of the table.
     std::vector<SpawnRuleData> monsterSpawnRuleMap, boidsSpawnRuleMap;
     int32_t monsterCamp = 0;
     int32_t monsterBaseLevel = 0;
-    /// Each time so many seconds have passed, new monsters have these shares of their base more.
+    /// How new monsters grow: each time so many seconds have passed, they have these shares of their base more.
     int32_t enemyBoostBaseSec = 30;
     float enemyHPBoostPer = 0.1f, enemyAttackBoostPer = 0.1f;
     /// The monsters of the crowd who play their death action; their `ActionV2Component` counts them.
@@ -28,59 +28,59 @@ public:
 
     /// The first and the last row of the level's waves; none when its text is broken.
     static std::optional<std::pair<int32_t, int32_t>> WaveRangeOf(const PbProtocol::PveInfoData& level);
-    /// Monsters, elites and bosses.
+    /// All monsters, elites and bosses.
     static Group<GameEntity>& Monsters();
 
-    /// The next one with what the running battle's level says. The mode's HUD calls it, once.
+    /// Makes the rules of the running battle's level. The mode's HUD calls it, once.
     void InitFromCurrentLevel();
     /// Makes rules of these rows of the waves. The boost is seconds, attack and health.
     void InitMonsterSpawnRuleData(int32_t resStartId, int32_t resEndId, int32_t level,
                                   std::span<const int32_t> levelMonsterIdList,
                                   std::span<const float> levelMonsterEliteBoostConfig);
-    /// A broken row is one line of the log.
+    /// Makes a rule of a wave. A broken row is one line of the log.
     void AddRule(const PbProtocol::PVE2MonsterWaveData& row, std::span<const int32_t> levelMonsterIdList);
     /// Fills the world's pools for so many monsters.
     void InitMonsterEntityPool(int32_t maxCount);
 
     // The work of a fixed step, in this order.
-    /// With the first wave that warns, the camera moves out, once.
+    /// Moves the camera out with the first wave that warns, once.
     void CheckCameraEvo(int64_t logicTimeMs);
-    /// True when the groups are to look at the queue.
+    /// Asks for the monsters that are due. True when the groups are to look at the queue.
     bool CheckMonsterSpawn(int64_t logicTime);
     std::span<MonsterCreationRequest> GetCreationQueue() { return monsterCreationQueue; }
     /// Makes some of the monsters that a group waits for.
     void CheckCreateActor();
 
     void ClearCreationQueue() { monsterCreationQueue.clear(); }
-    /// All living ones but bosses go, and the crowd drops its experience.
+    /// Removes all living monsters but bosses; the crowd drops its experience.
     void DestroyMonster();
-    /// False when it was paused already.
+    /// Stops the waves. False when they were paused already.
     bool PauseMonsterSpawn() { return !std::exchange(bPause, true); }
     void RestoreMonsterSpawn() { bPause = false; }
 
-    /// Parked, until a group shows it. None, and a line of the log, when its rows are not whole.
+    /// Makes a monster, parked until a group shows it. None, and a line of the log, when its rows are not whole.
     GameEntity* _createMonsterEntity(const MonsterCreationRequest& request);
 
     void InternalDestroy() override;
 
 private:
     bool _doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount);
-    /// How many the rule asks for now; none when it is not due.
+    /// How many monsters the rule asks for now; none when it is not due.
     std::optional<int32_t> TakeTurn(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
     void Request(SpawnRuleData& rule, int32_t count, int64_t logicTime);
 
     std::vector<MonsterCreationRequest> monsterCreationQueue;
-    /// 0 for never.
+    /// When the camera moves out, in milliseconds of the logic clock; 0 for never.
     int64_t firstCameraEvoTimeMs = 0;
     bool bPause = false;
     bool mSwitchedBirthsOff = false;
-    /// Monsters whose rows were found broken.
+    /// The ids of monsters whose rows were found broken.
     std::set<int32_t> mRefused;
 };
 
 namespace PVE2GamePlayUtils {
 
-/// The base, and that share of it for each whole period of so many seconds.
+/// The base, and that share of it for each whole period of `boostTimeBase` seconds.
 int32_t GetMonsterBoostPropertyFromTime(int32_t Base, int32_t boostTimeBase, float OneLevelPer, int32_t creationTimeMs);
 
 }  // namespace PVE2GamePlayUtils

@@ -19,11 +19,11 @@ struct GameEntityDistanceSorter {
     bool operator()(const GameEntity* a, const GameEntity* b) const;
 };
 
-/// Within so many degrees to each side, seen from above, and not in a fall. Gives the nearest, or none.
+/// Finds targets within so many degrees to each side, seen from above, and not in a fall. Gives the nearest, or none.
 GameEntity* FindEnemyInCameraForwardArea(const Vector3& forward, float halfAngle, float startDistance,
                                          float endDistance, const Vector3& playerPos,
                                          std::span<GameEntity* const> candidates, std::vector<GameEntity*>& found);
-/// The first so many of the candidates, which need not be the nearest.
+/// Finds the first so many of the candidates, which need not be the nearest.
 void FindEnemyInDistance(float startDistance, float endDistance, const Vector3& playerPos,
                          std::span<GameEntity* const> candidates, int32_t maxCount, std::vector<GameEntity*>& found);
 

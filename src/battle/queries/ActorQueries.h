@@ -6,11 +6,11 @@
 /// degrees. Lists stand in `Found().targets` and last until the next overlap.
 namespace Quillory::GameCoreUtil {
 
-/// Actors of other camps, and of none (0), that no ground hides. Dead ones count as long as their colliders are there.
+/// Finds actors of other camps, and of none (0), that no ground hides. Dead ones count while their colliders are there.
 std::span<const EntityRef> OverlapSphereWithPlayer(const Vector3& sourcePos, float radius, int32_t camp);
-/// The same with the actors outside every camp (-1).
+/// Finds actors as `OverlapSphereWithPlayer` does, and those outside every camp (-1).
 std::span<const EntityRef> OverlapSphereWithPlayerNotReturn(const Vector3& sourcePos, float radius, int32_t camp);
-/// In front of the source, over the length; on request also behind walls.
+/// Finds actors in front of the source, over the length; on request also behind walls.
 std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, float length, float radius, int32_t camp,
                                                     const GameEntity& src, bool throughWall);
 

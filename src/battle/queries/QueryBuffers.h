@@ -11,7 +11,7 @@ namespace Quillory::GameCoreUtil {
 /// What the last question to the physics scene found. Every question overwrites it: read what you need before the next
 /// one, also one that a call asks inside.
 struct QueryBuffers {
-    /// A hit index points in here.
+    /// The hits of the last ray. A hit index points in here.
     std::array<RaycastHit, 10> raycastHits;
     int32_t raycastHitCount = 0;
 

@@ -9,15 +9,15 @@ namespace Quillory::GameCoreUtil {
 /// Whether the ground is at most `_isInAirHeight` below the position, or just above it. The hit is that of the ground
 /// at any depth, and zero without one.
 bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit);
-/// Down from a little above the position; the length is that of the delta.
+/// The normal of what lies below a point. Looks down from a little above it; the length is that of the delta.
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal);
-/// Up for a positive delta, else down. 1 when the nearest hit lies at or below the position, -1 above, 0 for none.
+/// Looks up for a positive delta, else down. 1 if the nearest hit lies at or below the position, -1 above, 0 for none.
 int32_t CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Vector3& raycastHitPos);
-/// The same, with the hit whose height is nearest to the player's.
+/// Looks up or down as `CheckVerticalCollision` does, for the hit whose height is nearest to the player's.
 int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
                                             Vector3& raycastHitPos);
 
-/// True for any hit; the index is that of the nearest one closer than `maxDist`.
+/// Whether anything is hit; the index is that of the nearest hit closer than `maxDist`.
 bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t& groundIndex,
                      bool isOnlyGround);
 /// Looks twice as far for the ground nearest to the player, within `maxDist` of the player.
@@ -27,7 +27,7 @@ bool IsTransferRaycastGround(const Vector3& sourcePos, const Vector3& PlayerPos,
 bool IsRaycastBarrier(const Vector3& sourcePos, const Vector3& direction, float maxDist);
 bool IsRaycastHitObstacle(const Vector3& srcPos, const Vector3& dir, float distance);
 bool IsSphereCastBarrier(const Vector3& start, float sphereRadius, const Vector3& direction, float maxDist);
-/// Barriers and actors; the entity of the nearest hit is none for a wall.
+/// Whether a barrier or an actor is hit; the entity of the nearest hit is none for a wall.
 bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxDist, GameEntity*& entity);
 
 /// The nearest living actor that a shot can hit, and the index of its hit. Camps hit each other and camp 0 itself too,
@@ -37,7 +37,7 @@ int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, float 
                       const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, int32_t camp, const GameEntity* src,
                       GameEntity*& gameEntity, bool isIgnoreCamp);
-/// The same for a thick shot, which passes the ground for every shooter with a `StateComponent`.
+/// Aims a thick shot as `InAimingScope` does. It passes the ground for every shooter with a `StateComponent`.
 int32_t InAimingScopeSphereCast(const Vector3& sourcePos, const Vector3& direction, float maxDist, float radius,
                                 int32_t camp, const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 

@@ -4,7 +4,7 @@
 #include "engine/math/Quaternion.h"
 #include "engine/math/Random.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -39,9 +39,9 @@ bool CheckTargetInLineRegion(const GameEntity& entity, const Vector3& srcPos, co
            Dot(upDir, place - left) <= 0 && Dot(upDir, place - bottom) >= 0;
 }
 
-Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward,
-                                   const Vector3& YAxis, float startAngle, float angleRegion, float distance,
-                                   int32_t findCnt, int32_t divideCnt, bool isClockwise) {
+Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward, const Vector3& YAxis,
+                                   float startAngle, float angleRegion, float distance, int32_t findCnt,
+                                   int32_t divideCnt, bool isClockwise) {
     if (divideCnt == 0) {
         curAngle = Random::Range(0.0f, angleRegion);
     } else {
@@ -59,4 +59,4 @@ void BlastDamageCal(const Vector3& srcPos, const Vector3& target, float innerRad
     ratio = distance <= std::max(innerRadius, normalRadius) ? 1 : reduceRatio;
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

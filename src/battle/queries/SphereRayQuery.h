@@ -18,13 +18,13 @@ public:
     };
     struct Result {
         bool isHit = false;
-        /// The query leaves it empty.
+        /// The entity that was hit, which the query leaves empty.
         EntityRef hitGameEntity;
         Ref<Collider> hitCollider;
         Vector3 hitPoint, hitNormal;
     };
 
-    /// None until the launcher has made it.
+    /// The registered manager; none until the launcher has made it.
     static SphereRayQuery* Instance();
 
     bool Init() override { return true; }

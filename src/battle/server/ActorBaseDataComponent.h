@@ -19,13 +19,13 @@ public:
     int64_t id = 0;
     int32_t camp = 0;
     int32_t agentId = 0;
-    /// Hundredths.
+    /// The place in hundredths of a metre.
     PbProtocol::svector3 pos;
-    /// Each component plus 1, in hundredths.
+    /// The rotation, each component plus 1, in hundredths.
     PbProtocol::quaternion quaternion;
     const PbProtocol::ActorInfosData* actorInfosData = nullptr;
 
-    /// The same for every scene and camp. False, with an error line, when a config row is missing or malformed.
+    /// Reads the born point, alike for all scenes and camps. False, with an error line, for a missing or malformed row.
     bool LoadBornPoint();
     void SetPos(const Vector3& position);
     void setQuaternion(const Quaternion& rotation);

@@ -10,9 +10,9 @@ namespace Quillory::LocalServer {
 /// What the local server decides for an actor.
 class ActorDataComponent final : public IComponent {
 public:
-    /// An `EActorStatus`.
+    /// The status of the actor, an `EActorStatus`.
     int32_t Status = 0;
-    /// The player whose client runs him.
+    /// The id of the player whose client runs the actor.
     int64_t controlId = 0;
     int32_t weaponSkinId = 0;
     int32_t skillId = 0;
@@ -29,7 +29,7 @@ public:
 
     /// Takes properties and skill from the weapon. Without its rows he has neither.
     void Init(int32_t weaponSkin);
-    /// After the base data.
+    /// Writes the actor's data into a record that has the base data.
     void Serialize(PbProtocol::ActorInfo& actorInfo) const;
 
     /// Changes the current value, without limits, and gives the new one; 0 for a property that he lacks.
@@ -37,7 +37,7 @@ public:
     int32_t GetProperty(int32_t type, bool current) const;
 
 private:
-    /// Health as it is, all others in thousandths.
+    /// A property: health as it is, all others in thousandths.
     struct Property {
         int32_t type, now, max;
     };

@@ -22,9 +22,9 @@ public:
     bool Init() override;
     void Terminate() override { ShutDown(); }
 
-    /// Its handlers stay, ready for the next battle.
+    /// Ends the battle. The server's handlers stay, ready for the next one.
     void ClearEntity();
-    /// From `Init` on.
+    /// The server's world, there from `Init` on.
     LocalServer::WorldModule* worldModule() const { return mWorldModule.get(); }
 
 protected:

@@ -23,7 +23,7 @@ public:
     virtual void MsgHandle(PbProtocol::EServiceType service, const AnyMessage& message) = 0;
 };
 
-/// The requests of one service.
+/// Answers the requests of one service.
 class ISGameCoreModule {
 public:
     virtual ~ISGameCoreModule() = default;
@@ -55,7 +55,7 @@ public:
     bool Init() override;
 };
 
-/// Login, room, pings, actions and damage.
+/// Answers login, room, pings, actions and damage.
 class GameServerModule final : public ServerNotifyHandle {
 public:
     bool Init() override;

@@ -62,9 +62,9 @@ using WorldContext = Context<ServerEntity>;
 class WorldModule final : public Module<ServerEntity, WorldContext, WorldConfig> {
 public:
     SceneDataComponent& Scene();
-    /// None for an index that is no actor's.
+    /// The actor of that index; none for one that is no actor's.
     ServerEntity* FindActor(int32_t index) const;
-    /// With his battle record.
+    /// Removes the actor, with his battle record.
     void RemoveActor(ServerEntity& actor);
 };
 

@@ -17,20 +17,20 @@ class ExoskeletonComponent final : public IComponent, public IBattleTurns {
 public:
     static constexpr int32_t effectCnt = 5;
 
-    /// None while he wears none.
+    /// The mounted model; none while the actor wears none.
     Ref<Transform> exoskeleton;
     Ref<Animator> animatorController;
-    /// Counts the barrels that were handed out.
+    /// How many barrels were handed out.
     uint32_t curIndex = 0;
 
-    /// What the next frame builds.
+    /// Tells the weapon whose model the next frame builds.
     void SetData(const PbProtocol::WeaponInfosData& weapon, const PbProtocol::WeaponSkinData& skin);
     bool GetDirty() const { return dirty; }
     void SetDirty(bool value) { dirty = value; }
-    /// In place of the last weapon's. False when there is none now.
+    /// Builds the model in place of the last weapon's. False when there is none now.
     bool Rebuild(Transform& mount);
 
-    /// The barrels in turn; none without any.
+    /// The next barrel, in turn; none without any.
     Transform* GetMuzzleNode();
     /// The next flash that does not play, if any; and the object of the one that was handed out last.
     EffectCtrl* GetMuzzleEffect();

@@ -170,7 +170,7 @@ void InitialWeaponComponent::ClearModel() {
             for (const Ref<SceneObject>& model : models) {
                 if (!model) continue;
                 model->GetTransform().SetParent(nullptr);
-                Util::DeallocatedGameObject(path, model.Get());
+                DeallocatedGameObject(path, model.Get());
             }
         }
         weaponModel.clear();
@@ -203,7 +203,7 @@ void InitialWeaponComponent::Fade(Util::RenderingMode mode, float alpha) {
 }
 
 void InitialWeaponComponent::ChangeModelLayer(bool isRay, int32_t layer) {
-    const auto list = isRay ? GameCoreUtil::AddRenderToXRayList : GameCoreUtil::RemoveRenderFromXRayList;
+    const auto list = isRay ? AddRenderToXRayList : RemoveRenderFromXRayList;
     for (const auto& [path, models] : weaponModel) {
         for (const Ref<SceneObject>& model : models) {
             if (!model) continue;

@@ -18,44 +18,44 @@ class RecordList;
 /// a change; the `InitialWeaponSystem` applies it.
 class InitialWeaponComponent final : public IComponent, public IBattleTurns {
 public:
-    /// By asset path.
+    /// The weapon's materials, by the asset paths of its models.
     using Materials = std::map<std::string, std::vector<AssetRef<Material>>>;
 
     InitialWeaponComponent();
     ~InitialWeaponComponent() override;
 
     int32_t skinId = 0, level = 0, starLv = 0, skillId = 0;
-    /// How often he has picked it up.
+    /// How often the actor has picked the weapon up.
     int32_t overLay = -1;
-    /// A `PbProtocol::EPlayerUseWeaponFlag`, 0 to 3.
+    /// The slot of the weapon, a `PbProtocol::EPlayerUseWeaponFlag`, 0 to 3.
     int32_t currentFlag = 1;
 
     /// The rows, which the tables own; none before the first weapon.
     const PbProtocol::WeaponInfosData* weaponInfosData = nullptr;
     const PbProtocol::WeaponSkinData* weaponSkinData = nullptr;
-    /// Each may be none.
+    /// Further rows of the weapon, of which each may be none.
     const PbProtocol::PVE2WeaponInfosData* pve2WeaponInfosData = nullptr;
     const PbProtocol::StarUpgradeInfosData* starUpgradeInfosData = nullptr;
     const PbProtocol::SkillInfosData* skillInfosData = nullptr;
     const PbProtocol::SkillInfosData* sub_skillInfosData = nullptr;
 
-    /// What the next fixed step applies, and tells the HUD of.
+    /// Changes that the next fixed step applies, and tells the HUD of.
     bool isWeaponChange = false, isOverLayChange = false;
-    /// The next equip fills the magazine.
+    /// Whether the next equip fills the magazine.
     bool bResetMagazine = true;
-    /// A fade has made its materials transparent.
+    /// Whether a fade has made the weapon's materials transparent.
     bool isFadeState = false;
 
-    /// Of the monster mode. The decay is in per cent, an entry for each interval of metres.
+    /// The damage in the monster mode. The decay is in per cent, an entry for each interval of metres.
     int32_t pveMainWeaponAttackBase = 0;
     float pveDamageRatioHead = 0, pveDamageRatioBody = 0;
     std::vector<float> damageDecayList;
     float damageDecayInterval = 1;
-    /// Under which the weapon's own damage is counted.
+    /// The id under which the weapon's own damage is counted.
     int32_t defaultWeaponId = 0;
     int32_t killCount = 0;
 
-    /// A skin without its rows is an error line, and he keeps the weapon that he has.
+    /// Takes another weapon. A skin without its rows is an error line, and the actor keeps the weapon that he has.
     void SetData(const PbProtocol::ActorEquipWeaponData& data);
     bool GetIsWeaponChange() const { return isWeaponChange; }
     void SetIsWeaponChange(bool changed) { isWeaponChange = changed; }
@@ -69,7 +69,7 @@ public:
     const PbProtocol::PVE2WeaponInfosData* GetPve2WeaponInfosData() const { return pve2WeaponInfosData; }
     const PbProtocol::StarUpgradeInfosData* GetStarUpgradeInfosData() const { return starUpgradeInfosData; }
 
-    /// 0 without the row.
+    /// Ids and times of the weapon's skills; 0 without the row.
     int32_t GetSkillID() const;
     int32_t GetSubskillID() const;
     int32_t GetWeaponSkinSkillActionId() const;
@@ -77,7 +77,7 @@ public:
     float GetReloadTriggerInterval() const;
 
     int32_t GetAttackBase() const { return pveMainWeaponAttackBase; }
-    /// Of a `PbProtocol::EActorPartType`.
+    /// The damage ratio of a `PbProtocol::EActorPartType`.
     float GetPVEDamageRatio(int32_t part) const { return part == 1 ? pveDamageRatioHead : pveDamageRatioBody; }
     const std::vector<float>& GetDamageDecayList() const { return damageDecayList; }
     float GetDamageDecayInterval() const { return damageDecayInterval; }
@@ -89,12 +89,12 @@ public:
     const std::map<int32_t, int32_t>& GetAllDamageStat() const { return skillDamageStat; }
     /// Logs each source's damage a second since the last time.
     void PrintSkillDPSStat(float elapsedTime);
-    /// What the server counts. Skills that the list lacks keep their values.
+    /// Takes over what the server counts. Skills that the list lacks keep their values.
     void SetTotalSkillDamageStat(const RecordList<PbProtocol::SkillDamageData>& list);
     int32_t GetSkillDamageStat(int32_t id) const;
     int32_t GetTotalDamage() const { return totalDamage; }
 
-    /// What `ClearModel` gives back: models to their pools, effects to their manager.
+    /// These four note what `ClearModel` gives back: models to their pools, effects to their manager.
     void AddWeaponModel(const std::string& path, SceneObject& model) { weaponModel[path].push_back(&model); }
     void AddWeaponMaterial(const std::string& path, Material& material);
     void AddMuzzleModel(const std::string& path, SceneObject& effect);
@@ -106,10 +106,10 @@ public:
     /// The effect above another player in a battle royale.
     SceneObject* WeaponTipGfx() const;
 
-    /// Hidden objects stay active, far off.
+    /// Shows or hides the model. Hidden objects stay active, far off.
     void IsAppearModel(bool show);
     bool GetAppearModel() const { return curAppearModel; }
-    /// Nothing when that is the mode already.
+    /// Sets how the materials are drawn; does nothing when that is the mode already.
     void SetMaterialRenderingMode(Util::RenderingMode mode, float alpha);
     void RevertAlpha() { Fade(Util::RenderingMode::Opaque, 1); }
     void ChangeModelLayer(bool isRay, int32_t layer);

@@ -7,6 +7,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/weapons/ExoskeletonComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponChargeComponent.h"
@@ -203,11 +204,9 @@ private:
     }
 
     static void TellOverLay(const InitialWeaponComponent& loadout) {
-        RaiseEvent(Quillory_ECS_UI_OverLayRefresh, [&](EvtParam& param) {
-            param.iParam = loadout.GetSkinId();
-            param.iParam2 = loadout.overLay;
-            param.bParam = loadout.GetSkinId() != GameCoreUtil::firstWeaponSkinID;
-        });
+        const int32_t skin = loadout.GetSkinId();
+        RaiseEvent(OverLayRefreshEvent{
+            .weaponSkinId = skin, .overLay = loadout.overLay, .isShown = skin != GameCoreUtil::firstWeaponSkinID});
     }
 };
 

@@ -17,10 +17,10 @@ public:
 
     /// Pixels a second at which a drag counts most.
     float M = 7000;
-    /// By scope type.
+    /// The first, least and highest speeds by scope type.
     std::array<float, 4> horizontalValueInits{0.015f, 0.01f, 0.008f, 0.005f}, horizontalValueMin{},
         horizontalValueMax{0.03f, 0.03f, 0.03f, 0.03f};
-    /// Of the scope in use.
+    /// The speeds of the scope in use.
     float horizontalValue = 0.015f, minhorizontalValue = 0, maxhorizontalValue = 0.03f;
     int32_t weaponId = 0;
 
@@ -28,7 +28,7 @@ public:
     void Start();
     void OnDestroy();
 
-    /// Nothing for none.
+    /// Takes the weapon's speeds; does nothing for none.
     void ResetWeaponBasic(const PbProtocol::WeaponInfosData* data);
     void SetWeaponId(int32_t id) { weaponId = id; }
     /// Loads the speed of a scope, and stores it.
@@ -39,7 +39,7 @@ private:
     std::string KeyOf(int32_t scopeType) const;
 };
 
-/// Whether it is 0 to 3; else an error line.
+/// Whether the scope type is 0 to 3; else an error line.
 bool CheckScopeType(int32_t scopeType);
 /// What a row of the game config has for each scope type: four entries at most.
 std::vector<std::string_view> ScopeEntriesOf(const char* row);

@@ -21,49 +21,49 @@ public:
     static constexpr const char* PLAYER_PREFS_SENSITIVIT_SWITCH = "sensitivity_switch";
     static constexpr const char* PLAYER_PREFS_VIBRATION_SWITCH = "vibration_switch";
 
-    /// The limits of the pitch: up, and down.
+    /// The limits of the pitch in degrees: up, and down.
     float CameraMinAngle = -45, CameraMaxAngle = 15;
-    /// With 0 the speed is that of the `OperatorController`.
+    /// How smoothly the view turns. With 0 the speed is that of the `OperatorController`.
     float _Smoothing = 0.00001f;
     /// The smallest drag that counts, in pixels, and the smallest turn, in degrees.
     float _RotInitLen = 0.1f, EPSILON = 0.0001f;
 
-    /// By scope type: about x, and about y.
+    /// The first, least and highest speeds by scope type: about x, and about y.
     std::array<int32_t, 4> horizontalValueInits{15, 10, 8, 5}, horizontalValueMin{5, 5, 5, 5},
         horizontalValueMax{30, 30, 30, 30};
     std::array<int32_t, 4> verticalValueInits{20, 15, 13, 10}, verticalValueMin{10, 0, 0, 0},
         verticalValueMax{40, 40, 40, 40};
-    /// Of the scope in use.
+    /// The speeds of the scope in use.
     float Camera2_InitXSpeed = 15, Camera2_MinXSpeed = 5, Camera2_MaxXSpeed = 30;
     float Camera2_InitYSpeed = 20, Camera2_MinYSpeed = 10, Camera2_MaxYSpeed = 40;
     int32_t weaponId = 0;
 
-    /// With the older speed: a factor that skills change, and whether fast drags count more, between these factors.
+    /// For the older speed: a factor that skills change, and whether fast drags count more, between these factors.
     float sensitivityValue = 1;
     bool EnableSensitivity = false;
     float Mmin = 0.65f, Mmax = 2;
-    /// Only the developer overlay shows these.
+    /// Values that only the developer overlay shows.
     float sensitiveOffset = 0.5f, moveAccelerate = 0.5f;
     bool moveAccelerateEnabled = false;
 
     /// The fire mode: 0 allows auto-fire.
     int32_t autoFire = 0;
-    /// Seconds that it goes on without a target.
+    /// Seconds for which auto-fire goes on without a target.
     float autoFireDelay = 0.1f;
     /// Within so many pixels of the centre an enemy draws the view, at degrees a second; and the weapon's own values.
     float maxDistanceAttraction = 0, attractionSpeed = 0;
     float defaultAttractionDistance = 0, defaultAttractionSpeed = 0;
-    /// In pixels of a screen 1080 high; 0 while no skill aims for him.
+    /// How near to the centre a skill aims, in pixels of a screen 1080 high; 0 while no skill aims for the player.
     float autoAimDistance = 0;
 
-    /// Touches turn the view only in mode 1.
+    /// How input turns the view: touches do so only in mode 1.
     int32_t mode = 1;
 
     /// Reads the game config and the player's settings; saves the latter.
     void Start();
     void OnDestroy();
 
-    /// The weapon's speeds, and its attraction; nothing for none.
+    /// Takes the weapon's speeds, and its attraction; does nothing for none.
     void ResetWeaponBasic(const PbProtocol::WeaponInfosData* data);
     void ResetWeapon(const PbProtocol::WeaponInfosData* data);
     void SetWeaponId(int32_t id) { weaponId = id; }
@@ -71,10 +71,10 @@ public:
     void ResetSensitivityValue(int32_t scopeType);
     void SetSensitivityValue(int32_t scopeType);
 
-    /// A skill aims for him, until the reset.
+    /// Lets a skill aim for the player, until the reset.
     void SetAutoAimAttractionParam(float distance, float speed);
     void ResetAutoAimAttractionParam();
-    /// Both give the value that there was.
+    /// These two set a limit of the pitch, and give the value that there was.
     float SetCameraMinAngle(float value) { return std::exchange(CameraMinAngle, value); }
     float SetCameraMaxAngle(float value) { return std::exchange(CameraMaxAngle, value); }
 
@@ -83,11 +83,11 @@ public:
     static void ReadVibrationSwitch();
     static void SetVibrationSwitch(bool isOn);
 
-    /// From one angle towards another, the short way; `rSmoothing` is the part that is left after a second.
+    /// Turns from one angle towards another, the short way; `rSmoothing` is the part that is left after a second.
     static float SmoothDamp(float rSource, float rTarget, float rSmoothing, float rDeltaTime);
     /// Turns the entity's facing by this frame's drag, and gives the turn.
     static Vector3 ProcessViewInput(GameEntity& entity, Vector2 screenVec);
-    /// The same for its `CameraComponent`; on request a turn stops at an angle that it would pass.
+    /// Turns the `CameraComponent` by this frame's drag; on request a turn stops at an angle that it would pass.
     static Vector3 ProccessPVECameraInput(GameEntity& entity, Vector2 screenVec, bool isCorrectX, float xTarget,
                                           bool isCorrectY, float yTarget);
 

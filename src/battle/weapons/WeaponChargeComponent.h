@@ -10,18 +10,18 @@ class WeaponChargeComponent final : public IComponent {
 public:
     int32_t GetChargeActionID() const { return chargeActionID; }
     void SetChargeActionID(int32_t id) { chargeActionID = id; }
-    /// Seconds; 0 or less for a weapon that does not charge.
+    /// The seconds of a full charge; 0 or less for a weapon that does not charge.
     float GetChargeTime() const { return chargeTime; }
     void SetChargeTime(float seconds) { chargeTime = seconds; }
     float ChargeDamageRatio() const { return chargeDamageRatio; }
     void SetChargeDamageRatio(float ratio) { chargeDamageRatio = ratio; }
 
-    /// The input is held, and a cancel; the next fixed step handles them in this order.
+    /// Whether the input is held, and whether a cancel waits; the next fixed step handles them in this order.
     bool IsTriggerCharging() const { return isTriggerCharging; }
     void SetIsTriggerCharging(bool held) { isTriggerCharging = held; }
     bool IsNeedCancel() const { return isNeedCancel; }
     void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
-    /// The action was asked for and not removed.
+    /// Whether the charge's action was asked for and not removed.
     bool IsCharging() const { return isCharging; }
     void SetIsCharging(bool charging) { isCharging = charging; }
 

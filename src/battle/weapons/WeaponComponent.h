@@ -16,24 +16,24 @@ class Transform;
 /// is that action's work. Times are game seconds unless they say otherwise.
 class WeaponComponent final : public IComponent, public IBattleTurns {
 public:
-    /// The weapon may be used.
+    /// Whether the weapon may be used.
     bool enable = true;
-    /// Fire is asked for now, and by the player's own hand.
+    /// Whether fire is asked for now, and whether by the player's own hand.
     bool isTrigger = false, isManualFire = false;
-    /// The action of the shot, and of the aimed throw, was asked for and not stopped.
+    /// Whether the action of the shot, and that of the aimed throw, was asked for and not stopped.
     bool isFiring = false, isParabola = false;
 
     /// The actions that fire, that cease fire, and that aim a throw (0 for none).
     int32_t shootActionID = 0, shutShootActionID = 0, parabolaActionID = 0;
-    /// Between two shots, and between the bullets of one; 0 fires those at once.
+    /// Seconds between two shots, and between the bullets of one; 0 fires those at once.
     float fireRate = 0, bulletFireRate = 0;
     int32_t magazine = 0;
-    /// It takes part in auto-fire, and does so only while zoomed.
+    /// Whether the weapon takes part in auto-fire, and whether it does so only while zoomed.
     bool autoShoot = false, zoomThenFire = true;
-    /// It fires on release; a shot ends the zoom.
+    /// Whether the weapon fires on release, and whether a shot ends the zoom.
     bool isFireByRightUp = false, bfireCloseZoom = false;
 
-    /// Written by the shoot action.
+    /// The last shot and its bullets, written by the shoot action.
     double lastShootTime = 0, bulletLastShootTime = 0;
     int32_t bulletLeftCount = 0, bulletShootCount = 0;
     EntityRef laserBullet;
@@ -46,24 +46,24 @@ public:
     int32_t chargeShootActionID = 0, chargeDisplayActionID = 0, chargeOverActionID = 0;
     /// Milliseconds of holding: until a release is charged, until it fires by itself, until it shows.
     float chargeTimeMin = 0, chargeTimeMax = 0, chargeDisplayDelayTime = 0;
-    /// When the charge was begun, on the server's clock; 0 while it is not held.
+    /// When the charge was begun, in milliseconds of the server's clock; 0 while it is not held.
     int64_t pressDownTimeStamp = 0;
-    /// Milliseconds for which it was held.
+    /// The milliseconds for which the charge was held.
     float chargeTime = 0;
-    /// 0 idle, 1 shown as charging, 2 shown as full.
+    /// How the charge is shown: 0 idle, 1 as charging, 2 as full.
     int32_t chargeState = 0;
-    /// It has fired by itself, so that the next fire gives nothing.
+    /// Whether the charge has fired by itself, so that the next fire gives nothing.
     bool isForceChargeAtk = false;
 
     /// The local player's aim, as the camera wrote it in the last frame.
     Vector3 shootPos, shootDir;
     Vector2 shootRecoilAngle;
-    /// Towards the enemy that a skill has marked.
+    /// The direction towards the enemy that a skill has marked.
     Vector3 autoAimShootDir;
-    /// The spread of the last shot on the screen.
+    /// The random offset of the last shot, in metres at its start.
     Vector2 shootRandomOffsetPixel;
 
-    /// Used in turn.
+    /// The muzzles, used in turn.
     std::vector<Ref<Transform>> muzzleNode;
     int32_t muzzleNodeIndex = 0;
     /// The muzzle flashes, of which a shot plays the first idle one, and the one that was added last.
@@ -76,9 +76,9 @@ public:
     void requestCancelShootAction(bool isForceCancel);
     /// Lets go of a charge, an aimed throw and a shot that has not begun, without firing them.
     void DropHeldShot();
-    /// The start of its action came to nothing.
+    /// Forgets a shot whose action did not start.
     void ForgetShot() { isFiring = false; }
-    /// -1 for what has none.
+    /// The camp of the weapon's actor; -1 for what has none.
     int32_t GetOwnerCamp() const;
 
     /// Lets go of a trigger that may have been let go while the link was broken.

@@ -1,4 +1,5 @@
 #include "actions/runner/ActionV2Component.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponMeleeComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -35,7 +36,7 @@ private:
         melee.isMeleeTriger = true;
         melee.lastTriger = weapon.lastShootTime = Time::Now();
         melee.pressDown = melee.pressUp = 0;
-        if (charged) RaiseEvent(Quillory_ECS_UI_MeleeCharge, [](EvtParam& param) { param.bParam = false; });
+        if (charged) RaiseEvent(MeleeChargeEvent{.isCharging = false});
     }
 
     static void HadleAction(const GameEntity& actor, int32_t actionId) {

@@ -33,7 +33,7 @@ public:
           mLoadout(*actor.initialWeaponComponent()),
           mWeapon(need(actor.weaponComponent(), "weapon of an armed actor")),
           mSkin(*mLoadout.GetWeaponSkinData()),
-          mPath(Util::GetModelPathIngame(mSkin.model_path, true)) {}
+          mPath(GetModelPathIngame(mSkin.model_path, true)) {}
 
     void EquipMonsterWeapon() {
         if (mPath.empty() || ValuesOf(mSkin.mound_point).empty()) return;
@@ -89,7 +89,7 @@ private:
     }
 
     SceneObject* Mount(Transform* mount) {
-        SceneObject* model = mount ? Util::AllocatedGmaeObject(mPath) : nullptr;
+        SceneObject* model = mount ? AllocatedGmaeObject(mPath) : nullptr;
         if (!model) return nullptr;
         Attach(*model, *mount);
         mLoadout.AddWeaponModel(mPath, *model);

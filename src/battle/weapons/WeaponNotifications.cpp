@@ -58,7 +58,7 @@ public:
 private:
     static void TellChange(WeaponUIChangeComponent& news) {
         news.SetIsNew(false);
-        RaiseEvent(Quillory_ECS_UI_WeaponChange, [&](EvtParam& param) { param.iParam = news.GetWeaponId(); });
+        RaiseEvent(WeaponChangeEvent{.weaponSkinId = news.GetWeaponId()});
     }
 
     static void TellSelection(WeaponUIChangeComponent& news) {
@@ -67,10 +67,7 @@ private:
         const WeaponUIChangeComponent::Offers offers = news.GetWeaponList();
         news.SetIsWeaponSelectDataNew(false);
         news.ClearWeaponSelectData();
-        RaiseEvent(Quillory_ECS_UI_WeaponChange, [&](EvtParam& param) {
-            param.oParam = &offers;
-            param.bParam = true;
-        });
+        RaiseEvent(WeaponChangeEvent{.isOffer = true, .offers = &offers});
     }
 };
 

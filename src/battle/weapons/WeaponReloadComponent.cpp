@@ -1,6 +1,7 @@
 #include "battle/weapons/WeaponReloadComponent.h"
 
 #include "battle/GameValues.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/grenades/GrenadeComponent.h"
@@ -47,10 +48,7 @@ void WeaponReloadComponent::CorrectConsumeBullet(int32_t curBulletCount, int32_t
 void WeaponReloadComponent::TriggerRemainRefresh() {
     const auto* weapon = GetEntity()->weaponComponent();
     if (!weapon || !GetEntity()->isLocalPlayer()) return;
-    RaiseEvent(Quillory_ECS_UI_WeaponRemainRefresh, [&](EvtParam& param) {
-        param.iParam = remainCount();
-        param.iParam2 = weapon->magazine;
-    });
+    RaiseEvent(WeaponRemainRefreshEvent{.rounds = remainCount(), .magazine = weapon->magazine});
 }
 
 void WeaponReloadComponent::SetIsTriggerReload(bool trigger) {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "battle/events/WeaponEvents.h"
 #include "ecs/world/GameComponents.h"
 
 namespace Quillory {
@@ -10,13 +11,7 @@ namespace Quillory {
 /// entity.
 class WeaponUIChangeComponent final : public IComponent {
 public:
-    struct Offer {
-        int32_t weaponId = 0;
-        /// Free picks.
-        int32_t remainCnt = 0;
-    };
-    /// The event of a selection has a `const Offers*` as its `oParam`, which lasts for that call.
-    using Offers = std::vector<Offer>;
+    using Offers = std::vector<WeaponOffer>;
 
     void SetData(int32_t id) {
         weaponId = id;

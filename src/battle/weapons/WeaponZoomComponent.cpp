@@ -2,6 +2,7 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/events/WeaponEvents.h"
 #include "core/events/RaiseEvent.h"
 
 namespace Quillory {
@@ -13,10 +14,7 @@ bool HasZoomAction(const GameEntity& actor) {
 void WeaponZoomComponent::SetIsZooming(bool value) {
     if (value == isZooming) return;
     const Ref self(this);
-    RaiseEvent(Quillory_ECS_UI_ZoomChange, [&](EvtParam& param) {
-        param.eParam = GetEntity();
-        param.bParam = value;
-    });
+    RaiseEvent(ZoomChangeEvent{.actor = GetEntity(), .isZooming = value});
     if (self) isZooming = value;
 }
 

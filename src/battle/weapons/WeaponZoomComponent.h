@@ -7,23 +7,23 @@ namespace Quillory {
 /// The scope of an actor's weapon. One action zooms in, and another one out.
 class WeaponZoomComponent final : public IComponent {
 public:
-    /// 0 or less for a weapon without a scope.
+    /// The action that zooms in; 0 or less for a weapon without a scope.
     int32_t GetZoomActionID() const { return zoomActionID; }
     void SetZoomActionID(int32_t id) { zoomActionID = id; }
     int32_t GetCancelZoomActionID() const { return cancelZoomActionID; }
     void SetCancelZoomActionID(int32_t id) { cancelZoomActionID = id; }
 
-    /// The player's wish, and a cancel; the next fixed step handles them in this order.
+    /// Whether the player wishes to zoom, and whether a cancel waits; the next fixed step handles them in this order.
     bool IsTriggerZoom() const { return isTriggerZoom; }
     void SetIsTriggerZoom(bool wanted) { isTriggerZoom = wanted; }
     bool IsNeedCancel() const { return isNeedCancel; }
     void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
 
-    /// The zoom action was asked for and not stopped. The event of a change comes ahead of it.
+    /// Whether the zoom action was asked for and not stopped. The event of a change comes ahead of it.
     bool IsZooming() const { return isZooming; }
     void SetIsZooming(bool value);
 
-    /// Each queues its action, unless the weapon is so already.
+    /// Each of these two queues its action, unless the weapon is so already.
     void ZoomIn();
     void ZoomOut();
 

@@ -10,7 +10,7 @@ class ArrayPool {
 public:
     static SmallArrayPool<T>* Shared() { return Runtime::State<SharedInstance>().pool.get(); }
 
-    /// None, and an error line, when the type has a pool already.
+    /// Makes the pool of the element type; none, and an error line, when the type has one already.
     static SmallArrayPool<T>* CreateSmallPool(int32_t maxArrayLength, int32_t maxArraysPerBucket) {
         auto& pool = Runtime::State<SharedInstance>().pool;
         if (pool) {

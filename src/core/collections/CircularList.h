@@ -23,7 +23,7 @@ public:
         else m_First = Slot(1);
     }
 
-    /// Counted from the oldest; a negative index counts back from there, around the ring.
+    /// The value at an index, counted from the oldest; a negative one counts back from there, around the ring.
     T& operator[](int32_t i) {
         GameDebug::Assert(i < m_Count);
         return m_Elements[Slot(i)];
@@ -33,7 +33,7 @@ public:
     int32_t Capacity() const { return static_cast<int32_t>(m_Elements.size()); }
     int32_t Count() const { return m_Count; }
     int32_t HeadIndex() const { return m_First; }
-    /// In the order of the memory, not of the values.
+    /// All places of the list, in the order of the memory, not of the values.
     std::span<T> GetArray() { return m_Elements; }
 
     void Clear() { Reset(0, 0); }

@@ -54,7 +54,7 @@ public:
         GetObjectPool<T>().Push(std::move(obj));
     }
 
-    /// Throws when the type has a pool already.
+    /// Puts in a pool with a factory of its own. Throws when the type has a pool already.
     template <class T>
     void RegisterCustomObjectPool(std::shared_ptr<ObjectPool<T>> objectPool) {
         if (!_objectPools.emplace(typeid(T), std::move(objectPool)).second) throw Error("The type has a pool already");

@@ -20,7 +20,7 @@ public:
         for (const auto& [key, value] : entries) (*this)[key] = value;
     }
 
-    /// Adds the key when it is new.
+    /// The value of a key, which is added when it is new.
     Value& operator[](const std::string& key) {
         const auto [place, isNew] = mPlaces.try_emplace(key, mEntries.size());
         if (isNew) mEntries.emplace_back(key, Value());

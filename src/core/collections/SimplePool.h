@@ -22,16 +22,16 @@ private:
     bool mIdle = false;
 };
 
-/// Idle objects to use again, the last one first. Nothing in the game uses it; its pools are in `assets/pools` and
-/// `protocol/pool`. What the pool makes it owns, for as long as it lives; objects of
-/// others may be released into it too.
+/// Idle objects to use again, the last one first. What the pool makes it owns, for as long as it lives; objects of
+/// others may be released into it too. Nothing in the game uses it; its pools are in `assets/pools` and
+/// `protocol/pool`.
 template <class T>
 class SimplePool {
 public:
     explicit SimplePool(const Delegate<void(T&)>& actionOnGet = {}, const Delegate<void(T&)>& actionOnRelease = {})
         : m_ActionOnGet(actionOnGet), m_ActionOnRelease(actionOnRelease) {}
 
-    /// None when nothing is idle and the pool cannot make a T by itself.
+    /// An idle object, or else a new one; none when the pool cannot make a T by itself.
     T* Get() {
         T* element = m_Stack.empty() ? Make() : m_Stack.back();
         if (!m_Stack.empty()) m_Stack.pop_back();
@@ -41,7 +41,7 @@ public:
         return element;
     }
 
-    /// One that is idle already is refused, with an error line.
+    /// Takes an object back. One that is idle already is refused, with an error line.
     void Release(T* element) {
         if (!element) return;
         if (element->SimplePooled::mIdle) {
@@ -55,7 +55,7 @@ public:
     int32_t countInactive() const { return static_cast<int32_t>(m_Stack.size()); }
     int32_t countActive() const { return countAll - countInactive(); }
 
-    /// Made so far. Who makes the objects counts them here.
+    /// How many objects were made so far. Who makes some outside the pool counts them here.
     int32_t countAll = 0;
 
 private:

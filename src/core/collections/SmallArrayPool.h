@@ -37,7 +37,7 @@ public:
         }
     }
 
-    /// At least that long, with whatever the last user left in it.
+    /// Lends an array of at least that length, with whatever the last user left in it.
     Array Rent(int32_t minimumLength) {
         if (minimumLength < 0) throw Error("Out of range: minimumLength");
         if (minimumLength == 0) return {};
@@ -49,7 +49,7 @@ public:
         return Array(_buckets[first].length);
     }
 
-    /// Longer arrays than the pool has are freed. One of no bucket's length throws.
+    /// Takes an array back. One longer than the pool's longest is freed, one of no bucket's length throws.
     void Return(Array array, bool clearArray = false) {
         if (array.empty()) return;
         const size_t place = Utilities::SelectBucketIndex(static_cast<int32_t>(array.size()), 1);
@@ -80,7 +80,7 @@ private:
             idle.pop_back();
             return array;
         }
-        /// Keeps no more arrays than it has lent.
+        /// Takes an array back; the bucket keeps no more arrays than it has lent.
         void Return(Array array) {
             if (lent == 0) return;
             --lent;

@@ -20,7 +20,7 @@ public:
         EnsureCapacity(Count() + 1);
         mElements.push_back(kept);
     }
-    /// Grows at least to twice the count.
+    /// Makes room for that many records; a list that has to grow takes room for at least twice its count.
     void EnsureCapacity(uint32_t newCapacity) {
         if (Capacity() < newCapacity) mElements.reserve(std::max(newCapacity, 2 * Count()));
     }
@@ -31,7 +31,7 @@ public:
         return mElements[index];
     }
     T Get(uint32_t index) { return (*this)[index]; }
-    /// Keeps the memory; `Dispose` frees it.
+    /// Removes all records but keeps the memory, which `Dispose` frees.
     void Clear() { mElements.clear(); }
     void Dispose() { std::vector<T>().swap(mElements); }
 

@@ -21,13 +21,13 @@ public:
     static constexpr int32_t MinimumPoolBlockSize = SizeOfPointer;
 
     static void* Alloc(size_t size);
-    /// Filled with zeros.
+    /// New memory that is filled with zeros.
     static void* Calloc(size_t size);
     static void Free(void* ptr);
     static void Memset(void* ptr, uint8_t value, size_t count);
 
     static UnmanagedMemoryPool AllocPool(int32_t blockSize, int32_t numBlocks);
-    /// None, and an error line, when all blocks are taken.
+    /// Takes a block of the pool; none, and an error line, when all blocks are taken.
     static void* Alloc(UnmanagedMemoryPool& pool);
     static void Free(UnmanagedMemoryPool& pool, void* ptr);
     static void FreeAll(UnmanagedMemoryPool& pool);

@@ -10,7 +10,7 @@ namespace Quillory {
 /// The handlers of each event, in order of registration. They end with their target or their owner.
 class EasyEventListener final : public IEventListener {
 public:
-    /// The same handler with another owner is a second registration.
+    /// Adds a handler, once for each owner: the same one with another owner is a second registration.
     void AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj);
     bool IsExist(int32_t evtName, const EventDelegate& cb, const Tracked* refObj);
     /// Takes out the first registration of the handler, whoever owns it.

@@ -14,8 +14,8 @@ namespace Quillory {
 class GameEntity;
 class SceneObject;
 
-/// What an event tells. Each event says which fields it fills; the others keep these values. The bus takes the record
-/// back after the dispatch, so handlers copy what they keep, an entity as `EntityRef`.
+/// What an event tells. `EventDefine.h` or its `EVENT_RECORD` says which fields it fills; the others keep these values.
+/// The bus takes the record back after the dispatch, so handlers copy what they keep, an entity as `EntityRef`.
 struct EvtParam : Pooled {
     bool bParam = false;
     int32_t iParam = 0;
@@ -45,7 +45,7 @@ struct Event : Pooled {
     int32_t evtName = Event_Null;
     EvtParam* evtParam = nullptr;
 
-    /// For calling a handler directly, without a bus.
+    /// Makes an event for calling a handler directly, without a bus.
     static Event Create(int32_t evtName, EvtParam* evtParam);
 
     void Reset() { *this = Event(); }

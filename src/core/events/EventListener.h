@@ -24,7 +24,7 @@ public:
 
     void HandleEvent(const Event& evt) override;
 
-    /// None when there is no such argument; throws when it is of another type.
+    /// The argument at that index as a T; none when there is no such argument, and throws when it is of another type.
     template <class T>
     static std::optional<T> GetArg(std::span<const std::any> args, size_t index) {
         if (index >= args.size() || !args[index].has_value()) return std::nullopt;

@@ -12,18 +12,18 @@ public:
     bool Init() override;
     void Terminate() override;
 
-    /// With an owner, the registration also ends when that goes.
+    /// Adds a handler. With an owner, the registration also ends when that goes.
     void AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj = nullptr);
     void RemoveListen(int32_t evtName, const EventDelegate& cb);
     void RemoveListen(int32_t evtName);
 
     using EventDispatcher::Dispatch;
-    /// Takes the parameters back from the caller: they are gone after the call.
+    /// Calls the handlers of an event, and takes the parameters back from the caller: they are gone after the call.
     void Dispatch(int32_t evtName, EvtParam* evtParam = nullptr);
 
-    /// An empty record, the caller's until it is dispatched or given back.
+    /// An empty record for parameters, the caller's until it is dispatched or given back.
     static EvtParam* GetEventParam();
-    /// False, and nothing happens, for a record that was given back already.
+    /// Gives a record of parameters back; false, and nothing happens, for one that was given back already.
     static bool PushEventParam(EvtParam* param);
     static Event* GetEvent();
     static bool PushEvent(Event* evt);

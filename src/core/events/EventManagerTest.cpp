@@ -264,6 +264,7 @@ TEST_F(MassEventManagerTest, ARecordTravelsInTheParametersThatScriptsRead) {
     Buyer buyer;
     Subscriptions heard;
     heard.Listen<&Buyer::OnOffer>(&buyer);
+    heard.Listen<&Buyer::OnOffer>(&buyer);
     events.AddListen(Offer::kEvent,
                      {&a, [&](const Event& event) {
                           trace.push_back(Format("{0} {1}", ParamOf(event).iParam2, ParamOf(event).bParam));

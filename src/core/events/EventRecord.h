@@ -31,7 +31,7 @@ void WriteEvent(const Record& record, EvtParam& param) {
     Record::Carry(record, param, []<class Slot>(const auto& field, Slot& slot) { slot = static_cast<Slot>(field); });
 }
 
-/// What `param` does not carry keeps its first value.
+/// Reads an event's parameters as their record; a field that `param` does not carry keeps its first value.
 template <EventRecord Record>
 Record ReadEvent(const EvtParam& param) {
     Record record;
@@ -57,7 +57,7 @@ template <class Signature>
 struct ToldRecord;
 template <class Result, class Record>
 struct ToldRecord<Result(Record)> : std::type_identity<std::remove_cvref_t<Record>> {};
-/// What a method with one parameter takes.
+/// The record that a method with one parameter takes.
 template <auto Method>
 using ToldRecordOf = typename ToldRecord<typename MethodSignature<decltype(Method)>::type>::type;
 

@@ -11,12 +11,12 @@ class MassEventManager {
 public:
     static MassEventManager& GetInstance();
 
-    /// Handlers and idle records of the last battle are dropped. The lengths of the handler lists are fixed, whatever
-    /// `maxSubscriber` says.
+    /// Readies the bus for a battle: handlers and idle records of the last one are dropped. The lengths of the handler
+    /// lists are fixed, whatever `maxSubscriber` says.
     void InitObjectPool(int capacity, int maxSubscriber);
     void ClearPool();
 
-    /// A handler that is subscribed twice is called twice; one that comes during a publish waits for the next.
+    /// Adds a handler: subscribed twice, it is called twice. One that comes during a publish waits for the next.
     void Subscribe(EventDefine eventType, const EventDelegate& handler);
     void Unsubscribe(EventDefine eventType, const EventDelegate& handler);
     void Publish(EventDefine eventType, const Event& data);
@@ -34,7 +34,7 @@ private:
     std::shared_ptr<Subscribers> Find(EventDefine eventType) const;
     void InitSubscribePool(EventDefine eventType, size_t maxCount);
 
-    /// In the order in which they were made. Shared, since a handler may end the battle that calls it.
+    /// The handler lists, in the order of their making. Shared, since a handler may end the battle that calls it.
     std::vector<std::shared_ptr<Subscribers>> subscribersMemory;
     MassObjectPool<EvtParam> _eventParamPool{100};
     MassObjectPool<Event> _eventQueue{100};

@@ -44,7 +44,7 @@ public:
         return record;
     }
 
-    /// False, and nothing happens, when the record lies in the pool already or is not the pool's.
+    /// Takes a record back; false, and nothing happens, when it lies in the pool already or is not the pool's.
     bool Return(T* record) {
         if (record->mPool != this || record->mIdle) return false;
         record->Reset();

@@ -12,7 +12,7 @@ inline void RaiseEvent(int32_t evtName) {
     if (auto* events = Manager::Get<EventManager>()) events->Dispatch(evtName);
 }
 
-/// The same with parameters: `RaiseEvent(Quillory_X, [&](EvtParam& param) { param.iParam = id; })`.
+/// Dispatches an event with parameters: `RaiseEvent(Quillory_X, [&](EvtParam& param) { param.iParam = id; })`.
 template <std::invocable<EvtParam&> Fill>
 void RaiseEvent(int32_t evtName, Fill&& fill) {
     auto* events = Manager::Get<EventManager>();
@@ -22,20 +22,20 @@ void RaiseEvent(int32_t evtName, Fill&& fill) {
     events->Dispatch(evtName, param.release());
 }
 
-/// The same with the values of a record, for events that carry the same.
+/// Dispatches an event with the values of a record that belongs to another event, for events that carry the same.
 template <EventRecord Record>
 void RaiseEvent(int32_t evtName, const Record& told) {
     RaiseEvent(evtName, [&](EvtParam& param) { WriteEvent(told, param); });
 }
 
-/// `RaiseEvent(ScoreTold{...})`.
+/// Dispatches the event of a record with its values: `RaiseEvent(ScoreTold{...})`.
 template <EventRecord Record>
 void RaiseEvent(const Record& told) {
     RaiseEvent(Record::kEvent, told);
 }
 
-/// The same on the bus of the battle's many events. The records go back also when a handler throws.
-template <class Fill>
+/// Publishes an event on the bus of the battle's many events. Its records go back also when a handler throws.
+template <std::invocable<EvtParam&> Fill>
 void PublishEvent(EventDefine eventType, Fill&& fill) {
     auto& bus = MassEventManager::GetInstance();
     const auto giveBack = [&bus](Event* lent) { bus.PushEvent(lent); };
@@ -45,8 +45,13 @@ void PublishEvent(EventDefine eventType, Fill&& fill) {
 }
 
 template <EventRecord Record>
+void PublishEvent(EventDefine eventType, const Record& told) {
+    PublishEvent(eventType, [&](EvtParam& param) { WriteEvent(told, param); });
+}
+
+template <EventRecord Record>
 void PublishEvent(const Record& told) {
-    PublishEvent(Record::kEvent, [&](EvtParam& param) { WriteEvent(told, param); });
+    PublishEvent(Record::kEvent, told);
 }
 
 }  // namespace Quillory

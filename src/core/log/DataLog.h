@@ -10,7 +10,7 @@ class DataLog {
 public:
     static std::string PathOf(const std::string& name);
     static void Append(const std::string& name, std::string_view text);
-    /// In place of an older file of that name.
+    /// Writes a file in place of an older one of that name.
     static void Write(const std::string& name, std::string_view text);
 };
 

@@ -9,7 +9,7 @@ class SceneObject;
 /// Sends messages to the log file in place of the log. Nothing in the game uses it: it logs through `Debug`.
 class GameCoreLogHandler {
 public:
-    /// The object that the message is about may be none.
+    /// Writes a message about a scene object, which may be none.
     template <class... Arguments>
     void LogFormat(LogLevel level, const SceneObject* context, std::string_view format, const Arguments&... arguments) {
         Write(level, context, Format(format, arguments...));

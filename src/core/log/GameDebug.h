@@ -12,7 +12,7 @@ public:
     static void Assert(bool condition) {
         if (!condition) throw Error("GAME ASSERT FAILED");
     }
-    /// The text is put together only for a failure.
+    /// Throws `Error` unless the condition holds. The text is put together only for a failure.
     template <class... Arguments>
     static void Assert(bool condition, std::string_view format, const Arguments&... arguments) {
         if (!condition) throw Error("GAME ASSERT FAILED : " + Format(format, arguments...));

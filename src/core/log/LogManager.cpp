@@ -12,7 +12,8 @@ namespace Quillory {
 static std::string NameOfFile() {
     const CivilTime now = CivilTime::Local(Clock::Current().Wall() / 1000);
     std::string model = Application::Current().device.model;
-    std::replace_if(model.begin(), model.end(), [](char sign) { return sign == '/' || sign == '\\'; }, '_');
+    std::replace_if(
+        model.begin(), model.end(), [](char sign) { return sign == '/' || sign == '\\'; }, '_');
     return Format("{0} {1}_{2:D2}_{3}.txt", now.Date(), now.hour, now.minute, model);
 }
 

@@ -9,14 +9,14 @@ namespace Quillory {
 /// so a run that goes on writes several files. Never throws.
 class LogManager {
 public:
-    /// Ask before putting together a costly message.
+    /// Whether the log file is on. Ask before putting together a costly message.
     static bool Enabled();
-    /// "Log/2024-03-05 9_07_MODEL.txt" in the persistent data folder.
+    /// The path of this minute's file: "Log/2024-03-05 9_07_MODEL.txt" in the persistent data folder.
     static std::string filePath();
     static void Log(std::string_view message);
-    /// The seconds since the start ahead of the message.
+    /// The message with the seconds since the start ahead of it.
     static std::string LogFormat(std::string_view message);
-    /// The file is closed between two writes.
+    /// Appends a text to the log file, which is closed between two writes.
     static void WriteToStream(std::string_view text);
 };
 

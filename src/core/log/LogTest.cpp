@@ -25,7 +25,7 @@ protected:
 
     void Report() {
         Runtime::State<CoreServices>().telemetry = [this](int event, const std::string& tag,
-                                                            const TelemetryProperties& all) {
+                                                          const TelemetryProperties& all) {
             posts.push_back(Format("{0} {1} {2}", event, tag, all.at("logString")));
             if (fails) Debug::LogError("while posting");
         };

@@ -29,7 +29,7 @@ public:
     void CallFunction(const std::string& name, const Arguments&... arguments) {
         GetLuaFunc(name).Call<void>(arguments...);
     }
-    /// The first result; a tuple takes several.
+    /// Calls a global function and gives its first result; a tuple as `Result` takes several.
     template <class Result = void, class... Arguments>
     Result InvokeLuaFunction(const std::string& name, const Arguments&... arguments) {
         return GetLuaFunc(name).Call<Result>(arguments...);
@@ -38,7 +38,7 @@ public:
     /// Calls the scripts' "OnApplicationQuit", once a run. An error in it is logged, and the game ends all the same.
     void TellQuit();
 
-    /// The interpreter collects its garbage by itself.
+    /// Does nothing: the interpreter collects its garbage by itself.
     void LuaGC() {}
 
 protected:

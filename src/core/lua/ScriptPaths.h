@@ -6,11 +6,11 @@ namespace Quillory {
 
 /// Where scripts may touch files. Each gives the path with ".." and links resolved, or throws `Error`.
 struct ScriptPaths {
-    /// In the persistent or the installed data.
+    /// The path of a file to read, which lies in the persistent or the installed data.
     static std::string ToRead(std::string_view path);
-    /// Below the persistent data, and in no reserved folder.
+    /// The path of a file to write, which lies below the persistent data and in no reserved folder.
     static std::string ToWrite(std::string_view path);
-    /// The same, or that folder itself.
+    /// The path of a folder to make: where scripts may write, or the folder of the persistent data itself.
     static std::string FolderToMake(std::string_view path);
 
     /// Keeps scripts from writing into a folder of the persistent data: what the game takes code from.

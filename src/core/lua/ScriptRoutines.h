@@ -7,7 +7,7 @@ namespace Quillory {
 /// The routines that scripts start with `StartCoroutine`.
 class ScriptRoutines {
 public:
-    /// They run on this component, and end with it.
+    /// Lets the scripts' routines run on this component, and end with it.
     static void RunOn(Component& component);
 };
 

@@ -7,13 +7,13 @@ struct AppParams {
     static constexpr const char* ResBasePath = "Assets/Res/";
     static constexpr const char* LuaBasePath = "TLua/";
     static constexpr bool loadFromBundles = true;
-    /// Effects and models are shown.
+    /// Whether effects and models are shown.
     static constexpr bool OpenRender = true;
-    /// The build uses the store's asset packs.
+    /// Whether the build uses the store's asset packs.
     static constexpr bool BuildAppBundle = true;
     static constexpr bool IsDebug = false;
 
-    /// Downloadable content and the hot update.
+    /// Whether there are downloadable content and the hot update.
     bool OpenDlc = true;
 };
 

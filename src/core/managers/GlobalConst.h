@@ -10,7 +10,7 @@ struct VersionData;
 
 enum class QualityEnum : int32_t { NONE = 1, LOW = 2, MIDDLE = 4, HIGH = 8, ULTRA = 16 };
 
-/// Frames per second.
+/// The frame rates that a player can choose, in frames per second.
 enum class FPSEnum : int32_t { LOW = 30, MEDIUM = 45, STD = 60, HIGH = 90, ULTRA = 120 };
 
 /// A stage and the class that runs it. A forced one also replaces itself.
@@ -29,20 +29,20 @@ struct GlobalConst {
     static constexpr const char* PLAYER_PREFS_GRAPHIC_PP = "ppSetting";
     static constexpr const char* PLAYER_PREFS_GRAPHIC_SSAO = "ssaoSetting";
     static constexpr const char* PLAYER_PREFS_GRAPHIC_FSR = "fsrSetting";
-    /// Render scales of high, middle and low quality.
+    /// Keys of the render scales for high, middle and low quality.
     static constexpr const char* PLAYER_PREFS_RENDERSCALE1 = "graphicRendererScale1";
     static constexpr const char* PLAYER_PREFS_RENDERSCALE2 = "graphicRendererScale2";
     static constexpr const char* PLAYER_PREFS_RENDERSCALE3 = "graphicRendererScale3";
     static constexpr const char* PLAYER_PREFS_ENABLE_SCREENSCALE = "graphicEnableScreenScale";
 
-    /// Pitch, degrees.
+    /// The least and the greatest pitch of the camera, in degrees.
     static constexpr float CameraMinAngle = -30;
     static constexpr float CameraMaxAngle = 45;
     static constexpr float GrenadeCoolDown = 10;
     static constexpr bool EnableDebugGraphUpdate = true;
 
     bool IsShowAllMap = false;
-    /// How far the dead reckoning of remote movement looks ahead.
+    /// How far the dead reckoning of remote movement looks ahead, in milliseconds.
     int32_t Maxforesee = 1000;
 
     QualityEnum CurQuality = QualityEnum::LOW;
@@ -54,7 +54,7 @@ struct GlobalConst {
     bool EnableMonsterBornEffect = true;
 
     std::string Language = "English";
-    /// Of the running build; none until the version check has found it.
+    /// The version of the running build; none until the version check has found it.
     std::shared_ptr<const VersionData> versionData;
     std::string user = "gameCoreTest";
 
@@ -70,7 +70,7 @@ struct GlobalConst {
 
     // The stored forms: a level from 0 to 3, and an index from 0 to 4. What is out of range is the lowest.
     static QualityEnum GetQualityEnumFromLv(int32_t level);
-    /// -1 for none.
+    /// The stored level of a quality; -1 for `NONE`.
     static int32_t GetQualityLvFromEnum(QualityEnum quality);
     static FPSEnum GetFPSEnumFromInt(int32_t index);
     static int32_t GetFPSIntFromEnum(FPSEnum fps);

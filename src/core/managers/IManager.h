@@ -7,7 +7,7 @@ class IManager {
 public:
     virtual ~IManager() = default;
 
-    /// True when the manager is ready; otherwise its whole group is left out.
+    /// Starts the manager. True when it is ready; otherwise its whole group is left out.
     virtual bool Init() = 0;
     virtual void Terminate() = 0;
 };

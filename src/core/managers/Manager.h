@@ -16,7 +16,7 @@ class SimpleMgrContainer;
 /// The way to the global managers. Main thread only.
 class Manager {
 public:
-    /// None until the launcher has made it.
+    /// The container of all managers; none until the launcher has made it.
     static SimpleMgrContainer* GetMgrContainer();
 
     /// The first active manager of the class, or one derived from it; else the first that waits for its start.
@@ -28,12 +28,12 @@ public:
         }
         return static_cast<T*>(known.manager);
     }
-    /// By the name of its class.
+    /// The manager whose class has that name.
     static IManager* Get(std::string_view name);
 
     // These do as the container's own; without one they throw.
 
-    /// Whoever calls it includes "core/managers/SimpleMgrContainer.h".
+    /// Makes a manager of the group. Whoever calls it includes "core/managers/SimpleMgrContainer.h".
     template <class T>
     static void RegisterManager(const std::string& group);
     static void RegisterManager(IManager& mgr, const std::string& group);

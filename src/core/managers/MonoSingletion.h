@@ -11,7 +11,7 @@ namespace Quillory {
 template <class T>
 class MonoSingletion : public Component {
 public:
-    /// None until `CreateSingleton`, or until a scene brings one.
+    /// The one instance; none until `CreateSingleton`, or until a scene brings one.
     static T* Instance() { return State().instance.Get(); }
 
     static void CreateSingleton() {
@@ -26,7 +26,7 @@ public:
         if (!instance) instance = &root->template AddComponent<T>();
     }
 
-    /// Leaves alone what a scene brought.
+    /// Destroys the instance that `CreateSingleton` made; leaves alone what a scene brought.
     static void DestroySingleton() {
         if (!State().MonoSingletionRoot) return;
         State().MonoSingletionRoot->DestroyImmediate();

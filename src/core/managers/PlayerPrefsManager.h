@@ -11,7 +11,7 @@ namespace Quillory {
 /// clears them.
 class PlayerPrefsManager final : public IManager {
 public:
-    /// Reads the list: a line "key:type" each, the type "int", "float" or "string".
+    /// Reads the list of the settings that stay: a line "key:type" each, the type "int", "float" or "string".
     bool Init() override;
     void Terminate() override { retainKeys.clear(); }
 

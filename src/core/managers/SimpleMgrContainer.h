@@ -19,7 +19,7 @@ public:
     void RegisterManager(const std::string& group) {
         if (T* made = CreateManager<T>()) RegisterManager(*made, group);
     }
-    /// The caller keeps the manager alive as long as the container.
+    /// Registers a manager that the caller keeps alive as long as the container.
     void RegisterManager(IManager& mgr, const std::string& group);
     /// Ends and takes out the first manager of exactly this class that still waits in the group.
     void UnRegisterManager(const std::type_info& type, const std::string& group);
@@ -45,7 +45,7 @@ private:
         std::string group;
         IManager* mgr;
         ITickable* tickable;
-        /// Set for one that its scene object may destroy.
+        /// The life of a manager that its scene object may destroy; not set for others.
         Life life;
         bool started = false;
 
@@ -56,10 +56,10 @@ private:
     T* CreateManager();
     bool Start(MgrItem& item);
 
-    /// The waiting ones, those of a group together, and the active ones.
+    /// The waiting managers, those of a group together, and the active ones.
     std::vector<MgrItem> _registered;
     StableList<MgrItem> _valids;
-    /// Active ones that a running `Terminate` has called.
+    /// Active managers that a running `Terminate` has called.
     std::vector<IManager*> mEnding;
     std::vector<std::unique_ptr<IManager>> mOwned;
 };

@@ -8,14 +8,14 @@ namespace Quillory {
 /// Records how long each frame of a battle took, for the last 10000 frames, and writes them to a file.
 class FrameAnalyzer final : public Component {
 public:
-    /// Switches the recording.
+    /// Whether frames are recorded.
     bool m_bStartRecord = false;
 
     /// Records the current frame.
     void DetermineResolution();
-    /// The next frame is the first again.
+    /// Records the next frame in the first place again; older ones stay until they are overwritten.
     void ResetFrame();
-    /// Into "Log/FrameData_SCENE_NUMBER.txt" of the persistent data: a line "seconds,frames per second" a frame.
+    /// Writes "Log/FrameData_SCENE_NUMBER.txt" in the persistent data: a line "seconds,frames per second" a frame.
     void DumpFrameDataToLog(const std::string& kSceneName);
 
 protected:

@@ -18,11 +18,11 @@ using ProfilerScope = std::unique_ptr<StopwatchProfiler, StopProfiler>;
 /// `const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");`. Main thread only.
 class ProfilerFactory {
 public:
-    /// The same profiler for the same name; none while profiling is off.
+    /// The profiler of that name, always the same one; none while profiling is off.
     static StopwatchProfiler* GetProfiler(std::string_view name);
-    /// The profiler's name is both texts together.
+    /// Starts the profiler whose name is both texts together.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, std::string_view args = {});
-    /// For a scope that runs all the time: `known` keeps its profiler, which else is looked up by its name.
+    /// Starts a profiler for a scope that runs all the time: `known` keeps it, which else is looked up by its name.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, StopwatchProfiler*& known);
 
     static void Reset();

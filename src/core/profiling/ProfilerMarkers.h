@@ -24,7 +24,7 @@ struct CustomProfilerMarkerStart {
     }
 };
 
-/// Stops it after the step.
+/// Stops the profiler of a step of the frame. T only tells the steps apart.
 template <class T>
 struct CustomProfilerMarkerEnd {
     StopwatchProfiler* m_kCurrentProfiler = nullptr;

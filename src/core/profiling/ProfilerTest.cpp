@@ -64,8 +64,9 @@ TEST_F(ProfilerTest, ReportsAndGoesOnAfterAResetInsideAScope) {
         ProfilerFactory::GetProfiler("Idle");
         ProfilerFactory::DumpProfilerInfo(0, true, true);
     }
-    const std::string line = "Profiler A - Total: 4ms | Self - 4.00ms | Number of calls - 1 | Max Single Call - 0.00ms"
-                             " | Number of SingleCallTime>3ms - 0\n";
+    const std::string line =
+        "Profiler A - Total: 4ms | Self - 4.00ms | Number of calls - 1 | Max Single Call - 0.00ms"
+        " | Number of SingleCallTime>3ms - 0\n";
     const std::string sum = "Profiler Full stopwatch measured(ms): 4";
     EXPECT_THAT(TakeLog(), ElementsAre(line, sum));
     const std::string report = "\n" + std::string(102, '-') + "\n" + line + sum;

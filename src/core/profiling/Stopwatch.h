@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// The real time of all its runs together, in nanoseconds.
+/// Measures the real time of all its runs together, in nanoseconds.
 class Stopwatch {
 public:
     static constexpr int64_t FrequencyMilliseconds = 1'000'000;
 
     void Start();
     void Stop();
-    /// Also stops it.
+    /// Stops the watch and sets it back to 0.
     void Reset() { *this = {}; }
 
     int64_t ElapsedTicks() const;

@@ -13,15 +13,15 @@ public:
     StopwatchProfiler(const StopwatchProfiler&) = delete;
 
     void Start();
-    /// Does nothing while the profiler does not run.
+    /// Ends the last start; does nothing while the profiler does not run.
     void Stop();
-    /// Ends all open starts without counting the run.
+    /// Ends all open starts. Their time counts with the next run.
     void ForceStop();
     void Reset();
 
     const std::string& Name() const { return stopName; }
     double ElapsedMilliseconds() const { return stopWatch.ElapsedMilliseconds(); }
-    /// Without what other profilers measured inside.
+    /// The time of the scope itself, without what other profilers measured inside.
     double ElapsedMillisecondsSelf() const { return ElapsedMilliseconds() - childrenElapsedMilliseconds; }
     double MaxSingleFrameTimeInMs() const { return maxSingleElapsedTime; }
     int32_t NumberOfCalls() const { return mCalls; }

@@ -14,7 +14,7 @@ public:
     float GetValue() const { return mValue; }
 
 private:
-    /// Since the last sample, which is now this one.
+    /// The seconds since the last sample, which is now this one.
     float TakeElapsed();
     void Blend(float value, float elapsed);
 

@@ -13,7 +13,7 @@ class AcAutoMationMaxLegal {
 public:
     AcAutoMationMaxLegal() { AddNode(); }
 
-    /// At most 65535 units.
+    /// Adds a word of 1 to 65535 UTF-16 units; others are left out.
     void InsertLegalString(std::u16string_view legalString);
     /// Links the nodes, once all words are in.
     void InitFail();
@@ -27,7 +27,7 @@ private:
 
     uint32_t AddNode();
 
-    /// Node 0 is the root.
+    /// The links of each node; node 0 is the root.
     std::vector<std::array<uint32_t, 16>> mNext;
     std::vector<uint16_t> mLongest;
 };

@@ -10,11 +10,11 @@ namespace Quillory {
 class ByteReader {
 public:
     explicit ByteReader(std::string bytes) : mBuffer(std::move(bytes)) {}
-    /// Throws `Error` when the file cannot be read.
+    /// A reader of a whole file. Throws `Error` when the file cannot be read.
     static ByteReader Open(const std::string& path);
 
     bool canRead() const { return mOffset < mBuffer.size(); }
-    /// None at the end. Skipping empty lines also skips the tabs and other control characters ahead of a line.
+    /// The next line; none at the end. Skipping empty lines also skips tabs and other control characters ahead of it.
     std::optional<std::string> ReadLine(bool skipEmptyLines = true);
     /// The remaining lines of the form "key = value". Lines that begin with "//" or lack one of the two are left out.
     std::map<std::string, std::string> ReadDictionary();

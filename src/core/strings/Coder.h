@@ -10,9 +10,9 @@ namespace Quillory {
 /// `Error`.
 class Coder {
 public:
-    /// Nothing for nothing.
+    /// The enciphered bytes; nothing for nothing.
     static std::string Encrypt(std::string_view inData);
-    /// Throws `Error` for what was not enciphered with this key.
+    /// The plain bytes. Throws `Error` for what was not enciphered with this key.
     static std::string Decrypt(std::string_view inData);
 };
 

@@ -1,5 +1,6 @@
 #include "core/strings/Md5.h"
 
+#include <fstream>
 #include <openssl/evp.h>
 
 #include "core/strings/TextParts.h"
@@ -34,6 +35,17 @@ std::string Md5::Of(std::string_view bytes) {
     Md5 sum;
     sum.Add(bytes);
     return sum.Hex();
+}
+
+std::optional<std::string> Md5::OfFile(const std::string& file) {
+    std::ifstream stream(file, std::ios::binary);
+    Md5 sum;
+    std::string piece(1 << 16, '\0');
+    while (stream.read(piece.data(), piece.size()) || stream.gcount() > 0) {
+        sum.Add({piece.data(), static_cast<size_t>(stream.gcount())});
+    }
+    // A folder opens but does not read.
+    return stream.eof() && !stream.bad() ? std::optional(sum.Hex()) : std::nullopt;
 }
 
 }  // namespace Quillory

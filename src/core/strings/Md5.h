@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,10 +13,12 @@ public:
     Md5();
 
     void Add(std::string_view bytes);
-    /// 32 lower-case digits; the end of this sum.
+    /// The sum as 32 lower-case digits. Nothing can be added after it.
     std::string Hex();
 
     static std::string Of(std::string_view bytes);
+    /// None for a file that cannot be read.
+    static std::optional<std::string> OfFile(const std::string& file);
 
 private:
     std::shared_ptr<void> mState;

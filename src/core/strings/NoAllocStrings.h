@@ -16,19 +16,19 @@ public:
     static bool StartsWithNoAlloc(std::string_view kSource, std::string_view kFindString) {
         return kSource.starts_with(kFindString);
     }
-    /// Unit by unit, so the length stays.
+    /// Turns a text into lower case, unit by unit, so the length stays.
     static void ToLowerNoAlloc(std::u16string& kSource);
 };
 
 /// Fills text buffers and frame headers without allocating.
 class StringHelper {
 public:
-    /// Length and message id, as they are, into the first 8 bytes of a frame.
+    /// Writes length and message id, as they are, into the first 8 bytes of a frame.
     static void Encode(std::span<uint8_t, 8> writer, int32_t nMsgLen, int32_t nMsgId);
     /// Puts one text after the other into the buffer. A result beyond the buffer's size is refused.
     static void ConcateNoAlloc(std::string_view s1, std::string_view s2, std::string& toFill, size_t nBufferSize);
-    /// What stands before the first separator. Without one the buffer is empty and the answer false; an empty text
-    /// answers true. A part beyond the buffer's size is refused.
+    /// Puts what stands before the first separator into the buffer. Without one the buffer is empty and the answer
+    /// false; an empty text answers true. A part beyond the buffer's size is refused.
     static bool FirstOfNoAlloc(std::string_view str, char split, std::string& toFill, size_t nBufferSize);
 };
 

@@ -20,7 +20,7 @@ std::optional<Integer> ParseInteger(std::string_view text) {
     return number;
 }
 
-/// The same for a number with a fraction or an exponent, "." as its mark; none too for one that is not finite.
+/// The whole text as a number, "." ahead of its fraction; none when it is anything else, does not fit or is not finite.
 template <class Real>
 std::optional<Real> ParseDecimal(std::string_view text) {
     text = Trim(text);

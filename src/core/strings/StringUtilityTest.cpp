@@ -5,6 +5,7 @@
 #include "core/strings/ByteReader.h"
 #include "core/strings/Crc32.h"
 #include "core/strings/NoAllocStrings.h"
+#include "core/strings/TextParts.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Error.h"
 #include "engine/testing/GameTest.h"
@@ -96,6 +97,11 @@ TEST_F(StringUtilityTest, ReadsAndWritesHexadecimalDigits) {
 }
 
 TEST_F(StringUtilityTest, SplitsListsInsideTexts) {
+    EXPECT_THAT(SplitFields("|a||b|", '|'), ElementsAre("", "a", "", "b", ""));
+    EXPECT_THAT(SplitFields("", '|'), ElementsAre(""));
+    EXPECT_THAT(SplitText("--a--b-c--", "--"), ElementsAre("a", "b-c"));
+    EXPECT_THAT(SplitText("a|b", ""), ElementsAre("a|b"));
+    EXPECT_THAT(SplitText("", "|"), ElementsAre());
     EXPECT_THAT(Strings::StringSplit("a;\"b;c\";;d", ";"), ElementsAre("a", "b;c", "d"));
     EXPECT_THAT(Strings::StringSplit("a\"b|\"c|;d", ";|"), ElementsAre("ab|", "c", "d"));
     EXPECT_THAT(Strings::ByteToDictionary("1|2;3|x;1| 5 ;4||4;+6|-6\0;7|7"s),

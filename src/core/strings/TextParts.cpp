@@ -31,24 +31,26 @@ std::string HexText(std::string_view bytes, std::string_view digits) {
     return text;
 }
 
+static std::vector<std::string_view> SplitAt(std::string_view separator, std::string_view text) {
+    std::vector<std::string_view> fields;
+    for (size_t end; !separator.empty() && (end = text.find(separator)) != text.npos;) {
+        fields.push_back(text.substr(0, end));
+        text.remove_prefix(end + separator.size());
+    }
+    fields.push_back(text);
+    return fields;
+}
+
 std::vector<std::string> SplitText(std::string_view text, std::string_view separator) {
     std::vector<std::string> pieces;
-    while (!text.empty()) {
-        const size_t end = separator.empty() ? text.size() : std::min(text.find(separator), text.size());
-        if (end > 0) pieces.emplace_back(text.substr(0, end));
-        text.remove_prefix(std::min(end + separator.size(), text.size()));
+    for (const std::string_view field : SplitAt(separator, text)) {
+        if (!field.empty()) pieces.emplace_back(field);
     }
     return pieces;
 }
 
 std::vector<std::string_view> SplitFields(std::string_view text, char separator) {
-    std::vector<std::string_view> fields;
-    for (size_t start = 0; start <= text.size();) {
-        const size_t end = std::min(text.find(separator, start), text.size());
-        fields.push_back(text.substr(start, end - start));
-        start = end + 1;
-    }
-    return fields;
+    return SplitAt({&separator, 1}, text);
 }
 
 }  // namespace Quillory

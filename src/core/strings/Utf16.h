@@ -8,12 +8,12 @@ namespace Quillory {
 // The system's texts are UTF-8. What counts or cuts characters does so in UTF-16 units, as the servers and the scripts'
 // limits do.
 
-/// Each broken sequence becomes one U+FFFD.
+/// The UTF-16 units of a text; each broken sequence becomes one U+FFFD.
 std::u16string ToUtf16(std::string_view text);
-/// Half a surrogate pair becomes U+FFFD.
+/// The text of UTF-16 units; half a surrogate pair becomes U+FFFD.
 std::string ToUtf8(std::u16string_view units);
 
-/// As one unit or as a pair; U+FFFD for what is no character.
+/// Appends a character as one unit or as a pair; U+FFFD for what is no character.
 void AppendUtf16(std::u16string& units, char32_t code);
 
 // clang-format off
@@ -22,9 +22,9 @@ constexpr bool IsLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00;
 constexpr bool IsSurrogate(char16_t unit) { return (unit & 0xF800) == 0xD800; }
 // clang-format on
 
-/// Of this unit alone; the same in every language.
+/// The lower case of this unit alone; the same in every language.
 char16_t ToLower(char16_t unit);
-/// Digits of any script and other numerals, such as Roman ones and fractions.
+/// Whether the unit is a digit of any script or another numeral, such as a Roman one or a fraction.
 bool IsNumeral(char16_t unit);
 
 }  // namespace Quillory

@@ -8,7 +8,7 @@ namespace Quillory {
 /// The words that players' texts must not show, in any case and with any signs between.
 struct DirtyWordsList {
     std::vector<std::string> keywords;
-    /// Nodes that the list's maker counted. Memory grows with the words, whatever stands here.
+    /// How many nodes the list's maker counted. Memory grows with the words, whatever stands here.
     int32_t bufferSize = 0;
 
     FIELDS(DirtyWordsList, keywords, bufferSize)
@@ -20,9 +20,9 @@ class WordSearch {
 public:
     static WordSearch& Instance();
 
-    /// Asked anew each time.
+    /// Whether texts are filtered now; asked anew each time.
     bool bOpenCheckDirty() const;
-    /// Without a list the filter lets everything pass.
+    /// Takes the list of words. Without a list the filter lets everything pass.
     void StartUp(const DirtyWordsList* text);
     /// Replaces the words by those of the list that `StartUp` took; none after the first time.
     void BuildAcMation();
@@ -32,7 +32,7 @@ public:
     void Shutdown() { mMation.reset(); }
 
 private:
-    /// None when no listed word is in the text.
+    /// The text with its listed words hidden; none when no listed word is in it.
     std::optional<std::string> Mask(const std::string& str) const;
 
     std::vector<std::string> mKeyDict;

@@ -22,21 +22,14 @@ protected:
 TEST_F(WordSearchTest, MasksListedWords) {
     Start({"Bad", "a.b.c.d", "", "..!", "ба́д", "😀b", "he", "she", "hers"});
     const std::pair<const char*, const char*> cases[] = {
-        {"BAD words", "*** words"},
-        {"xbadx", "x***x"},
-        {"b-a-d", "*****"},
-        {"b*a*d", "*****"},
-        {"-bad-", "-***-"},
-        {"a.b.c.d", "*******"},
-        {"a b c d!", "*******!"},
-        {"Ｂad", "Ｂad"},
-        {"b[ad", "b[ad"},
-        {"БА́Д", "****"},
+        {"BAD words", "*** words"}, {"xbadx", "x***x"},
+        {"b-a-d", "*****"},         {"b*a*d", "*****"},
+        {"-bad-", "-***-"},         {"a.b.c.d", "*******"},
+        {"a b c d!", "*******!"},   {"Ｂad", "Ｂad"},
+        {"b[ad", "b[ad"},           {"БА́Д", "****"},
         {"😀ba😀", "***a😀"},  // an emoji counts two units
-        {"ushers", "u*****"},
-        {"bad, bad.", "********."},
-        {"badbad", "******"},
-        {"", ""},
+        {"ushers", "u*****"},       {"bad, bad.", "********."},
+        {"badbad", "******"},       {"", ""},
     };
     for (const auto& [text, masked] : cases) {
         EXPECT_EQ(filter.Filter(text), masked);

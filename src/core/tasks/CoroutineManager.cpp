@@ -43,7 +43,8 @@ RoutineHandle CoroutineManager::StartCoroutine(const std::string& methodName, co
     return {};
 }
 
-RoutineHandle CoroutineManager::StartCoroutine(const OwnedDelegate<void()>& func, const OwnedDelegate<bool()>& endCheck) {
+RoutineHandle CoroutineManager::StartCoroutine(const OwnedDelegate<void()>& func,
+                                               const OwnedDelegate<bool()>& endCheck) {
     return Component::StartCoroutine(MakeCoroutine(func, endCheck));
 }
 

@@ -17,18 +17,18 @@ public:
     bool Init() override { return true; }
     void Terminate() override {}
 
-    /// `finish` runs when the routine ends by itself. No handle, and nothing starts, while the manager's object is
-    /// inactive.
+    /// Starts a routine; `finish` runs when it ends by itself. No handle, and nothing starts, while the manager's
+    /// object is inactive.
     RoutineHandle StartCoroutine(Routine func, const OwnedDelegate<void()>& finish = {});
-    /// The same by the name that `NameRoutine` gave it; an unknown one is an error line.
+    /// Starts the routine to which `NameRoutine` gave that name; an unknown name is an error line.
     RoutineHandle StartCoroutine(const std::string& methodName, const OwnedDelegate<void()>& finish = {});
     void NameRoutine(const std::string& methodName, const OwnedDelegate<Routine()>& make) { mNamed[methodName] = make; }
-    /// `StopCoroutine` does not reach a routine that was started this way.
+    /// Starts the routine of `MakeCoroutine`. `StopCoroutine` does not reach one that was started this way.
     RoutineHandle StartCoroutine(const OwnedDelegate<void()>& func, const OwnedDelegate<bool()>& endCheck = {});
     /// Calls `func` once, then asks once a frame whether that is the end; without a check it ends one frame later.
     static Routine MakeCoroutine(OwnedDelegate<void()> func, OwnedDelegate<bool()> endCheck = {});
 
-    /// Takes the handle of the first `StartCoroutine`; other handles are ignored. `finish` is not called.
+    /// Stops a routine by the handle of the first `StartCoroutine`; other handles are ignored. `finish` is not called.
     void StopCoroutine(const RoutineHandle& handle);
 
 private:

@@ -10,11 +10,11 @@ class LoadingTask final : public TaskSystem {
 public:
     LoadingTask();
 
-    /// Without a task nothing is added, and `finish` never runs.
+    /// Adds a step. Without a task nothing is added, and `finish` never runs.
     void AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish = {});
     void AddTask(Routine task, const OwnedDelegate<void()>& finish = {});
 
-    /// `finish` comes 0.1 s after the last step.
+    /// Starts the steps; `finish` comes 0.1 s after the last one.
     void Run(const OwnedDelegate<void()>& finish = {});
 };
 

@@ -23,7 +23,8 @@ bool TimeSchedule::FrameUpdate(float deltaTime) {
 }
 
 FrameSchedule::FrameSchedule(const ScheduleCallback& callback, uint32_t ownInterval, float delay, int32_t loopCount)
-    : Schedule(ScheduleType::FrameSchedule, callback, delay, loopCount), interval(ownInterval),
+    : Schedule(ScheduleType::FrameSchedule, callback, delay, loopCount),
+      interval(ownInterval),
       elapsedFrame(ownInterval) {}
 
 bool FrameSchedule::FrameUpdate(float deltaTime) {

@@ -6,7 +6,7 @@ namespace Quillory {
 
 enum class ScheduleType : int32_t { FrameSchedule, TimeSchedule };
 
-/// Gets the seconds since the last call.
+/// What a schedule calls, with the seconds since the last call.
 using ScheduleCallback = OwnedDelegate<void(float)>;
 
 /// A callback that waits for its time, again and again.
@@ -14,7 +14,7 @@ class Schedule {
 public:
     virtual ~Schedule() = default;
 
-    /// True while the schedule goes on.
+    /// Takes in the seconds of a frame; true while the schedule goes on.
     virtual bool FrameUpdate(float deltaTime) = 0;
 
     bool Calls(const ScheduleCallback& callback) const {
@@ -28,7 +28,7 @@ protected:
         : type(ownType), m_kMethodDelegate(callback), delay(ownDelay), loop_count(loopCount) {}
 
     bool IsDelayed(float deltaTime) { return (delay -= deltaTime) > 0; }
-    /// The time has come. A schedule without calls left ends instead; a negative count never runs out.
+    /// Calls back: the time has come. Without calls left the schedule ends instead; a negative count never runs out.
     bool Fire();
 
     float elapsedTime = 0;

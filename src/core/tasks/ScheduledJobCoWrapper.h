@@ -26,7 +26,7 @@ public:
 
     UntilDone Schedule(const JobHandle& handle);
     bool IsCompleted() const { return state == MutableState::Completed; }
-    /// Ready for the next job. One in flight is aborted: it ends by itself, and nobody waits for it any more.
+    /// Readies the wrapper for the next job. One in flight is aborted: it ends by itself, and nobody waits for it.
     virtual void Clear();
 
     bool Done() override { return state != MutableState::InFlight; }

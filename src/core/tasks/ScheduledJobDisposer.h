@@ -8,7 +8,7 @@ namespace Quillory {
 /// Looks every frame which awaited jobs have finished, and completes them; aborted ones too, in their own time.
 class ScheduledJobDisposer final : public Component {
 public:
-    /// Makes the disposer if there is none.
+    /// Adds a job to look after, and makes the disposer if there is none.
     static void Register(std::shared_ptr<IScheduledJobWrapper> request);
     static void Abort(const IScheduledJobWrapper& request);
 

@@ -84,7 +84,9 @@ TEST_F(TaskSystemTest, StopsInEveryState) {
     TaskSystem list(runner);
     list.Stop();
     const std::function<void()> steps[] = {
-        [&] { list.AddTask({this, [&] { list.Stop(); }}, Noting("action")); },
+        [&] {
+            list.AddTask({this, [&] { list.Stop(); }}, Noting("action"));
+        },
         [&] { list.AddTask(Frames(1, Noting("rest")), Noting("routine")); },
         [&] { list.AddTask(Frames(0, [&] { list.Stop(); }), Noting("first part")); },
         [&] { list.AddTask(Frames(1, [&] { list.Stop(); }), Noting("later part")); },
@@ -161,7 +163,9 @@ TEST_F(CoroutineManagerTest, EndsAMethodWithItsObject) {
                 co_await NextFrame{};
             }
         }
-        Routine Wait() { co_await Until([this] { return frames > 9; }); }
+        Routine Wait() {
+            co_await Until([this] { return frames > 9; });
+        }
         int frames = 0;
     };
     auto window = std::make_unique<Window>();

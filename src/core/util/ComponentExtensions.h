@@ -4,9 +4,9 @@
 
 namespace Quillory {
 
-/// Nothing in the game uses it: it asks `RectTransform::Of`.
+/// Small helpers around components. Nothing in the game uses them: it asks `RectTransform::Of`.
 struct ComponentExtensions {
-    /// None under a plain transform. Throws `Error` without a component.
+    /// The component's rectangle; none under a plain transform. Throws `Error` without a component.
     static RectTransform* rectTransform(const Component* cp) {
         return RectTransform::Of(need(cp, "component").GetTransform());
     }

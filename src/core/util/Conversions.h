@@ -22,21 +22,21 @@ int32_t Int(std::same_as<bool> auto o) { return o; }
 int64_t Long(double o);
 int64_t Long(std::string_view o);
 int64_t Long(std::same_as<bool> auto o) { return o; }
-/// Rounded to two decimals.
+/// The number rounded to two decimals.
 float Float(double o);
 float Float(std::string_view o);
 float Float(std::same_as<bool> auto o) { return o; }
 
-/// "+7", "-7", and "-0" for zero.
+/// The number with its sign: "+7", "-7", and "-0" for zero.
 std::string PrintIntWithSign(int32_t num);
 
 inline int32_t BAnd(int32_t a, int32_t b) { return a & b; }
 inline int32_t BOr(int32_t a, int32_t b) { return a | b; }
 inline int32_t BXor(int32_t a, int32_t b) { return a ^ b; }
 inline int32_t BNot(int32_t a) { return ~a; }
-/// Shifts take the lowest five bits of `b`.
+/// Shifts to the left, by the lowest five bits of `b`.
 inline int32_t LShift(int32_t a, int32_t b) { return static_cast<int32_t>(static_cast<uint32_t>(a) << (b & 31)); }
-/// Keeps the sign.
+/// Shifts to the right, by the lowest five bits of `b`, and keeps the sign.
 inline int32_t RShift(int32_t a, int32_t b) { return a >> (b & 31); }
 
 }  // namespace Quillory::Util

@@ -9,9 +9,9 @@ namespace Quillory::Util {
 
 std::string Int64ToFixed64String(uint64_t value);
 uint64_t Fixed64StringToInt64(std::string_view bytes);
-/// Printed with a sign.
+/// The value as a decimal text, read as a number with a sign.
 std::string Fixed64StringToString(std::string_view bytes);
-/// Zero for a text that is no such number.
+/// The value of a decimal text; zero for a text that is no such number.
 std::string StringToFixed64String(std::string_view text);
 /// Whether a script's own number holds the value exactly.
 bool IsFixed64StringPrecise(std::string_view bytes);

@@ -2,8 +2,8 @@
 
 namespace Quillory {
 
-bool GeometryUtils::SegmentSegmentCPA(Vector3& c0, Vector3& c1, const Vector3& p0, const Vector3& p1,
-                                      const Vector3& q0, const Vector3& q1) {
+bool GeometryUtils::SegmentSegmentCPA(Vector3& c0, Vector3& c1, const Vector3& p0, const Vector3& p1, const Vector3& q0,
+                                      const Vector3& q1) {
     const Vector3 u = p1 - p0, v = q1 - q0, w = p0 - q0;
     const float a = Dot(u, u), b = Dot(u, v), c = Dot(v, v), d = Dot(u, w), e = Dot(v, w);
     const float determinant = a * c - b * b;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Nothing in the game uses it.
+/// Geometry of lines in space. Nothing in the game uses it.
 class GeometryUtils {
 public:
     /// Where the lines through two segments come nearest to each other, also beyond the segments' ends. False for

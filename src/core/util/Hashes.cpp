@@ -1,6 +1,5 @@
 #include "core/util/Hashes.h"
 
-#include <fstream>
 #include <openssl/evp.h>
 
 #include "core/strings/Crc32.h"
@@ -22,15 +21,9 @@ std::string Util::Md5Sum(std::string_view bytes) {
 }
 
 std::string Util::md5file(const std::string& file) {
-    std::ifstream stream(file, std::ios::binary);
-    Md5 sum;
-    std::string piece(1 << 16, '\0');
-    while (stream.read(piece.data(), piece.size()) || stream.gcount() > 0) {
-        sum.Add({piece.data(), static_cast<size_t>(stream.gcount())});
-    }
-    // A folder opens but does not read.
-    if (!stream.eof() || stream.bad()) throw Error("md5file() fail, error:cannot read " + file);
-    return sum.Hex();
+    auto sum = Md5::OfFile(file);
+    if (!sum) throw Error("md5file() fail, error:cannot read " + file);
+    return std::move(*sum);
 }
 
 uint32_t Util::crcMake(std::string_view str) {

@@ -28,7 +28,7 @@ void RemoveFirst(std::vector<T>& list, const Value& value) {
     if (found != list.end()) list.erase(found);
 }
 
-/// The first equal element.
+/// Removes the first element that equals the value.
 void ListRemove(std::vector<int64_t>& list, int64_t value);
 void ListRemove(std::vector<std::string>& list, std::string_view value);
 
@@ -37,7 +37,7 @@ void ListClear(std::vector<T>& list) {
     list.clear();
 }
 
-/// Every order is as likely as the others.
+/// Shuffles the list; every order is as likely as the others.
 template <class T>
 void ListRandom(std::vector<T>& sources) {
     const auto count = static_cast<int32_t>(sources.size());

@@ -13,7 +13,7 @@ public:
     Color LightColor;
     float intensity = 0;
     Vector3 LightRotation;
-    /// An asset path.
+    /// The asset path of the sky's material.
     std::string SkyboxMaterial;
     Color SkyColor, EqutorColor, GroundColor;
     bool fog = false;

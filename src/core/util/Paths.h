@@ -14,20 +14,20 @@ std::string StreamingAssetsPath(const std::string& file);
 
 // These cut off everything up to the first folder of that name, and throw `Error` when there is none.
 
-/// Below "Resources/", without extension.
+/// The path below "Resources/", without extension.
 std::string GetResourcePath(const std::string& path);
-/// From "Assets/" on.
+/// The path from "Assets/" on.
 std::string GetAssetPath(const std::string& path);
-/// Below "Res/", without extension; it must have one.
+/// The path below "Res/", without extension; it must have one.
 std::string GetResReactivePath(const std::string& path);
 
 std::string GetFileNameWithoutExtension(const std::string& file);
 std::string PathSeparator(const std::string& path);
 /// Makes the folders of a relative path below the root. Pieces with a "." count as files.
 void CreateRoutine(const std::string& path, const std::string& root);
-/// The deepest of those folders.
+/// The deepest of the folders that `CreateRoutine` makes.
 std::string FolderOfRoutine(const std::string& path, const std::string& root);
-/// None: only tools that author content know the files behind the assets.
+/// The files of a folder: none, since only tools that author content know the files behind the assets.
 inline std::optional<std::vector<std::string>> GetAllFiles(const std::string&) {
     return std::nullopt;
 }

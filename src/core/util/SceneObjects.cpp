@@ -108,10 +108,7 @@ void Util::DestroyImmediate(SceneObject* object) {
 }
 
 void Util::InitTransformValue(Transform* transform) {
-    Transform& place = need(transform, "transform");
-    place.SetLocalScale(Vector3::One());
-    place.SetLocalPosition(Vector3::Zero());
-    place.SetLocalRotation(Quaternion());
+    need(transform, "transform").SetLocalPose({}, {}, Vector3::One());
 }
 
 }  // namespace Quillory

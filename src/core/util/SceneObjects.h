@@ -6,14 +6,14 @@
 /// Finds, makes and destroys scene objects and their components. A subnode is a child's name, or a path "a/b".
 namespace Quillory::Util {
 
-/// Names from the root on, "a/b/c", with 30 ancestors at most; "null" for none.
+/// The names from the root down to the object, "a/b/c", with 30 ancestors at most; "null" for none.
 std::string GetFullPath(const SceneObject* object);
 std::string GetFullPath(const Component* component);
 
-/// None when there is no such node. The object itself must be there.
+/// The node below an object; none when there is no such node. The object itself must be there.
 SceneObject* Child(const SceneObject* object, std::string_view subnode);
 SceneObject* Child(const Transform* transform, std::string_view subnode);
-/// The same below the parent, which must be there too.
+/// The node below the object's parent, which must be there too.
 SceneObject* Peer(const SceneObject* object, std::string_view subnode);
 SceneObject* Peer(const Transform* transform, std::string_view subnode);
 
@@ -27,14 +27,14 @@ template <class T>
 T* Get(const SceneObject* object, std::string_view subnode) {
     return object ? Get<T>(&object->GetTransform(), subnode) : nullptr;
 }
-/// Here the node must be there.
+/// The first T on a node, which must be there.
 template <class T>
 T* Get(const Component* component, std::string_view subnode) {
     const Transform& transform = need(component, "component").GetTransform();
     return need(transform.Find(subnode), "node below the component").Object().GetComponent<T>();
 }
 
-/// In place of those that are there, which go at the end of the frame.
+/// Adds a T in place of those that are there, which go at the end of the frame.
 template <class T>
 T* Add(SceneObject* object) {
     if (!object) return nullptr;
@@ -46,14 +46,14 @@ T* Add(Transform* transform) {
     return Add<T>(&need(transform, "transform").Object());
 }
 
-/// The first whose class, or one that it comes from, has this name.
+/// The first component whose class, or one that it comes from, has this name.
 Component* GetComponent(const SceneObject& object, std::string_view typeName);
 
-// By the name of a class; one that does not exist throws `Error`.
+// These take the name of a component's class; one that does not exist throws `Error`.
 
-/// The name may carry namespaces.
+/// Adds a component of the named class; the name may carry namespaces.
 Component& AddComponent(SceneObject* object, std::string_view assembly, std::string_view classname);
-/// The first on active objects, in depth.
+/// The first component of the named class on the object or below it, on active objects only, in depth.
 Component* GetComponentInChildren(const SceneObject* object, std::string_view typeName);
 
 std::vector<Animation*> GetComponentsInChildrenForLua(const SceneObject* obj, bool isforce);
@@ -75,14 +75,14 @@ Result BFSVisit(Transform& root, Result (*visitFunc)(Transform&, const Parameter
     return failReturnValue;
 }
 
-/// At the end of the frame.
+/// Destroys all children at the end of the frame.
 void DestroyAllChildren(const Transform* transform);
-/// At once, the last child first.
+/// Destroys all children at once, the last one first.
 void ClearChild(const Transform* transform);
 void DestoryGameobject(SceneObject* object);
 void DestroyImmediate(SceneObject* object);
 
-/// Unit scale, no offset, no turn.
+/// Sets the transform to unit scale, no offset and no turn.
 void InitTransformValue(Transform* transform);
 
 }  // namespace Quillory::Util

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace Util {
 
-/// Into the preferences, which the caller saves.
+/// Puts a text into the preferences, which the caller saves.
 void SetPersistenceString(const std::string& key, const std::string& text);
 std::string GetPersistenceString(const std::string& key, const std::string& default_);
 
@@ -20,7 +20,7 @@ class InitFileHandler {
 public:
     using Table = std::map<std::string, std::string>;
 
-    /// None when the program has no such text. An empty choice counts as none.
+    /// The settings as they are chosen; none when the program has no such text. An empty choice counts as none.
     static std::optional<Table> Load(const std::string& path);
     static void Save(const Table& table);
 };

@@ -11,9 +11,9 @@ namespace Quillory {
 /// Colours from hexadecimal texts. Both throw for anything that is not a number of at most 8 digits.
 class StringToColorArray {
 public:
-    /// "FF8000" or, with its opacity, "FF800080".
+    /// The colour of "FF8000" or, with its opacity, "FF800080".
     static Color32 HexToColor32(std::string_view hex);
-    /// "FF0000|00FF00"
+    /// The colours of "FF0000|00FF00".
     static std::vector<Color32> ParseStringToColorArray(std::string_view input);
 };
 

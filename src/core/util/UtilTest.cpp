@@ -69,7 +69,9 @@ TEST_F(UtilTest, ReadsAndWritesWholeFiles) {
     EXPECT_THROW(Util::ReadAllBytes(file), Error);
 
     EXPECT_TRUE(Util::WriteAllText(file, "a\r\n\nb\rc\n"));
-    EXPECT_EQ(Util::ReadAllBytes(file), "\xEF\xBB\xBF" "a\r\n\nb\rc\n");
+    EXPECT_EQ(Util::ReadAllBytes(file),
+              "\xEF\xBB\xBF"
+              "a\r\n\nb\rc\n");
     EXPECT_THAT(*Util::ReadAllTextList(file), ElementsAre("a", "", "b", "c"));
 
     const std::string texts[] = {"\xFF\xFE\xE9\0"s, "\xFE\xFF\0\xE9"s, "\xFF\xFE\0\0\xE9\0\0\0"s,

@@ -8,15 +8,15 @@
 /// Reads and writes files and text assets as a whole. A failed write is an error line and leaves the old file.
 namespace Quillory::Util {
 
-/// Throws `Error` when there is no such file.
+/// The bytes of a file. Throws `Error` when there is no such file.
 std::string ReadAllBytes(const std::string& file);
 bool WriteAllBytes(const std::string& file, std::string_view bytes);
 
-/// UTF-8, or the encoding that a mark at the start names. Empty without a file; an unreadable one throws `Error`.
+/// A file's text, in UTF-8 or as a mark at its start says. Empty without a file; an unreadable one throws `Error`.
 std::string ReadAllText(const std::string& file);
-/// The lines of the text; none without a file.
+/// The lines of a file's text; none without a file.
 std::optional<std::vector<std::string>> ReadAllTextList(const std::string& file);
-/// With the mark for UTF-8 at the start.
+/// Writes a text, with the mark for UTF-8 at the start.
 bool WriteAllText(const std::string& file, std::string_view data);
 
 // The bytes of a text asset. Both throw `Error` for a missing one.

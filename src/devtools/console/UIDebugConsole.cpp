@@ -220,7 +220,7 @@ void UIDebugConsole::OckMinimizeCom() {
 void UIDebugConsole::OckClose() {
     if (!m_maximizeShow) return;
     SetMaximized(false);
-    Util::SetStageCameraMask(BattleRuns());
+    SetStageCameraMask(BattleRuns());
     if (Camera* camera = mainCamera ? mainCamera.Get() : Camera::Main()) camera->SetEnabled(true);
     mainCamera = nullptr;
     if (auto* windows = Manager::Get<UIManager>()) windows->DestroyWindow(kFrameworkWindow, true);

@@ -10,7 +10,7 @@ struct Config {
     std::string name;
     std::vector<ListedKind<IComponent>> components;
     std::vector<ListedKind<ISystem>> systems;
-    /// What every entity gets that is made with `CreateEntity`, and what the world's single entity gets.
+    /// The components that `CreateEntity` gives every new entity, and those that the world's single entity gets.
     std::vector<int> initComponentIndices;
     std::vector<int> singleComponentIndices;
 };

@@ -97,7 +97,7 @@ private:
     std::vector<std::pair<int, IComponent*>> mSpent;
     bool mSystemsSpent = false;
     std::vector<Entity*> mReusable;
-    /// Those that a handler destroyed: others may still be told of them, so they wait until no handler runs.
+    /// Entities that a handler destroyed: others may still be told of them, so they wait until no handler runs.
     std::vector<Entity*> mReleased;
     int mHandlerCalls = 0;
     Entity* mSingleEntity = nullptr;
@@ -106,7 +106,7 @@ private:
     Systems mSystems;
     GroupList mSystemGroups;
     std::vector<std::unique_ptr<GroupBase>> mGroups;
-    /// Whom a change of a component can concern, by its index.
+    /// The groups that a change of a component can concern, by the component's index.
     std::vector<GroupList> mSystemsForIndex, mGroupsForIndex;
     /// What the running notices found out; inner ones stack on outer ones.
     std::vector<GroupBase::Change> mChanges;
@@ -119,14 +119,14 @@ public:
     explicit Context(const Config& config, ModuleBase* module = nullptr, AercFactory aerc = nullptr)
         : ContextBase(config, module, aerc) {}
 
-    /// With the initial components.
+    /// Makes an entity with the initial components.
     TEntity& CreateEntity() {
         TEntity& entity = CreateEntityNoComponent();
         entity.AddComponent(config().initComponentIndices);
         return entity;
     }
     TEntity& CreateEntityNoComponent() { return static_cast<TEntity&>(TakeEntity()); }
-    /// Carries the world-wide components; made when it is first asked for.
+    /// The entity that carries the world-wide components; made when it is first asked for.
     TEntity& singleEntity() { return static_cast<TEntity&>(TakeSingleEntity()); }
 
     EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(mEntities); }

@@ -23,16 +23,16 @@ public:
     Entity(const Entity&) = delete;
     ~Entity();
 
-    /// Rises with every entity that the context hands out.
+    /// A number that rises with every entity that the context hands out.
     int creationIndex() const { return mCreationIndex; }
     bool isEnabled() const { return mEnabled; }
     ContextBase& context() const { return *mContext; }
 
-    /// 0 without an `IdComponent`; see there.
+    /// The index of the `IdComponent`, see there; 0 without one.
     uint64_t Index() const;
     int64_t Id() const;
     int32_t ownIndex() const;
-    /// Destroyed, or made without an `IdComponent`.
+    /// Whether the entity was destroyed, or made without an `IdComponent`.
     bool BeDestory() const { return !HasComponent(0); }
 
     template <class T>
@@ -43,7 +43,7 @@ public:
     bool HasComponent() const {
         return HasComponent(IndexOf<T>);
     }
-    /// The new component, or the one that was there. None on a destroyed entity.
+    /// Adds a component, and gives it or the one that was there. None on a destroyed entity.
     template <class T>
     T* AddComponent() {
         AddComponent(IndexOf<T>);
@@ -58,28 +58,28 @@ public:
     bool HasComponent(int index) const { return mComponents[index] != nullptr; }
     bool HasComponents(std::span<const int> indices) const;
     bool HasAnyComponent(std::span<const int> indices) const;
-    /// In the order of their indices, like the next.
+    /// The components in the order of their indices; `GetComponentIndices` has the same order.
     std::vector<IComponent*> GetComponents() const;
     std::vector<int> GetComponentIndices() const;
     const ComponentSet& Present() const { return mPresent; }
 
-    /// Does nothing on a destroyed entity or an occupied place.
+    /// Adds a component. Does nothing on a destroyed entity or an occupied place.
     void AddComponent(int index);
     void AddComponent(std::span<const int> indices);
     /// Takes a component that `CreateComponent` of this entity made.
     void AddComponent(int index, IComponent* component);
-    /// Tells the systems once, with `entityIndex` in place of a component's index, and the other groups silently.
+    /// Adds components. Tells the systems once, with `entityIndex` for a component's index; other groups tell nobody.
     void AddComponentFast(std::span<const int> indices, int entityIndex);
     void RemoveComponent(int index);
     void RemoveComponent(std::span<const int> indices);
-    /// Without a new component: a removal. The same component again is announced, but not reset.
+    /// Puts in a component; none removes what was there. The same component again is announced, but not reset.
     void ReplaceComponent(int index, IComponent* component);
     void RemoveAllComponents();
-    /// From the pool, or new; ready for this entity, but not part of it yet.
+    /// A component from the pool, or a new one; ready for this entity, but not part of it yet.
     IComponent* CreateComponent(int index);
 
     void Destroy();
-    /// Tells the systems once, as `AddComponentFast` does.
+    /// Destroys the entity. Tells the systems once, as `AddComponentFast` does.
     void DestroyFast();
 
     /// An entity is not used again while somebody retains it.
@@ -89,7 +89,7 @@ public:
 
     std::string ToString() const;
 
-    /// For `Ref`: ends with the destruction.
+    /// The life of the entity, for `Ref`: it ends with the destruction.
     Life GetLife() const { return mLife ? mLife->GetLife() : Life(); }
 
 private:

@@ -26,7 +26,7 @@ protected:
     template <class TEntity>
     friend class EntityWalk;
 
-    /// False when nothing changed.
+    /// Adds an entity at the end; false when it is a member already.
     bool Add(Entity& entity);
     bool Remove(Entity& entity);
 
@@ -35,7 +35,7 @@ private:
     void EndWalk() const;
     void CloseHoles() const;
 
-    /// Tells the sets of one context apart; the context gives it.
+    /// A number that tells the sets of one context apart; the context gives it.
     int mNumber = 0;
     mutable std::vector<Entity*> mEntries;
     mutable int mHoles = 0;

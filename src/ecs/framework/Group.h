@@ -23,7 +23,7 @@ protected:
     enum class Change { None, Joined, Left };
 
     virtual void Raise(Change change, Entity& entity, int index, IComponent* component) noexcept = 0;
-    /// For a member: removed, added and updated.
+    /// Tells of a member whose component changed: removed, added and updated.
     virtual void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
 
     /// How many handlers run right now in the context, one inside another.
@@ -34,7 +34,7 @@ private:
 
     /// Lets the entity in or out, as the matcher says.
     Change HandleEntity(Entity& entity);
-    /// The same, and tells of it.
+    /// Lets the entity in or out, as the matcher says, and tells of it.
     void HandleEntity(Entity& entity, int index, IComponent* component);
     bool Wants(const Entity& entity) const;
 
@@ -52,13 +52,13 @@ public:
     explicit Group(const Matcher& matcher) : GroupBase(matcher) {}
 
     StableList<GroupChanged> OnEntityAdded;
-    /// The component is still whole.
+    /// Called when an entity has left the group. The component is still whole.
     StableList<GroupChanged> OnEntityRemoved;
     StableList<GroupUpdated> OnEntityUpdated;
 
-    /// To walk over. Members that leave meanwhile are not visited any more.
+    /// The members, to walk over. Those that leave meanwhile are not visited any more.
     EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(*this); }
-    /// The members as they are now, in place of what the buffer held.
+    /// Puts the members as they are now into the buffer, in place of what it held.
     void GetEntities(std::vector<TEntity*>& buffer) const {
         buffer.clear();
         for (TEntity& entity : GetEntities()) buffer.push_back(&entity);

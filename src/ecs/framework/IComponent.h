@@ -15,9 +15,9 @@ class IComponent : public Renewable {
 public:
     virtual ~IComponent() = default;
 
-    /// For each entity that gets it, before that has it: what initial values cannot say.
+    /// Called for each entity that gets the component, before that has it: sets what initial values cannot say.
     virtual void Reactivate(Entity&) {}
-    /// When it leaves its entity or is reset: gives back what no destructor of a field does.
+    /// Called when the component leaves its entity or is reset: gives back what no destructor of a field does.
     virtual void InternalDestroy() {}
 
     /// The entity that it serves, from `Reactivate` to the end of `InternalDestroy`.
@@ -34,7 +34,7 @@ private:
     Entity* mEntity = nullptr;
 };
 
-/// `InternalDestroy`, then the initial values, for a component that stays with its entity.
+/// Calls `InternalDestroy` and sets the initial values, for a component that stays with its entity.
 template <class Class>
 void ResetComponent(Class& component) {
     static_assert(std::is_final_v<Class>);
@@ -59,9 +59,7 @@ template <class Component>
 inline constexpr int IndexOf = ComponentIndex<Component>::value;
 
 template <class Component>
-inline constexpr bool ComponentListed = requires {
-    ComponentIndex<Component>::value;
-};
+inline constexpr bool ComponentListed = requires { ComponentIndex<Component>::value; };
 
 }  // namespace Quillory
 

@@ -10,7 +10,7 @@ public:
     /// The key in the module's map of ids; in a battle the actor's index.
     uint64_t Index = 0;
     int64_t Id = 0;
-    /// For what belongs to an actor: that actor's index.
+    /// The index of the actor to whom the entity belongs, for what belongs to one.
     int32_t ownIndex = 0;
 };
 

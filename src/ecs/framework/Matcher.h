@@ -33,7 +33,7 @@ public:
     Matcher NoneOf(const ComponentSet& components) const;
 
     static ComponentSet SetOf(std::span<const int> indices);
-    /// What these matchers name; throws unless each of them names one component.
+    /// The components that these matchers name; throws unless each of them names one.
     static ComponentSet SetOf(std::span<const Matcher> matchers);
 
     bool Matches(const Entity& entity) const;
@@ -43,7 +43,7 @@ public:
     bool MatchesEmpty() const { return mAllOf.none() && !mAnyOf; }
 
     bool operator==(const Matcher&) const = default;
-    /// "AllOf(1, 3).NoneOf(2)".
+    /// The condition as a text: "AllOf(1, 3).NoneOf(2)".
     std::string ToString() const;
 
 private:
@@ -55,7 +55,7 @@ private:
     }
 
     ComponentSet mAllOf, mNoneOf;
-    /// An empty set matches no entity.
+    /// Components of which an entity needs one; none without such a condition. An empty set matches no entity.
     std::optional<ComponentSet> mAnyOf;
 };
 

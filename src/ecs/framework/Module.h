@@ -13,9 +13,9 @@ public:
     ModuleBase(const ModuleBase&) = delete;
     virtual ~ModuleBase() = default;
 
-    /// While it is false, only `InitializeSystems` and `SetUpSystems` do anything.
+    /// Whether the world runs; while it does not, only `InitializeSystems` and `SetUpSystems` do anything.
     bool isActive = true;
-    /// No battle will follow.
+    /// Whether the world is closed: no battle will follow.
     bool isClosed = false;
 
     void InitializeSystems();
@@ -35,7 +35,7 @@ protected:
 
     ModuleBase();
 
-    /// Before the first component goes. True when the entity had an id.
+    /// Called before the first component of an entity goes. True when the entity had an id.
     virtual bool OnEntityWillBeDestroyed(Entity& entity);
 
     Entity* Find(uint64_t id) const;
@@ -54,19 +54,19 @@ class Module : public ModuleBase {
 public:
     Module() : mContext(mConfig, this) { mBase = &mContext; }
 
-    /// None for an id that no living entity has.
+    /// The entity with that id; none for an id that no living entity has.
     TEntity* FindEntity(uint64_t id) const { return static_cast<TEntity*>(Find(id)); }
     /// The entity of this id, made when it is first asked for.
     TEntity& CreateEntity(uint64_t id) {
         TEntity* found = FindEntity(id);
         return found ? *found : static_cast<TEntity&>(Map(id, mContext.CreateEntity()));
     }
-    /// Without an id: neither found nor listed, but destroyed with all others.
+    /// Makes an entity without an id: neither found nor listed, but destroyed with all others.
     TEntity& CreateEntity() { return mContext.CreateEntity(); }
-    /// Carries the world-wide components; made when it is first asked for.
+    /// The entity that carries the world-wide components; made when it is first asked for.
     TEntity& GetSingleEntity() { return mContext.singleEntity(); }
 
-    /// Those with an id.
+    /// The entities that have an id.
     EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(mListed); }
     Group<TEntity>& GetGroup(const Matcher& matcher) { return mContext.GetGroup(matcher); }
     TContext& context() { return mContext; }

@@ -19,49 +19,49 @@ public:
     virtual ~ISystem() = default;
 };
 
-/// After each construction: when the world has been made, and between two battles.
+/// The phase after each construction: when the world has been made, and between two battles.
 class IInitializeSystem {
 public:
     virtual void Initialize() = 0;
 };
 
-/// Each start of a battle.
+/// The phase at each start of a battle.
 class ISetupSystem {
 public:
     virtual void SetUp() = 0;
 };
 
-/// Each fixed step.
+/// The phase of each fixed step.
 class IFixedExecuteSystem {
 public:
     virtual void FixedExecute() = 0;
 };
 
-/// Each frame.
+/// The phase of each frame.
 class IExecuteSystem {
 public:
     virtual void Execute() = 0;
 };
 
-/// Late in each frame.
+/// The phase late in each frame.
 class ICleanupSystem {
 public:
     virtual void Cleanup() = 0;
 };
 
-/// Each end of a battle, when its entities are gone already.
+/// The phase at each end of a battle, when its entities are gone already.
 class ITearDownSystem {
 public:
     virtual void TearDown() = 0;
 };
 
-/// Each fixed step of a paused battle, in place of all other phases.
+/// The phase of each fixed step of a paused battle, in place of all other phases.
 class IOnPauseFixedUpdateSystem {
 public:
     virtual void OnPauseFixedUpdate() = 0;
 };
 
-/// Specialised by the list that gives a system its place.
+/// Whether a list gives the system its place; that list specialises this.
 template <class System>
 inline constexpr bool SystemListed = false;
 
@@ -94,7 +94,7 @@ public:
 
     /// Called between two turns of the systems, unless a phase runs inside another.
     Delegate<void()> betweenTurns;
-    /// Whether one of them has its turn.
+    /// Whether one of the systems has its turn.
     bool Running() const { return mTurns > 0; }
 
     int count() const { return static_cast<int>(mAll.size()); }

@@ -18,7 +18,8 @@
     }
 
 /// Entries of `Config::components` and `Config::systems`.
-#define ID_COMPONENT_KIND {"Quillory.ECS.IdComponent", &FactoryOf<IComponent, IdComponent>}
+#define ID_COMPONENT_KIND \
+    { "Quillory.ECS.IdComponent", &FactoryOf<IComponent, IdComponent> }
 #define COMPONENT_KIND(Class, accessor) {"Quillory.ECS.GameCore." #Class, &FactoryOf<IComponent, Class>},
 #define SYSTEM_KIND(Class) {"Quillory.ECS.GameCore." #Class, &FactoryOf<ISystem, Class>},
 

@@ -6,9 +6,9 @@
 namespace Quillory {
 
 /// The components and systems of the world in which the bots think; see `GAME_COMPONENTS`.
-#define AI_COMPONENTS(X)                       \
-    X(AIContextComponent, aiContextComponent)  \
-    X(AILogicComponent, aiLogicComponent)      \
+#define AI_COMPONENTS(X)                        \
+    X(AIContextComponent, aiContextComponent)   \
+    X(AILogicComponent, aiLogicComponent)       \
     X(AIWayPointComponent, aiWayPointComponent) \
     X(AISwitchComponent, aiSwtichComponent)
 #define AI_SYSTEMS(X) X(AIBuildSystem) X(AIRunSystem)

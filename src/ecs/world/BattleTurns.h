@@ -36,7 +36,7 @@ inline constexpr int kGameOver[] = {IndexOf<ActionV2Component>,    IndexOf<Rende
                                     IndexOf<WeaponComponent>,      IndexOf<InitialWeaponComponent>,
                                     IndexOf<ScreenAimingComponent>};
 
-/// An error line for each of these components that is no `IBattleTurns`.
+/// Writes an error line for each of these components that is no `IBattleTurns`.
 void Check(const Config& world);
 
 }  // namespace BattleTurns

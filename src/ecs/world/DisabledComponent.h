@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// On an entity that rests, such as a bullet in its pool. Systems leave it out with `NoneOf`.
+/// Marks an entity that rests, such as a bullet in its pool. Systems leave it out with `NoneOf`.
 class DisabledComponent final : public TagComponent {};
 
 }  // namespace Quillory

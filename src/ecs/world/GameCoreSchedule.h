@@ -19,7 +19,7 @@ public:
     static float fixedTime();
     static float frameTime();
 
-    /// The start of a battle: the times begin anew, the callbacks stay.
+    /// Starts a battle: the times begin anew, the callbacks stay.
     void Init();
     void Terminate();
 

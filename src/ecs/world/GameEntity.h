@@ -16,7 +16,7 @@ public:
     bool isAI() const;
     bool CanbeHurt() const;
 
-    /// What an actor of that `EActorType` consists of. Components that the entity already has stay.
+    /// Adds what an actor of that `EActorType` consists of. Components that the entity already has stay.
     void AddComponentByActorType(int actorType);
 };
 

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The lists of the battle world.
+/// The lists of components and systems of the battle world.
 struct WorldConfig : Config {
     WorldConfig();
 };
@@ -14,7 +14,7 @@ class WorldContext final : public Context<GameEntity> {
 public:
     using Context::Context;
 
-    /// With exactly these components. The systems hear of it once, with `entityIndex`.
+    /// Makes an entity with exactly these components. The systems hear of it once, with `entityIndex`.
     GameEntity& CreateEntityFast(std::span<const int> indices, int entityIndex);
 };
 

@@ -12,8 +12,8 @@ template <class Signature>
 class Delegate;
 
 /// A callback: a target and a method. Two are equal when both are the same. `Bind<&Class::Method>(object)` for
-/// methods, `{owner, lambda}` for a lambda that ends with its owner. A lambda without an owner counts as alive for ever.
-/// A lambda that was copied stays equal to its copies only.
+/// methods, `{owner, lambda}` for a lambda that ends with its owner. A lambda without an owner counts as alive for
+/// ever. A lambda that was copied stays equal to its copies only.
 template <class Result, class... Arguments>
 class Delegate<Result(Arguments...)> {
 public:

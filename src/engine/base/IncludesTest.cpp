@@ -11,6 +11,7 @@ namespace {
 
 /// The folders of each layer, both from the bottom up: a file includes its own folder and those before it. A new folder
 /// goes behind the last one that it includes.
+// clang-format off
 const std::vector<std::vector<std::string>> kLayers = {
     {
         "engine/base", "engine/device", "engine/math", "engine/files", "engine/application", "engine/shading",
@@ -68,8 +69,10 @@ const std::vector<std::vector<std::string>> kLayers = {
         "devtools/console", "script", "devtools/testtools", "devtools/gm", "app/launch", "app",
     },
 };
+// clang-format on
 
 /// What still points up in the battle: by header, who includes it. Nothing is added here; a line goes with its include.
+// clang-format off
 const std::map<std::string, std::set<std::string>> kStillUpward = {
     {"actions/runner/InterruptComponent.h",
      {"battle/actors/state/StateComponent.cpp"}},
@@ -188,6 +191,7 @@ const std::map<std::string, std::set<std::string>> kStillUpward = {
     {"battle/weapons/grenades/ParabolaComponent.h",
      {"battle/actors/ragdoll/PVE2MonsterFallingComponent.cpp", "battle/weapons/bullets/BulletPool.cpp"}},
 };
+// clang-format on
 
 /// "engine", or "ui/hud": what lies there is of one layer.
 std::string TopOf(const std::string& path) {

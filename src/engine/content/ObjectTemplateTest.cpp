@@ -101,10 +101,9 @@ TEST_F(ObjectTemplateTest, NamesWhatDoesNotFit) {
         {"class": "Wheel", "radius": "wide", "tyre": 1}]})",
                                            "Odd");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Odd.colour: unknown field", "Odd: no component class Ghost"));
-    EXPECT_EQ(odd->Check(),
-              (std::vector<std::string>{"Odd.colour: unknown field", "Odd: no component class Ghost",
-                                        "Odd.Wheel.radius: the value does not fit, as 0.3 would",
-                                        "Odd.Wheel.tyre: unknown field"}));
+    EXPECT_EQ(odd->Check(), (std::vector<std::string>{"Odd.colour: unknown field", "Odd: no component class Ghost",
+                                                      "Odd.Wheel.radius: the value does not fit, as 0.3 would",
+                                                      "Odd.Wheel.tyre: unknown field"}));
     const auto lost =
         ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "front": "Wheels", "box": "."}]})", "Lost");
     EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: the value does not fit"));

@@ -102,10 +102,8 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     for (const uint32_t form : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
         // Only what casts a shadow is likely to have bones, or copies.
         if (form & VariantBits::kBones && shadowPass < 0) break;
-        const PlannedDraw draw{.mesh = quad,
-                               .range = quad->GetSubMesh(0),
-                               .variant = VariantBits::kShadows | form,
-                               .material = &material};
+        const PlannedDraw draw{
+            .mesh = quad, .range = quad->GetSubMesh(0), .variant = VariantBits::kShadows | form, .material = &material};
         mWriter.Begin("Warm-up", {&mSpeck.Sized(4, 4)}).shadowMap = &shadows;
         mWriter.Add(draw);
         if (shadowPass < 0) continue;
@@ -124,7 +122,8 @@ void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
         last.target = {&target};
         mWriter.Resume(last, "After").clearDepth = true;
         // The interface is never scaled or smoothed.
-    } else if (&target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas()) {
+    } else if (&target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() &&
+               !mQueue.HasScreenCanvas()) {
         const Resolution size = Screen::SceneResolution();
         RenderTexture& scene = mScene.Sized(size.width, size.height);
         AddScene(camera, eye, scene);
@@ -145,7 +144,8 @@ void FrameBuilder::AddScene(const Camera& camera, const Eye& eye, RenderTexture&
     PassValues values = ValuesOf(camera);
     RenderTexture* shadowMap = base && !replaced ? mShadows.Add(camera, values) : nullptr;
 
-    PlannedPass& pass = mWriter.Begin(base ? "Scene" : "Overlay", {&target, camera.colorBuffer ? camera.depthBuffer.get() : nullptr}, values);
+    PlannedPass& pass = mWriter.Begin(base ? "Scene" : "Overlay",
+                                      {&target, camera.colorBuffer ? camera.depthBuffer.get() : nullptr}, values);
     pass.shadowMap = shadowMap;
     pass.clearDepth = camera.clear != CameraClear::Nothing;
     if (ClearsColor(camera)) pass.clearColor = camera.backgroundColor;

@@ -88,7 +88,8 @@ void RendererDraws::Bend(const SkinnedMeshRenderer& renderer, PlannedDraw& draw)
         renderer.AppendSkinMatrices(mSkin);
         for (const Matrix4x4& bone : mSkin) rows.insert(rows.end(), {bone.Row(0), bone.Row(1), bone.Row(2)});
     }
-    const int bones = std::clamp(std::min(Quality::Current().bonesPerVertex, renderer.bonesPerVertex), 1, mesh.BonesPerVertex());
+    const int bones =
+        std::clamp(std::min(Quality::Current().bonesPerVertex, renderer.bonesPerVertex), 1, mesh.BonesPerVertex());
     draw.firstBoneRow = mBentRow;
     draw.variant |= uint32_t(bones > 2 ? 4 : bones) << VariantBits::kBonesShift;
 }

@@ -75,8 +75,8 @@ std::optional<double> NumberInText(const std::string& key) {
     return failure == std::errc() && next == end && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
-using Writer = rapidjson::Writer<rapidjson::StringBuffer, rapidjson::UTF8<>, rapidjson::UTF8<>,
-                                 rapidjson::CrtAllocator, rapidjson::kWriteNanAndInfFlag>;
+using Writer = rapidjson::Writer<rapidjson::StringBuffer, rapidjson::UTF8<>, rapidjson::UTF8<>, rapidjson::CrtAllocator,
+                                 rapidjson::kWriteNanAndInfFlag>;
 
 void WriteValue(Writer& writer, const Value& value) {
     if (const auto* number = std::get_if<int32_t>(&value)) writer.Int(*number);

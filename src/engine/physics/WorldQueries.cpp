@@ -56,8 +56,8 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
         if (!Answers(collider, settings, filter)) return;
         const auto contact = probe.Sweep(way, reach, collider, settings.queriesHitBackFaces);
         if (!contact || (contact->inside && startInside == StartInside::Ignored)) return;
-        reach = nearest.Add({FromBullet(contact->point), FromBullet(contact->normal), contact->distance,
-                             &collider.Owner()}, reach);
+        reach = nearest.Add(
+            {FromBullet(contact->point), FromBullet(contact->normal), contact->distance, &collider.Owner()}, reach);
     });
     return nearest.Count();
 }

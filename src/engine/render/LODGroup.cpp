@@ -73,7 +73,8 @@ bool OcclusionPortal::Hides(const Bounds& bounds, const Vector3& eye) const {
     // What a box hides is convex, so the corners decide: the way to each must lead in and out again.
     for (int corner = 0; corner < 8; ++corner) {
         const Vector3 sides{corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f};
-        const Vector3 way = GetTransform().InverseTransformPoint(bounds.center + Scale(bounds.Size(), sides)) - box.center - from;
+        const Vector3 way =
+            GetTransform().InverseTransformPoint(bounds.center + Scale(bounds.Size(), sides)) - box.center - from;
         float in = 0, out = 1;
         for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
             const float a = (-(half.*axis) - from.*axis) / (way.*axis), b = (half.*axis - from.*axis) / (way.*axis);

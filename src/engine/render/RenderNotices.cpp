@@ -59,7 +59,8 @@ void RenderNotices::Cull(Camera& camera) {
     const float shadowDistance = Quality::Current().shadowDistance;
     const auto& portals = EnabledList<OcclusionPortal>::All();
     const auto isBehindPortal = [&](const Bounds& bounds) {
-        return camera.useOcclusionCulling && !camera.orthographic && std::ranges::any_of(portals, [&](const OcclusionPortal* portal) { return portal->Hides(bounds, eye); });
+        return camera.useOcclusionCulling && !camera.orthographic &&
+               std::ranges::any_of(portals, [&](const OcclusionPortal* portal) { return portal->Hides(bounds, eye); });
     };
     camera.mVisible.clear();
     camera.mCasters.clear();

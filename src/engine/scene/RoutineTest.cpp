@@ -83,9 +83,8 @@ TEST_F(RoutineTest, AnErrorEndsItAndIsLogged) {
     EXPECT_FALSE(broken.Running());
     EXPECT_EQ(done, 0);
 
-    const RoutineHandle asking = host.StartCoroutine([]() -> Routine {
-        co_await Until([]() -> bool { throw Error("broken test"); });
-    }());
+    const RoutineHandle asking =
+        host.StartCoroutine([]() -> Routine { co_await Until([]() -> bool { throw Error("broken test"); }); }());
     RunFrames(3);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("broken test"));
     EXPECT_FALSE(asking.Running());

@@ -13,8 +13,7 @@ T& MakeBare() {
     const Assembly assembly;
     T& made = SceneObject::Create(TypeName<T>()).template AddComponent<T>();
     for (const StoredField& field : T::Fields().All()) {
-        field.type->fill(field.Of(static_cast<void*>(&made)),
-                         SceneObject::Create(field.name, &made.GetTransform()));
+        field.type->fill(field.Of(static_cast<void*>(&made)), SceneObject::Create(field.name, &made.GetTransform()));
     }
     return made;
 }

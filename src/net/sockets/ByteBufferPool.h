@@ -14,11 +14,11 @@ struct ByteBufferPool {
     };
     using Lease = std::unique_ptr<std::vector<uint8_t>, Return>;
 
-    /// Fills the pool, unless it holds as many already.
+    /// Fills the pool with `count` buffers of `capacity` bytes, unless it holds as many already.
     static void Initialize(int count, int capacity);
     /// A copy of the bytes, in the buffer that came back last.
     static Lease Allocate(std::span<const uint8_t> bytes);
-    /// For the developer console.
+    /// Logs what the pool holds, for the developer console.
     static void LogPool();
 };
 

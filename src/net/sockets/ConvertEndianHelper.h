@@ -27,7 +27,7 @@ struct ConvertEndianHelper {
         return CheckEndian(value);
     }
 
-    /// Returns the place behind the value.
+    /// Writes a value, and returns the place behind it.
     template <class T>
     static uint8_t* Write(uint8_t* to, T value) {
         value = CheckEndian(value);

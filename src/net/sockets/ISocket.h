@@ -20,18 +20,18 @@ enum class SocketRoom { Now, Later, Never };
 /// Carries the byte stream of one session. Knows nothing of frames or the cipher.
 class ISocket {
 public:
-    /// The kind, received bytes that last for the call, a reason. The handler may close the socket.
+    /// Gets the kind of the event, received bytes that last for the call, and a reason. It may close the socket.
     using EventHandler = Delegate<void(NetClientEvent, std::span<const uint8_t>, std::string_view)>;
 
     virtual ~ISocket() = default;
 
-    /// What comes of it is told as an event.
+    /// Starts to connect. What comes of it is told as an event.
     virtual void Connect(const std::string& host, int port) = 0;
     virtual void Send(std::span<const uint8_t> bytes) = 0;
     virtual void Close() = 0;
-    /// The work of one pump. Hands out at most `room` received bytes; the rest waits with the peer.
+    /// Does the work of one pump. Hands out at most `room` received bytes; the rest waits with the peer.
     virtual void Update(int room) = 0;
-    /// To be asked before a frame is enciphered: from then on it must not be lost.
+    /// Whether a frame of `size` bytes can go out. Ask before it is enciphered: from then on it must not be lost.
     virtual SocketRoom HasRoom(int64_t size) const = 0;
 
 protected:

@@ -20,12 +20,12 @@ public:
 
     KCP(uint32_t conv_, Output output_);
 
-    /// Queues one message. Its size; -1 for an empty one, -2 for one of more than 255 fragments.
+    /// Queues one message. Gives its size in bytes; -1 for an empty one, -2 for one of more than 255 fragments.
     int Send(std::span<const uint8_t> message);
-    /// Size of the next whole message, or -1.
+    /// The size of the next whole message in bytes, or -1.
     int PeekSize() const;
-    /// Takes the next message. Its size; -1 when nothing has come, -2 when it is not whole yet, -3 when it is larger
-    /// than the target.
+    /// Takes the next message and gives its size in bytes; -1 when nothing has come, -2 when it is not whole yet, -3
+    /// when it is larger than the target.
     int Recv(std::span<uint8_t> target);
     /// Takes received segments; only `regular` ones tell the peer's window and the round trip. -1 for too few bytes or
     /// a foreign conversation, -2 for a segment that runs past the end, -3 for an unknown command; the segments before
@@ -36,7 +36,7 @@ public:
     void Update();
     /// The time at which `Update` is next due.
     uint32_t Check() const;
-    /// Sends now. The time until the next resend, at most the interval.
+    /// Sends now. Gives the milliseconds until the next resend, at most the interval.
     uint32_t Flush(bool ackOnly);
     static uint32_t Now();
 
@@ -49,7 +49,7 @@ public:
     int WaitSnd() const { return static_cast<int>(snd_buf.size() + snd_queue.size()); }
     int SndWnd() const { return snd_wnd; }
     int RcvWnd() const { return rcv_wnd; }
-    /// The most data that one segment takes.
+    /// The most data that one segment takes, in bytes.
     int Mss() const { return mss; }
     /// Whether a full window waits for the rest of one message, which then can never come.
     bool Stuck() const { return static_cast<int>(rcv_queue.size()) >= rcv_wnd && PeekSize() < 0; }
@@ -94,7 +94,7 @@ private:
     const uint32_t conv;
     int mtu, mss;
     int reserved = 0;
-    /// All bits set once a segment has been sent ten times. Recorded only.
+    /// A mark that is only recorded: all bits are set once a segment has been sent ten times.
     uint32_t state = 0;
     uint32_t snd_una = 0, snd_nxt = 0, rcv_nxt = 0;
     int32_t rx_srtt = 0, rx_rttval = 0;
@@ -106,7 +106,7 @@ private:
     int fastresend = 0;
     bool nodelay = false, nocwnd = false, updated = false;
 
-    /// Waiting to be sent; sent and not acknowledged; received out of order; ready for `Recv`.
+    /// Segments that wait to be sent; sent and not acknowledged; received out of order; ready for `Recv`.
     Segments snd_queue, snd_buf, rcv_buf, rcv_queue;
     std::vector<Acknowledgement> acklist;
     std::vector<uint8_t> buffer;

@@ -6,9 +6,9 @@ namespace Quillory {
 
 struct NetDefines {
     static constexpr int MSG_HEAD_LENGTH = 8;
-    /// Received frames that one session may dispatch in one pump.
+    /// The most received frames that one session may dispatch in one pump.
     static constexpr int TICK_PROCESS_MSG_COUNT = 50;
-    /// Size of every transport buffer, and so the longest frame, head included.
+    /// Size of every transport buffer in bytes, and so of the longest frame, head included.
     static constexpr int SBUF_SIZE = 81920;
 
     /// Whether connections are enciphered.
@@ -17,7 +17,7 @@ struct NetDefines {
 
 /// The head of a frame. The length counts the head itself.
 struct MsgHead {
-    /// The bits above are flags.
+    /// The part of `mMsgId` that is the message id; the bits above are flags.
     static constexpr int kIdMask = 0xFFFFFF;
 
     int32_t mMsgLen = 0;

@@ -12,24 +12,24 @@ class RingBuffer {
 public:
     explicit RingBuffer(int capacity) : mBuffer(capacity) {}
 
-    /// False when the chunk does not fit behind what is pending.
+    /// Adds a chunk; false when it does not fit behind what is pending.
     bool AppendData(std::span<const uint8_t> data);
-    /// The next bytes, which stay. False, and an error line, when there are fewer.
+    /// Copies the next bytes, which stay in the queue. False, and an error line, when there are fewer.
     bool GetData(std::span<uint8_t> target) const;
     bool PopData(std::span<uint8_t> target);
     bool PopData(int count);
 
     int GetBuffValidSize() const { return mWriteIndex - mReadIndex; }
-    /// Moves the pending bytes to the start.
+    /// Moves the pending bytes to the start of the buffer.
     void Regroup();
     void Reset() { mReadIndex = mWriteIndex = 0; }
 
     /// The pending bytes in place, until the queue changes.
     std::span<uint8_t> Pending() { return {mBuffer.data() + mReadIndex, mBuffer.data() + mWriteIndex}; }
-    /// The room behind them, to be filled in place; `Extend` then appends what was written there.
+    /// The room behind the pending bytes, to be filled in place; `Extend` then appends what was written there.
     std::span<uint8_t> Room() { return std::span(mBuffer).subspan(mWriteIndex); }
     void Extend(int count) { mWriteIndex += count; }
-    /// Keeps only the first of the pending bytes.
+    /// Keeps only the first `count` of the pending bytes.
     void Truncate(int count) { mWriteIndex = mReadIndex + count; }
 
 private:

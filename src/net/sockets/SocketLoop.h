@@ -9,7 +9,7 @@ namespace Quillory {
 /// Where the work of all sockets completes: on the main thread, when the network is pumped.
 struct SocketLoop {
     static asio::io_context& Context();
-    /// Runs what is ready; never waits.
+    /// Runs the work that is ready; never waits.
     static void Poll();
 };
 

@@ -16,7 +16,7 @@ public:
     explicit TcpSocket(EventHandler handler);
     ~TcpSocket() override;
 
-    /// To a name or an address. Does nothing while connected.
+    /// Connects to a name or an address. Does nothing while connected.
     void Connect(const std::string& host, int port) override;
     void Send(std::span<const uint8_t> bytes) override;
     void Close() override;

@@ -19,9 +19,9 @@ public:
     explicit UdpSocket(EventHandler handler);
     ~UdpSocket() override;
 
-    /// To a numeric address only.
+    /// Connects to a numeric address only.
     void Connect(const std::string& host, int port) override;
-    /// One frame.
+    /// Sends the bytes as one frame.
     void Send(std::span<const uint8_t> bytes) override;
     void Close() override;
     void Update(int room) override;
@@ -48,7 +48,7 @@ private:
     bool mNeedUpdateFlag = false;
     bool mInConnectStage = false;
     bool mConnectSucceed = false;
-    /// The socket had an error and closes with the next `Update`.
+    /// Whether the socket had an error and closes with the next `Update`.
     bool mFailed = false;
     uint32_t mConnectStartTime = 0;
     std::optional<uint32_t> mLastSendConnectTime;

@@ -10,12 +10,12 @@ namespace Quillory {
 
 /// How far an unpacking has come; written by its thread, read by any.
 struct UnpackProgress {
-    /// Of the archive.
+    /// How many bytes of the archive have been read.
     std::atomic<uint64_t> bytesRead = 0;
-    /// Of the unpacked files.
+    /// How many bytes of files have been written.
     std::atomic<uint64_t> bytesWritten = 0;
     std::atomic<int> entries = 0;
-    /// Set by whoever no longer wants the files.
+    /// Whether the unpacking is to stop; set by whoever no longer wants the files.
     std::atomic<bool> cancelled = false;
 };
 

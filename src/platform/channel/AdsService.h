@@ -28,7 +28,7 @@ enum class AdEvent {
 struct AdNews {
     AdEvent event;
     bool available = false;
-    /// Of a failure.
+    /// The network's number of a failure; 0 for other news.
     int code = 0;
     std::string description;
 };
@@ -45,12 +45,12 @@ public:
     virtual bool IsRewardedVideoAvailable() { return false; }
     virtual void ShowRewardedVideo() { FailLater(AdEvent::RewardedShowFailed); }
 
-    /// For good.
+    /// Adds a listener for good.
     void Subscribe(const Delegate<void(const AdNews&)>& listener) { mListeners.Add(listener); }
     void Raise(const AdNews& news);
 
 private:
-    /// Not at once: a listener may well try again.
+    /// Tells of the missing ad in the next frame. Not at once: a listener may well try again.
     void FailLater(AdEvent event);
 
     StableList<Delegate<void(const AdNews&)>> mListeners;

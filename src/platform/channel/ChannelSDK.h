@@ -15,7 +15,7 @@ public:
     virtual void Login() {}
     virtual void Logout() {}
     virtual void CreateRole(const std::string& /*name*/, const std::string& /*id*/) {}
-    /// The player entered a server.
+    /// Tells that the player entered a server, with the role's name, id and level.
     virtual void NotifyZone(const std::string& /*name*/, const std::string& /*id*/, int /*lv*/) {}
     virtual void LevelUp(const std::string& /*name*/, const std::string& /*id*/, int /*lv*/) {}
     virtual void Exit(int /*code*/) { OnShowGameExitDialog(2); }
@@ -29,11 +29,11 @@ public:
 
     TextCallback OnLoginResult, OnLogout, OnLoginCancel, OnRealNameResult, OnRegisterSuccess, OnLeaveTimeout;
     Delegate<void(int)> OnShowGameExitDialog;
-    /// The host's class; without one every call fails.
+    /// The host's class for this channel; without one every call fails.
     std::string m_ActivityName;
 
 protected:
-    /// A static method of the host's class. A failure is an error line, and counts as false.
+    /// Calls a static method of the host's class. A failure is an error line, and counts as false.
     void CallSdkFunc(const std::string& sdkFuncName, const HostArguments& args = {}) const;
     bool CheckSdkFuncStatic(const std::string& sdkFuncName, const HostArguments& args = {}) const;
 
@@ -51,15 +51,15 @@ public:
     void NotifyZone(const std::string& name, const std::string& id, int lv) override;
     void LevelUp(const std::string& name, const std::string& id, int lv) override;
 
-    /// Empty for a missing key or a broken text, of which only the key is logged: answers hold the session key.
+    /// A text out of JSON, empty when that fails. Only the key is then logged: answers hold the session key.
     static std::string GetStringFromJson(const std::string& str, const std::string& keystr);
 
-    /// As they were last reported.
+    /// The role as it was last reported.
     std::string RoleName;
     int Level = 0;
 
 protected:
-    /// The type is 0 for a new role, 1 for entering a server, 2 for a new level.
+    /// Reports a role. The type is 0 for a new role, 1 for entering a server, 2 for a new level.
     virtual void UploadRoleInfo(const std::string& /*name*/, const std::string& /*id*/, int /*type*/, int /*lv*/) {}
 };
 

@@ -23,7 +23,7 @@ struct CV_ReportData {
     std::string RoleCreateTime;
 };
 
-/// A success gets {"m_id", "m_IdentityToken", "m_displayName", "m_loginType"}. No channel reports a failure.
+/// Hears of logins. A success gets {"m_id", "m_IdentityToken", "m_displayName", "m_loginType"}; no failure is reported.
 struct LoginListener {
     TextCallback callback_onloginsuccess;
     TextCallback callback_onlogoutsuccess;
@@ -42,7 +42,7 @@ public:
     void Init() override;
     void SetListener(const LoginListener& listener) { mListener = listener; }
 
-    /// In the way that was saved last; a guest is answered at once.
+    /// Signs the player in by the way that was saved last; a guest is answered at once.
     void SignIn();
     void SignInOnBindAccount(ChannelClientType channelClientType);
     void SignInOnChangeAccount(ChannelClientType channelClientType);
@@ -60,7 +60,7 @@ public:
     void Exit();
 
     static ChannelType GetChannelType(ChannelClientType type);
-    /// Empty, or 0, for what is missing or of another kind.
+    /// A value out of JSON; empty, or 0, for what is missing or of another kind.
     static std::string GetFromJsonData(const Json& data, const std::string& key);
     static float GetFloatFromJsonData(const Json& data, const std::string& key);
 

@@ -18,7 +18,7 @@ enum class ChannelType : int32_t {
     Facebook
 };
 
-/// Holds every channel, and hands all to the current one. Without a current one nothing happens.
+/// Holds every channel, and hands all calls to the current one. Without a current one nothing happens.
 class ChannelSDKManager : public Singleton<ChannelSDKManager> {
 public:
     ChannelSDKManager();
@@ -26,7 +26,7 @@ public:
     void SDK_SetCurrentChannel(ChannelType channelType);
     ChannelSDK* CurrentChannel() const { return m_CurrentChannel; }
 
-    /// These two stay with the channel that is current now.
+    /// This callback and that of `SetOnLogout` stay with the channel that is current now.
     void SetOnLoginResult(const TextCallback& callback);
     void SetOnLogout(const TextCallback& callback);
 

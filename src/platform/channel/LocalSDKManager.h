@@ -12,7 +12,7 @@ class LocalSDKManager final : public Component, public IManager {
 public:
     using Action = Delegate<void()>;
 
-    /// None, and an error line, when it is not registered.
+    /// The one manager; none, and an error line, when it is not registered.
     static LocalSDKManager* Instance();
 
     bool Init() override;
@@ -29,7 +29,7 @@ public:
     void SignInOnChangeAccount(int32_t loginType) { Login().SignInOnChangeAccount(ChannelClientType{loginType}); }
     bool SupporExit() { return Login().SupporExit(); }
     void Exit() { Login().Exit(); }
-    /// The type is a `CV_ReportType`.
+    /// Reports what has happened to a role; `dataType` is a `CV_ReportType`.
     void ReportData(int32_t serverId, const std::string& serverName, const std::string& roleId,
                     const std::string& cpOpenId, const std::string& roleName, int32_t roleCreateTime, int32_t roleLevel,
                     int32_t dataType);
@@ -40,7 +40,7 @@ public:
     bool IsRewardAdReady() { return Ads().IsRewardAdReady(); }
     void ShowInterAd(const std::string& /*scene*/) { Ads().ShowInterAd(); }
     void ShowRewardAd(const std::string& /*scene*/) { Ads().ShowRewardAd(); }
-    /// Both add to the listeners that were set before.
+    /// This and `SetRewardedAdListener` add to the listeners that were set before.
     void SetInterstitialAdListener(const Action& ready, const Action& loadFailed, const Action& showSucceeded,
                                    const Action& showFailed, const Action& clicked, const Action& opened,
                                    const Action& closed);

@@ -11,21 +11,21 @@ namespace Quillory {
 /// "QuillorySdkObject" and its methods by name.
 class QuillorySDKTool final : public Component {
 public:
-    /// None without that object.
+    /// The tool on the object "QuillorySdkObject"; none without that object.
     static QuillorySDKTool* instance();
-    /// For `AppOpener::installer`: whether the host took the job.
+    /// Has the host install a package, for `AppOpener::installer`; true when the host took the job.
     static bool Install(const std::string& url);
 
-    /// Both throw `Error` when the host fails; the first comes first.
+    /// Readies the tool for `SetApkDowloaCfg`. Both throw `Error` when the host fails.
     void Init();
     void SetApkDowloaCfg(const std::string& url);
 
-    /// A fraction; 1 is all.
+    /// The host's report of how much it has fetched, as a fraction; 1 is all.
     void ApkDowloadCallback(const std::string& Progress);
     void HostLog(const std::string& text);
     METHODS(QuillorySDKTool, ApkDowloadCallback, HostLog)
 
-    /// Whether a report has come, and its percent.
+    /// Whether a report has come; `GetSDKUpdateProgress` gives its percent.
     bool GetSDKUpdateBoolProgress() const { return m_bSDKUpdateProgress; }
     int GetSDKUpdateProgress() const { return m_fSDKUpdateProgress; }
 

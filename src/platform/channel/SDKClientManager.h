@@ -14,7 +14,7 @@ public:
 
 /// One client of each class, for the whole run.
 struct SDKClientManager {
-    /// Made by the first request; whoever needs it started calls its `Init`.
+    /// The client of that class, made by the first request; whoever needs it started calls its `Init`.
     template <std::derived_from<IClient> Client>
     static Client& GetClient() {
         return Runtime::State<Client>();

@@ -24,14 +24,14 @@ public:
     }
     virtual void ActivateApp() {}
     virtual void LogInWithReadPermissions(const std::vector<std::string>&, const Delegate<void()>& done) { done(); }
-    /// None while nobody is signed in.
+    /// The token of the player; none while nobody is signed in.
     virtual std::optional<AccessToken> CurrentAccessToken() const { return std::nullopt; }
 
 private:
     bool mStarted = false;
 };
 
-/// Signs in there, and answers as the host application would.
+/// Signs in at the social network, and answers as the host application would.
 struct FacebookStaticLogic {
     static constexpr const char* CHANNEL = "fb";
 

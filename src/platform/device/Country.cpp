@@ -9,7 +9,7 @@
 #include "platform/Service.h"
 #include "platform/device/HostApplication.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -60,4 +60,4 @@ int32_t GetSDKInt() {
     }
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -12,14 +12,14 @@ struct DeviceServices {
     /// Product analytics: reports "Available" or the reason why not, and may do so later.
     Delegate<void(const Delegate<void(const std::string& status)>& done)> checkAnalytics;
     Delegate<void(const std::string& event)> logAnalyticsEvent;
-    /// Analytics and crash reports collect from here on.
+    /// Lets analytics and crash reports collect from here on.
     Delegate<void()> startCollecting;
     Delegate<void(SceneObject& object)> startCrashReport;
     Delegate<void(const std::string& line)> addToCrashReport;
 
-    /// Seconds that the preset vibrates.
+    /// How many seconds the preset vibrates.
     Delegate<float(const std::string& preset)> hapticDuration;
-    /// The player lets the device vibrate.
+    /// Whether the player lets the device vibrate.
     bool hapticsEnabled = true;
 
     /// Takes code that changes the running program. It must check who signed it; none is put in here.

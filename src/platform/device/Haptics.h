@@ -20,7 +20,7 @@ enum class HapticPreset : int32_t {
 /// The device's vibration motor: `Runtime::State<Haptics>()`. Until one is put in, nothing vibrates.
 struct Haptics {
     Delegate<void(HapticPreset preset)> playPreset;
-    /// Amplitude and frequency are 0 to 1.
+    /// Vibrates evenly, with amplitude and frequency from 0 to 1.
     Delegate<void(float amplitude, float frequency, float seconds)> playConstant;
 };
 

@@ -27,18 +27,18 @@ public:
     virtual HostValue GetStatic(const std::string& className, const std::string& field);
     virtual HostValue Call(const HostObject& object, const std::string& method, const HostArguments& = {});
     virtual HostValue Get(const HostObject& object, const std::string& field);
-    /// The field "currentActivity" of the player's class.
+    /// The phone's activity: the field "currentActivity" of the player's class.
     virtual HostObject CurrentActivity();
 
     virtual bool HasPermission(const std::string&) { return false; }
-    /// Does not wait for the player's answer.
+    /// Asks the player for a permission. Does not wait for his answer.
     virtual void RequestPermission(const std::string&) {}
 
     /// How the host answers: with one text to a method of a scene object. An overlong one is an error line.
     static void Answer(const std::string& objectName, const std::string& method, const std::string& text);
 };
 
-/// Throws `Error` when the host gave something else.
+/// What the host gave, as a T. Throws `Error` when it gave something else.
 template <class T>
 T HostResult(const HostValue& value) {
     return need(std::get_if<T>(&value), "result of the host");

@@ -8,7 +8,7 @@
 namespace Quillory {
 
 struct NativeAlert {
-    /// The first is that of iOS, the second that of Android.
+    /// The look of a dialog: `Alert` is that of iOS, `LightMaterial` that of Android.
     enum class Style { Alert, LightMaterial };
     enum class Role { Default, Negative, Positive };
     struct Button {
@@ -30,7 +30,7 @@ class NativeDialogs {
 public:
     virtual ~NativeDialogs() = default;
     virtual void Show(const NativeAlert&) {}
-    /// Comes from within a button's callback.
+    /// Closes a dialog. Comes from within a button's callback.
     virtual void Close(int /*id*/) {}
 };
 

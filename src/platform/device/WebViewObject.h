@@ -19,10 +19,10 @@ struct WebViewOptions {
 struct WebViewState {
     WebViewOptions options;
     bool scrollbars = false;
-    /// Percent.
+    /// The size of the page's text, in percent.
     int textZoom = 100;
     bool visible = false;
-    /// Pixels from the left, top, right and bottom of the screen.
+    /// The margins in pixels, from the left, top, right and bottom of the screen.
     std::array<int, 4> margins{};
     std::string url;
 };
@@ -31,7 +31,7 @@ struct WebViewState {
 class WebViews {
 public:
     virtual ~WebViews() = default;
-    /// After each change of the view with this instance id.
+    /// Called after each change of the view with this instance id.
     virtual void Apply(int32_t /*view*/, const WebViewState&) {}
 };
 

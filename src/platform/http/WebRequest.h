@@ -20,12 +20,12 @@ const char* Name(WebRequestState state);
 struct WebResponse {
     int statusCode = 0;
     std::string message;
-    /// By lower-case name.
+    /// The headers of the answer, by their names in lower case.
     std::map<std::string, std::string> headers;
-    /// Empty when the body was streamed.
+    /// The body of the answer; empty when it was streamed.
     std::string body;
 
-    /// 200 to 299, or 304.
+    /// Whether the status code is 200 to 299, or 304.
     bool Succeeded() const;
     /// The size that the server announced; none when it did not, or not as a number.
     std::optional<int64_t> ContentLength() const;
@@ -45,7 +45,7 @@ public:
 
     // Set before `Send`.
     std::string url;
-    /// False keeps the address out of the log.
+    /// Whether the log may show the address.
     bool logsUrl = true;
     Method method;
     std::map<std::string, std::string> headers;
@@ -56,19 +56,19 @@ public:
     Delegate<bool(const WebResponse&, std::string_view)> onFragment;
     Delegate<void(WebRequest&)> onDone;
 
-    /// A shared pointer must hold the request from here on.
+    /// Starts the request. A shared pointer must hold it from here on.
     static std::shared_ptr<WebRequest> Send(std::shared_ptr<WebRequest> request);
     void Abort();
 
     bool Done() override { return mState > WebRequestState::Processing; }
     WebRequestState State() const { return mState; }
-    /// None when nothing came back.
+    /// The answer of the server; none when nothing came back.
     const WebResponse* Response() const { return mResponse ? &*mResponse : nullptr; }
-    /// Finished, and the server said yes.
+    /// Whether the request has finished, and the server said yes.
     bool Succeeded() const { return mState == WebRequestState::Finished && mResponse && mResponse->Succeeded(); }
     /// What went wrong, for logs.
     const std::string& Exception() const { return mException; }
-    /// Of the body, 0 to 1; 0 while its size is not known.
+    /// How much of the body has come, 0 to 1; 0 while its size is not known.
     float Progress() const;
     int64_t DownloadedBytes() const { return mReceived; }
 

@@ -21,7 +21,7 @@ class HtmlNode final : public std::enable_shared_from_this<HtmlNode> {
 public:
     HtmlNode(bool isTag, std::string text, int32_t depth) : mIsTag(isTag), mText(std::move(text)), mDepth(depth) {}
 
-    /// The root has 0.
+    /// How deep the node lies in its tree; the root has 0.
     int32_t Depth() const { return mDepth; }
     const HtmlProperties& GetProp() const { return propKV; }
     const HtmlNodes& GetChilds() const { return childs; }
@@ -31,7 +31,7 @@ public:
     HtmlNodePtr ToPropNode() const;
     /// The tree with the properties of rich text in their place. What has none is an error line.
     HtmlNodePtr ToVellicRichNode() const;
-    /// For a `RichText`, and for the plain label.
+    /// The rich text for a `RichText`; `ToMerrowRichText` gives that for the plain label.
     std::string ToTextProRichText() const;
     std::string ToMerrowRichText() const;
     /// The tree as JSON, to look at.
@@ -42,7 +42,7 @@ private:
     Json Describe() const;
 
     bool mIsTag;
-    /// Of a tag: all of it from "<" to ">", and its name once it has been read.
+    /// The text. That of a tag is all of it from "<" to ">", and its name once it has been read.
     std::string mText;
     int32_t mDepth;
     HtmlProperties propKV;
@@ -52,9 +52,9 @@ private:
 struct Html2VellicRichMgr {
     static constexpr int32_t kDeepest = 200;
 
-    /// Without the head, and without what follows the last tag. Throws `Error` for tags nested too deep.
+    /// The tree of a text, without the head and what follows the last tag. Throws `Error` for tags nested too deep.
     static HtmlNodePtr CreateHtmlRootNode(std::string_view html);
-    /// Whether it stands without an end tag.
+    /// Whether a tag stands without an end tag.
     static bool IsSingleTag(std::string_view name) { return name == "br"; }
     static void Html2VellicRichText(std::string_view) {}
 };

@@ -10,7 +10,7 @@ struct Json;
 
 struct LanguageNotice {
     std::string notice_title;
-    /// HTML.
+    /// The text of the announcement, in HTML.
     std::string notice_content;
 };
 
@@ -27,18 +27,18 @@ struct NoticeData {
     std::string last_optime;
     std::string platform_id;
     int32_t notice_ty = 0;
-    /// The higher comes first.
+    /// The weight of the announcement: the higher comes first.
     int32_t weight = 0;
     std::string pgName;
-    /// Chinese, traditional Chinese, all others.
+    /// Title and text in Chinese, in traditional Chinese, and for all other languages.
     std::vector<LanguageNotice> NOTICE_INFO;
 
-    /// What is missing or of another kind stays empty.
+    /// Reads an announcement. What is missing or of another kind stays empty.
     static NoticeData Read(const Json& json);
     std::string Print() const;
     /// Takes title and content from that language, if it has it. HTML becomes rich text, or else stays as it is.
     void ChooseLanguage(size_t index);
-    /// The service writes them as backslashes and letters.
+    /// Puts in line ends, which the service writes as backslashes and letters.
     void MendLineEnds();
 };
 

@@ -10,8 +10,8 @@
 #include "core/managers/Manager.h"
 #include "core/strings/CivilTime.h"
 #include "core/strings/ParseNumber.h"
-#include "core/util/Logs.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/Json.h"
 #include "engine/time/Time.h"
@@ -70,7 +70,7 @@ void NoticeManager::DoRequestNotice(const std::string& envName, const std::strin
     }
     const auto appId = ParseInteger<int32_t>(VersionUpdateUtil::InForce(&VersionData::AppId));
     if (appId.value_or(0) != 0) mAppId = *appId;
-    if (!isDefault) Util::Log_Dev("url: " + url);
+    if (!isDefault) Debug::LuaLog("url: " + url);
     mRequest = std::make_shared<WebRequest>(url);
     mRequest->logsUrl = !isDefault;
     StartCoroutine(Fetch(mRequest, envName, type));

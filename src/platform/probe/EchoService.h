@@ -14,11 +14,11 @@ public:
     virtual std::optional<int> Time() { return std::nullopt; }
 };
 
-/// Sends them by ICMP: `Service<EchoService>()`.
+/// Asks machines whether they are there, by ICMP: `Service<EchoService>()`.
 class EchoService {
 public:
     virtual ~EchoService() = default;
-    /// Never answered when the text is no IPv4 address or the system refuses the socket.
+    /// Asks a machine. Never answered when the text is no IPv4 address or the system refuses the socket.
     virtual std::unique_ptr<Echo> Start(const std::string& address);
 };
 

@@ -11,7 +11,7 @@ public:
     Routine IE_StartPing();
 
     std::string IP;
-    /// Seconds of game time.
+    /// How long the answer may take, in seconds of game time.
     int32_t Timeout = 0;
     TextCallback PingCallback;
     bool IsDone = true;

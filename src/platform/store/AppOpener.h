@@ -11,7 +11,7 @@ namespace Quillory {
 struct AppOpener {
     /// A phone's host application that fetches and installs a package by itself; true when it took the job.
     Delegate<bool(const std::string& url)> installer;
-    /// In place of the system; for tests.
+    /// Opens an address in place of the system; for tests.
     Delegate<void(const std::string& url)> opener;
 
     static bool Open(const std::string& url);

@@ -13,7 +13,7 @@ public:
 
     virtual int64_t DownloadedBytes() const = 0;
     virtual int64_t Size() const = 0;
-    /// Delivered or failed.
+    /// Whether the pack was delivered or has failed.
     virtual bool IsDone() const = 0;
     virtual bool Failed() const = 0;
     virtual std::string ErrorCode() const = 0;
@@ -27,11 +27,11 @@ class AssetPackStore {
 public:
     virtual ~AssetPackStore() = default;
 
-    /// One request a name, in their order; the same one for the same pack.
+    /// Asks for packs: one request a name, in their order; the same one for the same pack.
     virtual std::vector<std::shared_ptr<AssetPackRequest>> Retrieve(const std::vector<std::string>& packs);
 
     static AssetPackStore& Current();
-    /// Null brings the one without a store back. The caller keeps ownership.
+    /// Puts in a store, which the caller keeps. Null brings back the default, where every request fails.
     static void Use(AssetPackStore* store);
 };
 

@@ -9,7 +9,7 @@ namespace Quillory {
 /// Starts the attribution service, and tells it of the launch, the login and whatever the scripts name.
 class AFSdkManager final : public Component, public IManager, public IConversionListener {
 public:
-    /// None, and an error line, when it is not registered.
+    /// The one manager; none, and an error line, when it is not registered.
     static AFSdkManager* Instance();
 
     bool Init() override;
@@ -17,14 +17,14 @@ public:
     /// Ties the attribution to the ids of the product analysis.
     void SetTAData();
 
-    /// "af_login", or else "af_launch".
+    /// Reports "af_login", or else "af_launch".
     static void AFReportLoginEvent(bool onLogin);
-    /// The shared values, emptied.
+    /// The shared values of an event, emptied.
     static EventProperties& GetEventDataDic();
     static void AddKeyValueToDictionary(EventProperties* values, const std::string& key, const std::string& value);
-    /// To the attribution service, but a purchase, "af_purchase", to the lobby service. Empties the shared values.
+    /// Reports to the attribution service, but "af_purchase" to the lobby service. Empties the shared values.
     static void AFReportData(const std::string& eventName, const EventProperties* values);
-    /// Only prepares the values, and returns them.
+    /// Only prepares the values of the launch, and returns them.
     static const EventProperties& AFReportLaunchEvent();
 
     void onConversionDataSuccess(const std::string& data) override;

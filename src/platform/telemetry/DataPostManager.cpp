@@ -187,7 +187,7 @@ void DataPostManager::OnGameStart() {
 void DataPostManager::OnGameInitFinish() {
     auto user = PresetUserProperties();
     if (user) {
-        user->Merge({{"country", Util::GetCurrentCountryCode()},
+        user->Merge({{"country", GetCurrentCountryCode()},
                      {"deviceUniqueIdentifier", DeviceQueries::DeviceId()},
                      {"SourceVersion", Runtime::State<TelemetrySources>().SourceVersion.Ask({})}});
     }

@@ -149,11 +149,10 @@ TEST_F(DataPostManagerTest, APurchaseGoesToTheLobbyInstead) {
                    "AFSdkManager.AFReportData('af_purchase', map) AFSdkManager.AFReportData('af_purchase', map)"),
               "");
     ASSERT_TRUE(TakeTurns(pump, [&] { return lobby.frames.size() == 2; }));
-    const C2LobbyAppsflyerLogReportReq sent{
-        .appsflyerId = "me",
-        .eventName = "af_purchase",
-        .eventValue = R"({\"af_currency\" : \"EUR\",\"af_revenue\" : \"1.99\"})",
-        .eventCurrency = "EUR"};
+    const C2LobbyAppsflyerLogReportReq sent{.appsflyerId = "me",
+                                            .eventName = "af_purchase",
+                                            .eventValue = R"({\"af_currency\" : \"EUR\",\"af_revenue\" : \"1.99\"})",
+                                            .eventCurrency = "EUR"};
     EXPECT_EQ(lobby.frames[0], (TestPeer::Frame{983131, Encode(sent)}));
     EXPECT_EQ(Decode<C2LobbyAppsflyerLogReportReq>(lobby.frames[1].body).eventValue, "{}");
     EXPECT_TRUE(Service<AttributionService>().LastEvents().empty());

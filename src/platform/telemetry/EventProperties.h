@@ -10,7 +10,7 @@ namespace Quillory {
 
 using EventValue = std::variant<std::monostate, std::string, int64_t, bool, double>;
 
-/// Empty for a missing value.
+/// The value as a text; empty for a missing value.
 std::string ToText(const EventValue& value);
 
 /// What an event tells. Scripts hold the very map that they were given.
@@ -18,7 +18,7 @@ class EventProperties final : public OrderedMap<EventValue>, public Tracked {
 public:
     using OrderedMap::OrderedMap;
 
-    /// Empty for a missing key.
+    /// The value of a key as a text; empty for a missing key.
     std::string Text(const std::string& key) const;
     /// Takes over the other's entries.
     void Merge(const EventProperties& other);

@@ -58,7 +58,7 @@ enum FunnelDataType : int {
     REWARD_AD_GETREWARD = 30040,
 };
 
-/// The member's name, or the number of a value that names none.
+/// The name of an event, or the number of a value that names none.
 std::string Name(FunnelDataType type);
 std::span<const FunnelDataType> AllFunnelDataTypes();
 

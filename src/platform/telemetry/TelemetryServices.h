@@ -27,7 +27,7 @@ class AnalyticsService : public EventKeeper {
 public:
     enum AutoEvent { AppStart = 1, AppEnd = 2, AppInstall = 32 };
 
-    /// In its normal mode, with the local time zone.
+    /// Starts the service in its normal mode, with the local time zone.
     virtual void Start(const std::string& /*appId*/, const std::string& /*receiver*/) {}
     virtual void Identify(const std::string& distinctId) { mDistinctId = distinctId; }
     virtual std::string GetDistinctId(const std::string& /*appId*/) { return mDistinctId; }
@@ -37,10 +37,10 @@ public:
     virtual std::string GetDeviceId();
     virtual std::string GetOSVersion();
     virtual std::string GetNetworkType();
-    /// By the service's own keys, such as "#device_id".
+    /// What the service knows of the device, by its own keys, such as "#device_id".
     virtual std::optional<EventProperties> GetPresetProperties();
 
-    /// Added to every event.
+    /// Sets the properties that are added to every event.
     virtual void SetSuperProperties(const EventProperties& properties) { mSuper = properties; }
     virtual void SetUserProperties(const EventProperties& properties) { mUser = properties; }
     virtual void Track(const std::string& name, const EventProperties& properties) { Keep(name, mSuper, properties); }
@@ -63,11 +63,11 @@ public:
         std::string region, secretId, secretKey, topicId;
     };
 
-    /// Only the first call counts.
+    /// Starts the log. Only the first call counts.
     virtual void Init(const Access&) {}
     virtual void SetShowLog(bool) {}
     virtual void SetCommonFields(const EventProperties& fields) { mCommon = fields; }
-    /// Does nothing while there are no common fields.
+    /// Sets one of the common fields; does nothing while there are none.
     virtual void SetCommonField(const std::string& key, const EventValue& value);
     virtual void Put(const EventProperties& record) { Keep("", mCommon.value_or(EventProperties()), record); }
 
@@ -91,10 +91,10 @@ protected:
 class AttributionService : public EventKeeper {
 public:
     virtual void SetDebug(bool) {}
-    /// The listener may be none, and stays for the whole run.
+    /// Readies the service. The listener may be none, and stays for the whole run.
     virtual void Init(const std::string& /*devKey*/, const std::string& /*appId*/, IConversionListener*) {}
     virtual void Start() {}
-    /// Of this installation.
+    /// The service's id of this installation.
     virtual std::string GetAttributionId();
     virtual void SetCustomerUserId(const std::string&) {}
     virtual void SetAdditionalData(const EventProperties&) {}

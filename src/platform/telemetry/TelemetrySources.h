@@ -13,9 +13,9 @@ struct TelemetrySources {
     using Source = Delegate<std::string()>;
 
     Source uploadMask;
-    /// Of the installed application, and of its resources.
+    /// The versions of the installed application and of its resources.
     Source AppVersion, SourceVersion;
-    /// The player that the scripts have logged in.
+    /// The id of the player that the scripts have logged in.
     Delegate<int64_t()> playerId;
     /// The `ChannelClientType` of the last login.
     Delegate<int32_t()> accountType;

@@ -8,15 +8,15 @@ namespace Quillory {
 /// The game's way to the log in the cloud.
 class TencentLogManager : public Singleton<TencentLogManager> {
 public:
-    /// Also empties the common fields.
+    /// Starts the log, and empties the common fields.
     void Init(const CloudLogService::Access& access);
     void SetShowLog(bool show);
     void SetCommonFields(const EventProperties* fields);
     void AddCommonField(const std::string& key, const EventValue& value);
-    /// Takes what is empty out of the caller's map, and sends the rest.
+    /// Sends a record, after taking what is empty out of the caller's map.
     void Report(EventProperties* record);
 
-    /// Leaves a key that is there as it is.
+    /// Adds a value to the map; a key that is there already is left as it is.
     static void _addKeyValue(EventProperties& map, const std::string& key, const EventValue& value);
 };
 

@@ -14,7 +14,7 @@ class ByteBuffer {
 public:
     ByteBuffer() = default;
     ByteBuffer(ByteBuffer&& other) noexcept { *this = std::move(other); }
-    /// Leaves the other one empty and ready for use.
+    /// Takes over the other one's bytes, and leaves it empty and ready for use.
     ByteBuffer& operator=(ByteBuffer&& other) noexcept {
         mBytes = std::move(other.mBytes);
         mSize = std::exchange(other.mSize, 0);
@@ -30,13 +30,13 @@ public:
 
     void Append(std::string_view bytes) { Close(Put(Open(), bytes)); }
 
-    /// For writers: a cursor behind the last byte, with at least `Room` bytes to fill. `Close` takes the cursor back.
-    /// Nothing else touches the buffer in between.
+    /// The least number of bytes that a writer can fill behind the cursor that `Open` gives. `Close` takes the cursor
+    /// back; nothing else touches the buffer in between.
     static constexpr size_t Room = 2048;
     uint8_t* Open() { return Ensure(mBytes.get() + mSize); }
     void Close(const uint8_t* cursor) { mSize = cursor - mBytes.get(); }
 
-    /// The same place with `Room` bytes behind it again.
+    /// A cursor for the same place of the message, with `Room` bytes behind it again.
     uint8_t* Ensure(uint8_t* cursor) { return cursor < mLimit ? cursor : Grow(cursor, 0); }
     uint8_t* Put(uint8_t* cursor, std::string_view bytes) {
         if (static_cast<ptrdiff_t>(bytes.size()) >= mLimit - cursor) cursor = Grow(cursor, bytes.size());
@@ -49,7 +49,7 @@ private:
 
     std::unique_ptr<uint8_t[]> mBytes;
     size_t mSize = 0;
-    /// The last place with `Room` bytes behind it.
+    /// The last place in the buffer that has `Room` bytes behind it.
     uint8_t* mLimit = nullptr;
 };
 

@@ -129,14 +129,18 @@ void Decode(const MessageType& type, std::string_view bytes, void* message) {
     const auto* start = reinterpret_cast<const uint8_t*>(bytes.data());
     ReadError error;
     if (type.read(type, message, start, start + bytes.size(), error)) return;
-    throw Error(Format("{0} does not decode: {1} ({2} bytes of {3})", error.type->name, error.reason, bytes.size(),
-                           type.name));
+    throw Error(
+        Format("{0} does not decode: {1} ({2} bytes of {3})", error.type->name, error.reason, bytes.size(), type.name));
 }
 
 bool Equal(const MessageType& type, const void* a, const void* b) {
-    return std::ranges::all_of(type.fields, [&](const Field& field) {
-        return Dispatch(field, [&]<FieldKind kind, bool repeated>() { return SameField<kind, repeated>(field, a, b); });
-    }) && As<UnknownFields>(a, type.unknown).Bytes() == As<UnknownFields>(b, type.unknown).Bytes();
+    return std::ranges::all_of(type.fields,
+                               [&](const Field& field) {
+                                   return Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+                                       return SameField<kind, repeated>(field, a, b);
+                                   });
+                               }) &&
+           As<UnknownFields>(a, type.unknown).Bytes() == As<UnknownFields>(b, type.unknown).Bytes();
 }
 
 std::string ToText(const MessageType& type, const void* message) {

@@ -17,9 +17,9 @@ struct EnumType;
 template <class T>
 concept MessageClass = std::same_as<decltype(T::Schema), const MessageType>;
 
-/// Whether both would be written as the same bytes.
+/// Whether both messages would be written as the same bytes.
 bool Equal(const MessageType& type, const void* a, const void* b);
-/// One line in the text form of Protocol Buffers, for logs and tests.
+/// The message as one line in the text form of Protocol Buffers, for logs and tests.
 std::string ToText(const MessageType& type, const void* message);
 
 template <MessageClass T>

@@ -35,15 +35,15 @@ constexpr WireType WireTypeOf(FieldKind kind) {
 struct Field {
     const char* name = "";
     const MessageType* record = nullptr;
-    /// What a number or bool starts as; it is left out while it has that value.
+    /// The value that a number or bool starts with; it is left out while it has that value.
     int32_t initial = 0;
     uint16_t number = 0;
     uint16_t offset = 0;
     FieldKind kind = FieldKind::Int32;
     bool repeated = false;
-    /// Written at its initial value too.
+    /// Whether the field is written at its initial value too.
     bool always = false;
-    /// The tag as it stands on the wire, the first byte lowest.
+    /// The size in bytes of `tag`, which stands there as on the wire, the first byte lowest.
     uint8_t tagSize = 1;
     uint16_t tag = 0;
 
@@ -79,12 +79,12 @@ struct MessageType {
     int32_t key;
     std::span<const Field> fields;
     uint16_t size;
-    /// Where the unknown fields lie.
+    /// Where the unknown fields lie, in bytes from the start of the message.
     uint16_t unknown;
     bool pooled;
     void (*reset)(const MessageType& type, void* message);
     uint8_t* (*write)(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer);
-    /// The end of the bytes, or null after an error.
+    /// Reads the bytes into the message. Gives their end, or null after an error.
     const uint8_t* (*read)(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                            ReadError& error);
 

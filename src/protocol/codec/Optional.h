@@ -51,7 +51,7 @@ public:
     T* Get() { return mPresent ? &mValue : nullptr; }
     const T* Get() const { return mPresent ? &mValue : nullptr; }
 
-    /// Throws when the message lacks it.
+    /// The value; throws when the message lacks it.
     T& operator*() { return need(Get(), "an optional record"); }
     const T& operator*() const { return need(Get(), "an optional record"); }
     T* operator->() { return &**this; }
@@ -62,7 +62,7 @@ private:
     alignas(8) T mValue;
 };
 
-/// Where the value of an `Optional` lies behind its flag.
+/// Where the value of an `Optional` lies behind its flag, in bytes from the start.
 inline constexpr size_t OptionalValue = 8;
 
 }  // namespace Quillory

@@ -19,7 +19,7 @@ struct ReadError {
     }
 };
 
-/// A varint of more than one byte, or one that is cut off.
+/// Reads a varint of more than one byte, or one that is cut off.
 const uint8_t* ReadLongVarint(const uint8_t* at, const uint8_t* end, uint64_t& value, ReadError& error);
 
 QUILLORY_INLINE const uint8_t* ReadVarint(const uint8_t* at, const uint8_t* end, uint64_t& value, ReadError& error) {
@@ -28,7 +28,7 @@ QUILLORY_INLINE const uint8_t* ReadVarint(const uint8_t* at, const uint8_t* end,
     return at + 1;
 }
 
-/// The body that follows a length: its start, and its end in `bodyEnd`.
+/// Reads a length, and gives the body that follows it: its start, and its end in `bodyEnd`.
 QUILLORY_INLINE const uint8_t* ReadLength(const uint8_t* at, const uint8_t* end, const uint8_t*& bodyEnd,
                                           ReadError& error) {
     uint64_t length;
@@ -52,8 +52,7 @@ QUILLORY_INLINE Value<kind> FromVarint(uint64_t bits) {
 }
 
 template <FieldKind kind>
-QUILLORY_INLINE const uint8_t* ReadNumber(const uint8_t* at, const uint8_t* end, Value<kind>& value,
-                                          ReadError& error) {
+QUILLORY_INLINE const uint8_t* ReadNumber(const uint8_t* at, const uint8_t* end, Value<kind>& value, ReadError& error) {
     if constexpr (kind == FieldKind::Float) {
         if (end - at < 4) return error.Fail("the data end inside a value");
         std::memcpy(&value, at, 4);

@@ -23,7 +23,7 @@ public:
     void Destroy(const MessageType& type);
 
 protected:
-    /// Throws past the end, where removed records lie.
+    /// The record at that index; throws past the end, where removed records lie.
     void* At(size_t index) const {
         if (index >= mSize) ThrowMissing("a record of a list");
         return mRecords[index];
@@ -89,7 +89,7 @@ public:
     const_iterator begin() const { return const_iterator(mRecords.data()); }
     const_iterator end() const { return const_iterator(mRecords.data() + mSize); }
 
-    /// A new record at the end.
+    /// Adds a new record at the end.
     T& Add() { return *static_cast<T*>(RecordStore::Add(T::Schema)); }
     T& Add(const T& record) {
         T& added = Add();

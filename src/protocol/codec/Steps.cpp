@@ -35,12 +35,12 @@ const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, Re
     uint64_t ignored;
     const uint8_t* bodyEnd;
     switch (static_cast<WireType>(tag & 7)) {
-    case WireType::Varint: return ReadVarint(at, end, ignored, error);
-    case WireType::Fixed64: return Advance(at, end, 8, error);
-    case WireType::Fixed32: return Advance(at, end, 4, error);
-    case WireType::Length: return ReadLength(at, end, bodyEnd, error) ? bodyEnd : nullptr;
-    case WireType::GroupStart: return SkipGroup(at, end, tag >> 3, bodyEnd, error, depth + 1);
-    default: return error.Fail("a field has no such wire type");
+        case WireType::Varint: return ReadVarint(at, end, ignored, error);
+        case WireType::Fixed64: return Advance(at, end, 8, error);
+        case WireType::Fixed32: return Advance(at, end, 4, error);
+        case WireType::Length: return ReadLength(at, end, bodyEnd, error) ? bodyEnd : nullptr;
+        case WireType::GroupStart: return SkipGroup(at, end, tag >> 3, bodyEnd, error, depth + 1);
+        default: return error.Fail("a field has no such wire type");
     }
 }
 

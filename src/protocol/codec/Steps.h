@@ -40,8 +40,8 @@ struct LoopedSteps {
     using For = LoopedSteps;
 };
 
-/// The same steps in a row, each with its field as a constant: for the types that a battle sends and a table holds. All
-/// of a type stands in one function, which keeps its place in the bytes in a register.
+/// The steps of a type in a row, each with its field as a constant: for the types that a battle sends and a table
+/// holds. All of a type stands in one function, which keeps its place in the bytes in a register.
 template <const auto& fields, class Indices = std::make_index_sequence<fields.size()>>
 struct FieldSteps;
 
@@ -58,7 +58,7 @@ struct FieldSteps<fields, std::index_sequence<i...>> {
         return WriteUnknown(type, message, out, buffer);
     }
 
-    /// Expects the fields in their order: each costs one comparison, and only the others are looked up.
+    /// Reads a message, whose fields it expects in their order: each costs one comparison, only others are looked up.
     static const uint8_t* Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                                ReadError& error) {
         while (end - at >= 2) {
@@ -86,7 +86,7 @@ private:
     }
 };
 
-/// For what is read and written often.
+/// The steps of messages that are read and written often.
 struct UnrolledSteps {
     static constexpr bool Pooled = true;
 #ifdef QUILLORY_SANITIZED
@@ -98,12 +98,12 @@ struct UnrolledSteps {
 #endif
 };
 
-/// For the tables, which are read once and stay.
+/// The steps of the config tables, which are read once and stay.
 struct TableSteps : UnrolledSteps {
     static constexpr bool Pooled = false;
 };
 
-/// Makes the type from its table. Records that are nested in another type have no pool of their own.
+/// Makes a message type from its table. Records that are nested in another type have no pool of their own.
 template <class Steps, class T, const auto& fields>
 constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknown) {
     using Own = typename Steps::template For<fields>;

@@ -42,7 +42,7 @@ inline const void* HeldRecord(const Field& field, const void* message) {
     return As<bool>(message, field.offset) ? &As<char>(message, field.offset + OptionalValue) : nullptr;
 }
 
-/// Calls the function with kind and repetition as constants.
+/// Calls the function with the field's kind and repetition as constants.
 template <class Function>
 decltype(auto) Dispatch(const Field& field, Function&& function) {
     const auto call = [&]<FieldKind kind>() -> decltype(auto) {
@@ -52,18 +52,18 @@ decltype(auto) Dispatch(const Field& field, Function&& function) {
         return function.template operator()<kind, false>();
     };
     switch (field.kind) {
-    case FieldKind::Int32: return call.template operator()<FieldKind::Int32>();
-    case FieldKind::Int64: return call.template operator()<FieldKind::Int64>();
-    case FieldKind::UInt32: return call.template operator()<FieldKind::UInt32>();
-    case FieldKind::UInt64: return call.template operator()<FieldKind::UInt64>();
-    case FieldKind::SInt32: return call.template operator()<FieldKind::SInt32>();
-    case FieldKind::SInt64: return call.template operator()<FieldKind::SInt64>();
-    case FieldKind::Float: return call.template operator()<FieldKind::Float>();
-    case FieldKind::Bool: return call.template operator()<FieldKind::Bool>();
-    case FieldKind::String: return call.template operator()<FieldKind::String>();
-    case FieldKind::OptionalString: return call.template operator()<FieldKind::OptionalString>();
-    case FieldKind::Bytes: return call.template operator()<FieldKind::Bytes>();
-    default: return call.template operator()<FieldKind::Record>();
+        case FieldKind::Int32: return call.template operator()<FieldKind::Int32>();
+        case FieldKind::Int64: return call.template operator()<FieldKind::Int64>();
+        case FieldKind::UInt32: return call.template operator()<FieldKind::UInt32>();
+        case FieldKind::UInt64: return call.template operator()<FieldKind::UInt64>();
+        case FieldKind::SInt32: return call.template operator()<FieldKind::SInt32>();
+        case FieldKind::SInt64: return call.template operator()<FieldKind::SInt64>();
+        case FieldKind::Float: return call.template operator()<FieldKind::Float>();
+        case FieldKind::Bool: return call.template operator()<FieldKind::Bool>();
+        case FieldKind::String: return call.template operator()<FieldKind::String>();
+        case FieldKind::OptionalString: return call.template operator()<FieldKind::OptionalString>();
+        case FieldKind::Bytes: return call.template operator()<FieldKind::Bytes>();
+        default: return call.template operator()<FieldKind::Record>();
     }
 }
 

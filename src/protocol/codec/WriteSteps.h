@@ -51,7 +51,7 @@ QUILLORY_INLINE uint8_t* PutText(uint8_t* out, const Field& field, const std::st
 /// Makes room for a length of more than one byte in front of the body that ends at `out`.
 uint8_t* WidenLength(size_t lengthAt, uint8_t* out, ByteBuffer& buffer);
 
-/// Keeps one byte free for the length; a body that needs more is moved once it is there.
+/// Writes a record. One byte is kept free for its length; a body that needs more is moved once it is there.
 QUILLORY_INLINE uint8_t* PutRecord(uint8_t* out, const Field& field, const void* record, ByteBuffer& buffer) {
     out = PutTag(out, field);
     const size_t lengthAt = out - buffer.Data();

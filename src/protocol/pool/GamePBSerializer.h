@@ -24,15 +24,17 @@ public:
     static int32_t GetKeyImpl() {
         if constexpr (MessageClass<T>) {
             return T::Schema.key;
-        } else if constexpr (requires { { SchemaOf(T()) } -> std::same_as<const EnumType&>; }) {
+        } else if constexpr (requires {
+                                 { SchemaOf(T()) } -> std::same_as<const EnumType&>;
+                             }) {
             return SchemaOf(T()).key;
         } else {
             return -1;
         }
     }
 
-    /// A key without a type writes nothing. Throws `Error` when the value isn't of the key's type, or no member of its
-    /// enumeration; an enumeration value is written as field 1.
+    /// Writes a value; a key without a type writes nothing. Throws `Error` when the value isn't of the key's type, or
+    /// no member of its enumeration; an enumeration value is written as field 1.
     static void Serialize(int32_t key, const ProtoValue& value, ByteBuffer& dest);
 
     /// Reads into the given message, or into a new one from its pool. A key without a type gives nothing.

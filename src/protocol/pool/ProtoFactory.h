@@ -17,7 +17,7 @@ class ProtoPool;
 /// Lends messages of every type. A type without a pool works as well: its messages are made and released.
 class ProtoFactory {
 public:
-    /// A message like a new one; its texts and lists may have room from earlier use.
+    /// Lends a message like a new one; its texts and lists may have room from earlier use.
     template <MessageClass T>
     static Lent<T> Get() {
         return Lent<T>(static_cast<T*>(Take(T::Schema)));
@@ -29,7 +29,7 @@ public:
     static ProtoPool* FindProtoPool(const MessageType& type);
     /// Releases all idle messages; the pools stay.
     static void Dispose();
-    /// Takes the pools away too.
+    /// Releases all idle messages, and takes the pools away too.
     static void ClearProtoPool();
     static void LogPoolInfo();
 
@@ -66,7 +66,7 @@ public:
     explicit operator bool() const { return mMessage != nullptr; }
     const MessageType* Type() const { return mType; }
     void* Get() const { return mMessage; }
-    /// Null when it is a message of another type.
+    /// The message as a T; null when it is of another type.
     template <MessageClass T>
     T* As() const {
         return mType == &T::Schema ? static_cast<T*>(mMessage) : nullptr;

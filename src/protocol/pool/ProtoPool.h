@@ -28,7 +28,7 @@ private:
 
     const MessageType& mType;
     mutable std::mutex mMutex;
-    /// A ring: the oldest message stands at `mFirst`.
+    /// The idle messages as a ring: the oldest one stands at `mFirst`.
     std::vector<void*> mIdle = std::vector<void*>(32);
     size_t mFirst = 0;
     size_t mCount = 0;

@@ -33,8 +33,7 @@ auto Find(const Rows& rows, const Key& key) {
 ProfileManager::ProfileManager() {
     for (const MessageType* type : {
 #define PROFILE_TYPE(Table) &Table::Schema,
-             PROFILE_TABLES(PROFILE_TYPE, PROFILE_TYPE)
-         }) {
+             PROFILE_TABLES(PROFILE_TYPE, PROFILE_TYPE)}) {
         _defs.push_back({type, std::string("Profile/") + type->name, ProtoFactory::Get(*type)});
     }
 }
@@ -86,12 +85,12 @@ const Row* ProfileManager::FindByName(RowsByName<Row>& byName, std::string_view 
     return Find(byName, key);
 }
 
-#define PROFILE_BY_ID(Table)                                                                                          \
-    const RecordList<Table##Data>& ProfileManager::Get##Table##Infos() {                                              \
-        return _defs[size_t(Place::Table)].data.As<Table>()->infos;                                                   \
-    }                                                                                                                 \
-    const Table##Data* ProfileManager::Get##Table##DataByID(int32_t Id) {                                             \
-        return static_cast<const Table##Data*>(FindRow(size_t(Place::Table), Id));                                    \
+#define PROFILE_BY_ID(Table)                                                       \
+    const RecordList<Table##Data>& ProfileManager::Get##Table##Infos() {           \
+        return _defs[size_t(Place::Table)].data.As<Table>()->infos;                \
+    }                                                                              \
+    const Table##Data* ProfileManager::Get##Table##DataByID(int32_t Id) {          \
+        return static_cast<const Table##Data*>(FindRow(size_t(Place::Table), Id)); \
     }
 #define PROFILE_OTHER(Table)
 PROFILE_TABLES(PROFILE_BY_ID, PROFILE_OTHER)

@@ -32,9 +32,9 @@ class RecordList;
 class ProfileManager final : public IManager {
 public:
     ProfileManager();
-    /// True also with broken tables: each is an error line.
+    /// Loads the tables. True also with broken ones: each is an error line.
     bool Init() override;
-    /// The tables stay.
+    /// Does nothing: the tables stay.
     void Terminate() override {}
 
     /// The whole table; null when it did not load.
@@ -62,7 +62,7 @@ public:
     const PbProtocol::SkinInfosData* GetSkinInfoByItemID(int32_t itemID);
     const PbProtocol::ActorInfosData* GetActorInfoByItemID(int32_t itemID);
 
-    /// By the name of an effect.
+    /// The row of an effect, by the effect's name.
     const PbProtocol::EffectTypeData* GetEffectTypeData(std::string_view path);
     const PbProtocol::GameConfigData* GetGameConfigDataByName(std::string_view key);
     const PbProtocol::PVE2GameConfigData* GetPVE2GameConfigDataByName(std::string_view key);
@@ -73,7 +73,7 @@ private:
         std::string path;
         AnyMessage data;
         bool loaded = false;
-        /// Filled with the first look-up.
+        /// The table's rows by their ids, filled with the first look-up.
         std::unordered_map<int32_t, const void*> rowsById;
     };
     template <class Row>

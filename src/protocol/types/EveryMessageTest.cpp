@@ -55,8 +55,14 @@ private:
 
     template <class T>
     T Number() {
-        const T values[] = {T(0), T(1), T(127), T(128), T(-1), std::numeric_limits<T>::max(),
-                            std::numeric_limits<T>::lowest(), static_cast<T>(mRandom())};
+        const T values[] = {T(0),
+                            T(1),
+                            T(127),
+                            T(128),
+                            T(-1),
+                            std::numeric_limits<T>::max(),
+                            std::numeric_limits<T>::lowest(),
+                            static_cast<T>(mRandom())};
         return values[Pick(std::size(values))];
     }
     std::string Text() { return std::string(Pick(4) ? Pick(20) : Pick(20000), static_cast<char>('a' + Pick(26))); }

@@ -24,36 +24,36 @@ public:
     static constexpr const char* kSoundVolumeKey = "soundVolume";
     static constexpr const char* kMusicVolumeKey = "musicVolume";
 
-    /// None, and an error line, before the launcher has registered it.
+    /// The registered manager; none, and an error line, before the launcher has registered it.
     static AudioManager* sharedInstance();
 
     bool Init() override;
     void Terminate() override;
 
-    /// On a full level it takes the place of the oldest. `bSingle` stops an earlier one of the same id.
+    /// On a full level the sound takes the place of the oldest. `bSingle` stops an earlier sound of the same id.
     uint32_t Play2DVoiceByClipID(int32_t clipID, bool bSingle = false, bool isLoop = false);
-    /// Refused on a full level and far from the listener. `other` is for what other players make. The two distances, in
-    /// metres, count where the row has none.
+    /// A sound is refused on a full level and far from the listener. `other` is for what other players make. The two
+    /// distances, in metres, count where the clip's row has none.
     uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool other = false,
                                float maxdis = 0, float mindis = 0);
     /// Puts a clip into the bank until `ClearAll`; none when it is missing.
     Sound* AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis, bool other,
                     int32_t rolloff);
-    /// Valid until the next frame or the next call that plays or stops.
+    /// The sound with this tag, valid until the next frame or the next call that plays or stops.
     SoundInstance* FindAudioByTag(uint32_t tag) const;
     void StopAudioByTag(uint32_t tag);
     size_t LiveCount() const { return mLive.size(); }
-    /// Seconds; 0 without row or clip.
+    /// The clip's length in seconds; 0 without row or clip.
     float GetClipLength(int32_t clipId);
 
-    /// These three work on the music too.
+    /// Stopping, pausing and resuming all works on the music too.
     void StopAll();
     void PauseAll();
     void ResumeAll();
-    /// Also gives the clips back. The tags begin anew, so that an old one may come to name another sound.
+    /// Stops all and gives the clips back. The tags begin anew, so that an old one may come to name another sound.
     void ClearAll();
 
-    /// Loops; its tag names no sound. The scene's music is the ambience of the battle's map.
+    /// The music loops; its tag names no sound. The scene's music is the ambience of the battle's map.
     uint32_t PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic = false);
     void PlaySceneMusic();
     void StopSceneMusic();
@@ -61,21 +61,21 @@ public:
     void RePlayMusic() { Player().Play(); }
     /// For a battle whose scene is loaded: clears all, and starts one of the mode's tracks and the ambience.
     void SceneLoadad();
-    /// Only notes which one the battle has.
+    /// Only notes which music the battle has.
     void PlayReconectMusicByClipID(int32_t BgmId) { CurrentSceneBGMID = BgmId; }
     /// Gives a battle's music the saved volume again.
     void RestoreBGM();
     void ChangeBgmSpeed(float value);
-    /// To a part of `MusicVolume`, which stays as it is.
+    /// Fades the music to a part of `MusicVolume`, which stays as it is. The duration is in seconds.
     void TweenMusicVolume(float targetValue, float duration);
     MusicPlayer& Player() { return *musicBank.GetPlayer(musicPlayerId); }
 
-    /// 0 to 1. Sounds that are playing get the plain value, without their base volume.
+    /// From 0 to 1. Sounds that are playing get the plain value, without their base volume.
     float SoundVolume() const { return _soundVolume; }
     void SetSoundVolume(float volume);
     float MusicVolume() const { return _musicVolume; }
     void SetMusicVolume(float volume);
-    /// Mutes each of the two volumes, or brings it back if it is 0.
+    /// Mutes sounds and music, or brings each back whose volume is 0.
     void ChangePause();
 
 protected:
@@ -96,7 +96,7 @@ private:
     bool IsInEarshot(const Vector3& position, float distance);
     float SavedVolume(const char* key, const char* defaultRow) const;
     uint32_t Enlist(SoundInstance& instance, int32_t level);
-    /// The oldest that passes the test, if any.
+    /// Stops the oldest sound that passes the test, if any.
     template <class Test>
     void stopAudio(Test&& test);
 
@@ -105,9 +105,9 @@ private:
     const int32_t playListID = musicBank.AddPlaylist("BGM");
     const int32_t musicPlayerId = musicBank.AddPlayer("LocalPlayer");
     ProfileManager* profileManager = nullptr;
-    /// By level, from 1.
+    /// The levels of sounds, counted from 1.
     std::vector<Level> mLevels;
-    /// The oldest first.
+    /// The sounds that play, the oldest first.
     std::vector<SoundInstance*> mLive;
     std::vector<LentAsset<AudioClip>> mClips;
     LentAsset<AudioClip> mMusicClip;

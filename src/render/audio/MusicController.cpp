@@ -1,6 +1,6 @@
 #include "render/audio/MusicController.h"
 
-#include "core/lua/LuaFunctions.h"
+#include "core/lua/LuaManager.h"
 #include "core/managers/Manager.h"
 #include "engine/scene/ComponentClass.h"
 #include "render/audio/AudioManager.h"
@@ -16,7 +16,8 @@ void MusicController::DoRules(ETriggerType triggerType) {
 void MusicController::DoRule(const ControllerRule& rule) {
     if (rule.Volume < 0 || rule.duration < 0) return;
     if (auto* audio = Manager::Get<AudioManager>()) audio->TweenMusicVolume(rule.Volume, rule.duration);
-    if (rule.bStopActorBGM) Util::CallMethod("CommonUITool", "StopActorAudio", {true});
+    auto* scripts = rule.bStopActorBGM ? Manager::Get<LuaManager>() : nullptr;
+    if (scripts) scripts->CallFunction("CommonUITool.StopActorAudio", true);
 }
 
 REGISTER_COMPONENT(MusicController)

@@ -14,7 +14,7 @@ enum class ETriggerType : int32_t {
 /// A fade of the music. A volume or duration below 0 switches the rule off.
 struct ControllerRule {
     ETriggerType triggerType = ETriggerType::ETT_TriggerOnEnable;
-    /// A part of the player's setting.
+    /// The music's volume as a part of the player's setting.
     float Volume = 0;
     float duration = 0;
     bool bStopActorBGM = false;

@@ -32,7 +32,7 @@ public:
     METHODS(AudioInfo, PlayClickAudio, PlayAnimationAudio)
 
     void PlayClickAudio();
-    /// Takes the event of older clips, and stays silent.
+    /// The event of older clips is taken, and plays nothing.
     void PlayAnimationAudio(int32_t) {}
 };
 

@@ -9,7 +9,7 @@ namespace Quillory {
 class CanvasScaleForPackageUI final : public Component {
 public:
     Ref<Canvas> uiRootCamera;
-    /// None for that of the canvas.
+    /// The scaler to copy from; none for that of the canvas.
     Ref<CanvasScaler> uiRootCanvasScaler;
     float planeDistance = 12.5f;
     Vector2 referenceResolution{1920, 1080};
@@ -22,7 +22,7 @@ public:
 
     /// Takes over what the canvas and its scaler have.
     void Init();
-    /// Nothing for a canvas without a scaler.
+    /// Copies the canvas and its scaler; does nothing for a canvas without a scaler.
     void SyncPackageUISettings(const Canvas* stage) const;
 
 protected:

@@ -8,7 +8,7 @@ namespace Quillory {
 /// Lets the main camera draw into targets of its own, and gives all shaders its depth as "_LastDepthTexture".
 class CustomDepthTexture final : public Component {
 public:
-    /// From now until it is switched off.
+    /// The main camera draws into the targets from now until this component is switched off.
     void SetCameraTargets();
     /// Image effects bring the picture to the screen themselves.
     void OnImageEffectsChanged(bool bEnable);

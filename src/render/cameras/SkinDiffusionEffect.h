@@ -25,7 +25,7 @@ public:
 
 protected:
     void OnEnable() override { UpdateSSS(); }
-    /// The effect may have woken up later than this.
+    /// Asks again, since the effect may have woken up later than this object.
     void Start() override { UpdateSSS(); }
     void OnDisable() override;
     void OnWillRenderObject() override;
@@ -44,14 +44,14 @@ private:
 /// On the main camera: draws the light on all skin into a texture and blurs it, ahead of the opaque.
 class SkinDiffusionEffect final : public Component {
 public:
-    /// Blurs across with its first pass, and upwards with its second.
+    /// The blur: its first pass blurs across, its second upwards.
     AssetRef<Shader> shader;
 
     FIELDS(SkinDiffusionEffect, shader)
 
     void AddSkinRenderer(SkinDiffusionProxyObject& proxy);
     void RemoveSkinRenderer(const SkinDiffusionProxyObject& proxy) { std::erase(skinMeshRendererList, &proxy); }
-    /// None while it is switched off.
+    /// The blurred light on all skin; none while the effect is switched off.
     const std::shared_ptr<RenderTexture>& BluredSkinLightTex() const { return mBlurred; }
 
 protected:

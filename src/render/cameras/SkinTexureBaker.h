@@ -19,7 +19,7 @@ public:
            _EyeShadowColor, _EyeLinerColor, _MaskLayerColorIntensity, _Layer1ColorIntensity, _Layer2ColorIntensity,
            _BlusherColorIntensity, _EyeShadowColorIntensity)
 
-    /// None while it is switched off, and without a camera or a skin.
+    /// The painted skin; none while the baker is switched off, and without a camera or a skin.
     std::shared_ptr<RenderTexture> HeadAlbedo() const override { return mAlbedo; }
 
 protected:

@@ -11,10 +11,10 @@ class TimeLineSceneHelper final : public Component {
 public:
     Ref<PlayableDirector> OpenShowDirector, BossShowDirector;
     Ref<Transform> BossStartPosNode, PlayerFinalPosNode, BossFinalPosNode, BossFightAirWallRoot;
-    /// Seconds.
+    /// Seconds until a boss's timeline plays.
     float BossTimelinePlayDelayTime = 2.5f;
     Vector3 BossCameraOffset, NormalCameraOffset;
-    /// Its animator gets the timeline's signals.
+    /// What turns the timeline's signals into parameters of the boss's animator.
     Ref<Component> BossAnimatorSignalReceiver;
     Ref<Label> BossNameTxt, BossDescTxt, BossIndexTxt;
 

@@ -8,10 +8,10 @@ namespace Quillory {
 class URPCamera final : public Component {
 public:
     CameraRenderType m_CameraRenderType = CameraRenderType::Overlay;
-    /// Overlays with a higher one are drawn later.
+    /// The place in the stack: overlays with a higher one are drawn later.
     float m_CameraDepth = 0;
 
-    /// The one that stays from scene to scene, and rests while a battle's camera is there; none before it is made.
+    /// The camera that stays from scene to scene, and rests while a battle's camera is there; none before it is made.
     static Camera* BaseCamera();
 
     void OnStart(CameraRenderType renderType);

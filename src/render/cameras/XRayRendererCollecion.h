@@ -11,7 +11,7 @@ public:
     bool IsXRay = false;
 
     static bool& IsEnableXRay();
-    /// Destroyed ones leave with the next change.
+    /// All renderers that are shown through walls. Destroyed ones leave with the next change.
     static const std::vector<Ref<Renderer>>& RendererList();
     static void AddToRenderList(Renderer* renderer);
     static void RemoveFromRenderList(const Renderer* renderer);

@@ -28,20 +28,20 @@ using MinMaxGradientOverride = EmitOverride<MinMaxGradient>;
 /// What the particles of an emitter start with. Rotations are in radians, angular velocities in degrees a second.
 struct EmitterStartValues {
     bool _useTransformAsEmitterPosition = true;
-    /// The shape of the shared system spreads them around that place.
+    /// The shape of the shared system spreads the particles around their emitter.
     bool _applyEmitterShape = true;
     /// Moves the shape of the shared system to the emitter, in place of giving a position and a velocity.
     bool StaticEmitMode = false;
     bool _isBillboard = false;
     FloatOverride _angularVelocity;
     Vector3Override _angularVelocity3D, _axisOfRotation;
-    /// Never read: the seed is the emitter's id.
+    /// Never read: the seed of the particles is the emitter's id.
     UIntOverride _randomSeed;
     MinMaxCurveOverride _rotation;
     bool _enableStartRotation3D = false;
     MinMaxCurveOverride _startRotationX, _startRotationY, _startRotationZ;
     MinMaxGradientOverride _startColor;
-    /// With neither of the two, particles have no size.
+    /// The size of a particle. With neither this nor the size by axis, particles have none.
     MinMaxCurveOverride _startSize;
     bool _enableStartSize3D = false;
     MinMaxCurveOverride _startSizeX, _startSizeY, _startSizeZ;
@@ -59,7 +59,7 @@ struct EmitterStartValues {
            _useTransformScaleAsTargetSystemScale)
 
     MinMaxCurve StartRotation() const { return _rotation.enabled ? _rotation.value : MinMaxCurve(); }
-    /// These three switch off the overrides that they leave without a use.
+    /// Each of these three setters switches off the overrides that it leaves without a use.
     void SetStartRotation(const MinMaxCurve& rotation);
     void SetEnableStartRotation3D(bool enable);
     void SetEnableStartSize3D(bool enable);
@@ -70,15 +70,15 @@ class BatchedParticleEmitter final : public Component, public EmitterStartValues
 public:
     /// The asset path of the shared system.
     std::string _parentSystemName;
-    /// Seconds; 0 is one update.
+    /// The length of one run in seconds; 0 is one update.
     float _duration = 0;
     bool _loop = false;
     FloatOverride _startDelay;
-    /// Particles a metre and a second.
+    /// Particles for each metre of the emitter's way, and for each second.
     MinMaxCurve RateOverDistance, EmissionRate;
     /// The particles of a burst are all alike.
     bool _burstEmitMode = false;
-    /// So many entries of the four lists count.
+    /// How many entries of the four lists of bursts count.
     int32_t BurstConfigSize = 0;
     std::vector<float> BurstStartTime, BurstInterval;
     std::vector<int32_t> BurstCount, BurstCycles;
@@ -87,15 +87,15 @@ public:
                     RateOverDistance, EmissionRate, _burstEmitMode, BurstConfigSize, BurstStartTime, BurstInterval,
                     BurstCount, BurstCycles)
 
-    /// The switch of the quality level.
+    /// Whether the quality level lets the emitter emit.
     bool IsEnabled = true;
     bool IsActive = false;
     float ElapsedTime = 0;
-    /// Particles that it still owes.
+    /// Particles that the emitter still owes, by time and by distance.
     float EmissionTimer = 0, EmitDistanceCounter = 0;
-    /// One for each burst that is complete in all lists; from `Reset` on.
+    /// The cycles that each burst has had; one entry for each burst that is complete in all lists, from `Reset` on.
     std::vector<int32_t> CurrentBurstCycle;
-    /// Where no override replaces them.
+    /// The speed and the life of a particle where no override replaces them.
     float EmitSpeed = 0, StartLifeTime = 0;
 
     /// The seed of all its particles.
@@ -106,10 +106,10 @@ public:
     /// Joins the shared system, after the delay if it has one.
     void StartEmit();
     void OnPause();
-    /// Loops or ends it at its duration.
+    /// At the end of its duration the emitter begins again if it loops, or ends.
     void InternalUpdate();
 
-    /// For one particle. It may turn the target and move its shape, until `PostEmitCall`.
+    /// The start values of one particle. It may turn the target and move its shape, until `PostEmitCall`.
     EmitParams GetEmitParams(ParticleSystem& target);
     void PostEmitCall(ParticleSystem& target);
 
@@ -117,7 +117,7 @@ public:
     float GetRateOverDistance() const { return GetMinMaxCurveValue(RateOverDistance); }
     float GetDeltaDistanceFromLastUpdate();
 
-    /// A value at a random time, anywhere between the limits.
+    /// The curve's value at a random time, anywhere between its limits.
     static float GetMinMaxCurveValue(const MinMaxCurve& curve);
     static Color32 GetMinMaxGradientValue(const MinMaxGradient& gradient);
     static Vector3 ConvertWorldPointToSimulationSpace(const Vector3& point, const ParticleSystem& target,
@@ -137,10 +137,10 @@ private:
     Vector3 SampleSize() const;
 
     Ref<BatchedParticleSystem> _ps;
-    /// The delay of the first delayed start serves all later ones.
+    /// Seconds: the delay of the first delayed start serves all later ones.
     std::optional<float> _waitTimer;
     std::optional<ShapePlace> mShapeToRestore;
-    /// Zero while it is not known.
+    /// The emitter's place at the last update; zero while it is not known.
     Vector3 _lastPos;
 };
 

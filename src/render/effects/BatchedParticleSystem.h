@@ -10,7 +10,7 @@ class BatchedParticleEmitter;
 /// Emits the particles of many emitters through the one particle system on its object.
 class BatchedParticleSystem final : public Component, public ParticleListener {
 public:
-    /// Of one rule of one emitter in one update.
+    /// The most particles that one rule of one emitter emits in one update.
     static constexpr int32_t MAX_PARTICLES = 100;
 
     /// Particles fly from where their emitter is now, and vanish with it.
@@ -22,16 +22,16 @@ public:
 
     FIELDS(BatchedParticleSystem, _enableAutoTransformSync, _enableStartSpeedRandom, _enableDestroyImmediate)
 
-    /// One that is in already goes on as it is, unless it was about to leave.
+    /// An emitter that is in already goes on as it is, unless it was about to leave.
     void AddEmitter(BatchedParticleEmitter& emitter);
-    /// It leaves with the next update.
+    /// The emitter leaves with the next update.
     void RemoveEmitter(const BatchedParticleEmitter* emitter);
-    /// Gives the count of the emitters that stay.
+    /// Lets `fTime` seconds pass, and gives the count of the emitters that stay.
     int32_t OnUpdate(float fTime);
     void UpdateSingleEmitter(BatchedParticleEmitter& emitter, float fUpdateTime);
     void SyncTransform(const BatchedParticleEmitter& emitter);
 
-    /// Takes over the three switches. From its creation until `ReleaseJobData` it is in service.
+    /// Takes over the three switches. The system is in service from now until `ReleaseJobData`.
     void CreateJobData();
     void ReleaseJobData() { _particleJob.reset(); }
     bool IsInService() const { return _particleJob.has_value(); }

@@ -26,14 +26,14 @@ public:
         FIELDS(Anim, Animations, DelayTime)
     };
 
-    /// By rising delay.
+    /// The animations and their delays, by rising delay.
     std::vector<Anim> anim;
     bool playerAwake = false;
 
     FIELDS(AnimationControl, anim, playerAwake)
     METHODS(AnimationControl, Play, PlayByTime)
 
-    /// From the entry of that number, counted from 1; 0 goes on where it stands.
+    /// Plays from the entry of that number, counted from 1; 0 goes on where it stands.
     void Play(int32_t v);
     void PlayByTime(float time);
 

@@ -12,10 +12,10 @@ class BatchedParticleSystem;
 /// Keeps one batched particle system for each path, and drives them all, but not while the battle is paused.
 class GlobalParticlePoolManager final : public MonoSingletion<GlobalParticlePoolManager> {
 public:
-    /// An update comes after more seconds than this, and takes all of them as its step.
+    /// The seconds after which an update comes; it takes all that have passed as its step.
     static constexpr float m_fUpdateTime = 0.033333335f;
 
-    /// None when the path has no template with such a system.
+    /// The shared system of that path; none when the path has no template with such a system.
     BatchedParticleSystem* GetPSTemplate(const std::string& kPath);
     /// Gives all systems back to their pools.
     void Clear();

@@ -7,7 +7,7 @@ namespace Quillory {
 /// Destroys its object after a while; not for pooled ones.
 class LifeTime final : public Component {
 public:
-    /// Seconds.
+    /// Seconds until the object is destroyed.
     float m_LifeTime = 0;
 
     FIELDS(LifeTime, m_LifeTime)

@@ -17,10 +17,10 @@ public:
     void InitCurve(Transform& target, Transform& mover, float targetHeight, float midway, float midHeight,
                    float motionTime, OwnedDelegate<void()> onFinished = {});
     void Reset() { *this = {}; }
-    /// True while the move goes on. Its end is told first: within half a metre, without a target, or out of time.
+    /// True while the move goes on. It ends within half a metre, without a target or out of time, and tells that first.
     bool MoveTargetOnCurve(float step);
     bool ValidCurve() const { return m_valid; }
-    /// For a part of the motion time.
+    /// The place on the arc after a part of the motion time.
     Vector3 EvaluatePosition(float part) const;
 
 private:

@@ -11,25 +11,25 @@ class ScriptFunction;
 /// Starts and stops what plays on an object. Without the object, its player or the clip, nothing happens.
 namespace Util {
 
-/// From its start; the callback comes so many seconds ahead of its end, also when the object is gone by then. With
-/// `isDestroy` the object goes when the clip has played once.
+/// Plays the clip from its start; the callback comes `delayOffset` seconds ahead of its end, even if the object is gone
+/// by then. With `isDestroy` the object goes when the clip has played once.
 void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
                    float delayOffset, bool isDestroy);
-/// The same for a function of the scripts.
+/// Plays the clip from its start, with a function of the scripts as the callback.
 void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime,
                       bool isDestroy);
-/// The default clip.
+/// Plays the default clip of the object.
 void PlayAnimation(SceneObject* animationObj);
-/// Once, in place of all others.
+/// Plays the clip once, in place of all others.
 void PlayAnimtion(Animation* anim, const std::string& animname);
 
-/// These show one moment of a clip.
+/// These four show one moment of a clip.
 void PlayAnimByFirstFrame(Animation* anim, const std::string& clipname);
 void PlayAnimLastFrame(Animation* anim, const std::string& animname);
 void PlayAnimLastFrameWithStopOther(Animation* anim, const std::string& animname);
 void SampleAnimState(Animation* anim, const std::string& animname, float time);
 
-/// All systems at and below the object; with `bLayer` or an offset, sorted with the canvas that it lies on.
+/// Plays all particle systems at and below the object; with `bLayer` or an offset, sorted with the canvas it lies on.
 void PlayParticle(SceneObject* particle, bool bLayer);
 void PlayParticle(SceneObject* particle, int32_t offset);
 void StopParticle(SceneObject* particle);

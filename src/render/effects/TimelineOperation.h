@@ -14,10 +14,10 @@ public:
     FIELDS(TimelineOperation, m_kOpenDirectorlist, m_kCloseDirectorlist, m_kGfxDirectorlist)
 
     std::span<const Ref<PlayableDirector>> GetDirectors(EOperationType type) const;
-    /// The callback hears the end of the last one that has a length, unless an entry is missing.
+    /// Plays the set. The callback hears the end of its last timeline that has a length, unless an entry is missing.
     void Play(EOperationType type, const PlayableDirector::Listener& onComplete = {});
     void Stop(EOperationType type);
-    /// Both are true for an empty set.
+    /// `IsStop` and `IsPlaying` are both true for an empty set.
     bool IsStop(EOperationType type) const;
     bool IsPlaying(EOperationType type) const;
 };

@@ -9,15 +9,15 @@ namespace Quillory {
 /// One cell of the ink grid: its floors, one above the other, each with its ink.
 struct LogicInkCell {
     std::vector<float> cellYList;
-    /// Floors beyond its end have no ink.
+    /// The ink of each floor in `cellYList`. Floors beyond the end of this list have none.
     std::vector<PbProtocol::EInkCellState> cellStatus;
 
     FIELDS(LogicInkCell, cellYList, cellStatus)
 
     void InitCell(std::vector<float> heights);
-    /// Of the first floor within 0.1 metres.
+    /// The ink of the first floor within 0.1 metres of the height.
     PbProtocol::EInkCellState QueryCellState(float height) const;
-    /// The first floor within 0.5 metres; false without one.
+    /// Paints the first floor within 0.5 metres of the height; false without one.
     bool Paint(float height, PbProtocol::EInkCellState state);
 };
 
@@ -29,7 +29,7 @@ struct LogicInkGrid {
         FIELDS(Cell, x, z)
         bool operator==(const Cell&) const = default;
     };
-    /// Short for one more height in all cells whose centre lies in the area, which is in x and z.
+    /// Short for one more floor in all cells whose centre lies in the area, which is in x and z.
     struct Floor {
         Rect area;
         float height = 0;
@@ -39,14 +39,14 @@ struct LogicInkGrid {
 
     static constexpr size_t kMostCells = 1 << 22;
 
-    /// Metres.
+    /// The side of a cell in metres.
     float CELL_SIZE = 0.1f;
-    /// How many cells there are.
+    /// How many cells the grid has along x and z.
     Cell SceneXZBound;
     /// The centre of the first cell.
     Vector3 SceneMin;
     Vector3 SceneMax;
-    /// Row by row along x.
+    /// The cells, row by row along x.
     std::vector<LogicInkCell> sceneCellMap;
     std::vector<Floor> floors;
 
@@ -55,7 +55,7 @@ struct LogicInkGrid {
     /// Moves `floors` into the cells.
     void LayFloors();
 
-    /// The nearest one, which may lie outside; half-way it is the lower.
+    /// The cell whose centre is nearest, which may lie outside the grid; half-way it is the lower.
     Cell GetGridPos(const Vector3& position) const;
     Vector3 GetWorldPos(Cell cell) const;
     PbProtocol::EInkCellState QueryCellStatus(const Vector3& position);

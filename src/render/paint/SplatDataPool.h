@@ -24,7 +24,7 @@ static_assert(sizeof(ClearCommand) == 80 && sizeof(SplatCommand) == 96);
 class SplatDataPool {
 public:
     static SplatDataPool& Instance();
-    /// The next one starts empty.
+    /// Drops the pool; the next one starts empty.
     static void DestroySingleton();
 
     std::vector<Ref<Renderer>> SplatGOs;
@@ -38,13 +38,13 @@ public:
     void AddCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale, float rotate);
     void AddClearCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale,
                          float rotation);
-    /// The same with a sheet of 4 x 4 tiles.
+    /// Queues a splat of a sheet of 4 x 4 tiles.
     void AddCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile, const Vector3& scale,
                     float rotate);
     void AddClearCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile,
                          const Vector3& scale, float rotation);
 
-    /// Its up is the normal.
+    /// Lays the marker onto the surface: its up is the normal.
     static void _setSplatObjectTransform(Transform& marker, const Vector3& position, const Vector3& normal,
                                          const Brush& brush, float rotate, const Vector3& scale);
 };

@@ -16,13 +16,13 @@ struct RaycastHit;
 /// also paint splats into a texture that the scene's shaders show.
 class SplatManager final : public Component {
 public:
-    /// The passes that blit take so many splats at most.
+    /// The most splats that one blit takes.
     static constexpr int32_t kMostSplats = 10;
 
-    /// It paints on a copy, so that each battle starts clean.
+    /// The scene's ink grid. The manager paints on a copy, so that each battle starts clean.
     AssetRef<LogicInkGrid> logicGridMap;
     int32_t logicBrushSize = 3;
-    /// Of the local player's camp, and of all others.
+    /// The ink of the local player's camp, and that of all others.
     Color SplatChannel1{0, 150.0f / 255, 1, 1};
     Color SplatChannel2{225.0f / 255, 125.0f / 255, 30.0f / 255, 1};
     /// The sheet of splats; its alpha is their shape.
@@ -37,14 +37,14 @@ public:
 
     static const FieldList& Fields();
 
-    /// That of the scene that was loaded last; none where it has none.
+    /// The manager of the scene that was loaded last; none where the scene has none.
     static SplatManager* Instance();
     static void DestroySingleton();
-    /// Nobody in the room can paint.
+    /// Set when nobody in the room can paint.
     static bool& ForceDisable();
 
     PbProtocol::EInkCellState QueryInkCellStatus(const Vector3& position);
-    /// A square of 2 * `halfSize` - 1 cells a side, without its corners.
+    /// Paints a square of 2 * `halfSize` - 1 cells a side, without its corners.
     void PaintLogicPos(const Vector3& position, int32_t halfSize, PbProtocol::EInkCellState state);
     void PaintLogicPosByBrush(const Vector3& position, const Brush& brush);
 
@@ -55,7 +55,7 @@ public:
     void UpdateSplatMat();
     void ClearAllPaint();
     void PaintAll() {}
-    /// Each takes queued commands of the `SplatDataPool`: the first two `SplatPerFrame` of them, the others all.
+    /// These four take queued commands of the `SplatDataPool`: the first two `SplatPerFrame` of them, the others all.
     void PaintSplatsNormal();
     void PaintClearCommands();
     void PaintSplatsCS();

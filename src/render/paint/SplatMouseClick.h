@@ -10,7 +10,7 @@ class SplatMouseClick final : public Component, Overlay {
 public:
     Brush brush;
     bool RandomChannel = false, SingleShotClick = false, ClearOnClick = false, IndexBrush = false;
-    /// Paints the grid too.
+    /// Whether the mouse paints the ink grid too.
     bool LogicTest = false;
     bool ShowMenu = true;
     float cameraSensitivity = 360, translateSpeed = 50, climbSpeed = 4;
@@ -21,7 +21,7 @@ public:
 
     SplatMouseClick() : Overlay(this) {}
 
-    /// One frame of flying its object by mouse and keys.
+    /// Flies the object by mouse and keys for one frame.
     void CameraControl();
     void OnOverlay(Gui& gui) override;
 

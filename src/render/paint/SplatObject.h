@@ -8,7 +8,7 @@ namespace Quillory {
 /// Makes the mesh on its object one that ink is painted on, by its second UV set.
 class SplatObject final : public Component {
 public:
-    /// Its place in the scene's ink texture: scale in x and y, offset in z and w.
+    /// The mesh's place in the scene's ink texture: scale in x and y, offset in z and w.
     Vector4 splatAtlasScaleAndOffset{1, 1, 0, 0};
     int32_t splatAtlasIndex = 0;
 
@@ -16,7 +16,7 @@ public:
 
     void Init();
     void CheckValid();
-    /// It has a mesh collider, and a shader with "Paint" in its name.
+    /// Whether ink can be painted on it: it has a mesh collider, and a shader with "Paint" in its name.
     bool IsValid() const { return validTarget && bHasMeshCollider; }
 
     MeshRenderer* GetRenderer() const { return paintRenderer.Get(); }

@@ -14,31 +14,31 @@ class DynamicCulling final : public Component {
 public:
     std::vector<Ref<Camera>> _cameras;
     std::vector<Ref<IDynamicCullingContainer>> _startRenderers;
-    /// Rays of each camera.
+    /// How many rays each camera casts in a frame.
     int32_t _jobsPerFrame = 500;
     /// Seconds of sweeping that an object stays drawn after its last hit.
     float _objectsLifetime = 1.5f;
     /// Pixels from one ray to the next.
     int32_t _rayResolution = 32;
-    /// They stop rays, whatever their layers.
+    /// Colliders that stop rays, whatever their layers.
     std::vector<Ref<Collider>> _occluders;
 
     FIELDS(DynamicCulling, _cameras, _startRenderers, _jobsPerFrame, _objectsLifetime, _rayResolution, _occluders)
 
-    /// None in a scene without one.
+    /// The scene's culling; none in a scene without one.
     static DynamicCulling* Instance();
 
-    /// It is hidden until a ray finds it.
+    /// The object is hidden until a ray finds it.
     void AddObjectForCulling(IDynamicCullingContainer* container);
     void AddObjectsForCulling();
-    /// It is shown and forgotten with the next sweep.
+    /// The object is shown and forgotten with the next sweep.
     void RemoveObject(const IDynamicCullingContainer* container);
     int32_t GetRendererCount() const { return static_cast<int32_t>(_startRenderers.size()); }
 
     void AddCamera(Camera& camera);
     void AddCameras(std::span<const Ref<Camera>> cameras);
     void RemoveCamera(const Camera& camera) { std::erase(_cameras, &camera); }
-    /// Puts an unseen copy of its object on the ground's layer.
+    /// Puts an unseen copy of the collider's object on the ground's layer.
     void AddOccluder(const Collider& collider);
     void AddOccluders(std::span<const Ref<Collider>> colliders);
 
@@ -47,7 +47,7 @@ public:
     /// Shows all objects.
     void Disable();
     void SetObjectsLifetime(int32_t seconds) { _objectsLifetime = std::max(0.25f, static_cast<float>(seconds)); }
-    /// From the next frame on.
+    /// Sets the rays that each camera casts in a frame, from the next frame on.
     void SetJobsPerFrame(int32_t count) { _jobsPerFrame = std::max(count, 1); }
 
     size_t DirectionCount() const { return _rayDirs.size(); }
@@ -67,17 +67,17 @@ private:
     void RemoveQueued();
     void DropVisible(size_t place);
 
-    /// Both by instance ids.
+    /// The objects, and the object of each collider, by instance ids.
     std::map<int32_t, Ref<IDynamicCullingContainer>> _indexToRenderer;
     std::unordered_map<int32_t, int32_t> _colliderToIndex;
     std::vector<int32_t> _renderersForRemoveIDs;
     std::vector<int32_t> _visibleObjects, _hittedObjects;
-    /// For each visible object.
+    /// For each visible object, the seconds since its last hit.
     std::vector<float> _timers;
 
-    /// In a camera's space.
+    /// The directions of the rays in a camera's space.
     std::vector<Vector3> _rayDirs;
-    /// Of all cameras, one after another.
+    /// The rays of all cameras, one after another.
     std::vector<CastCommand> _rayCommands;
     std::vector<RaycastHit> _hitResults;
     size_t _dirsOffsetIndex = 0;

@@ -8,11 +8,11 @@ namespace Quillory {
 /// Base of what `DynamicCulling` hides while no ray of a camera reaches it.
 class IDynamicCullingContainer : public Component {
 public:
-    /// What the rays look for.
+    /// The colliders that the rays look for.
     std::vector<BoxCollider*> GetColliderList() const { return Object().GetComponents<BoxCollider>(); }
 
     virtual void InitForCulling() {}
-    /// `On` or `ShadowsOnly`.
+    /// Shows the object with `On`, or only its shadow with `ShadowsOnly`.
     virtual void SetRenderMode(ShadowCastingMode) {}
 };
 

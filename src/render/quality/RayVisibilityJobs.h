@@ -15,7 +15,7 @@ struct CreateRayCommandsJob {
     Vector3 position;
     Quaternion rotation;
     size_t dirsOffsetIdx = 0;
-    /// In the camera's space.
+    /// The directions of the rays in the camera's space.
     std::span<const Vector3> rayDirs;
     uint32_t mask = ~0u;
     std::span<CastCommand> rayCommands;
@@ -25,7 +25,7 @@ struct CreateRayCommandsJob {
     }
 };
 
-/// What was hit is visible from now on.
+/// Makes the objects that were hit visible from now on.
 struct ComputeResultsJob {
     std::vector<int32_t>& visibleObjects;
     std::span<const int32_t> hittedObjects;

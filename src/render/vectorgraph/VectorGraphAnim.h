@@ -18,10 +18,10 @@ public:
     FIELDS(VectorGraphDrawersData, controlVecGraphDrawers, controllerType, minValue, maxValue)
 
     void Init(VecGraph_AnimsType animsType);
-    /// How far it has come in the direction of such an animation; 0 in a range without length.
+    /// How far the offset has come in the direction of such an animation, 0 to 1; 0 in a range without length.
     float GetControlValuePercentage(VecGraph_AnimsType animsType) const;
     void UpdateCurValue(VecGraph_AnimsType animsType, float changeValue);
-    /// Past the offsets, into the figure's own number.
+    /// Sets the figure's own number, past the offsets.
     void SetDrawerControllerValue(VectorGraphDrawer& drawer, float value) const;
     /// Adds the other's figures to its own.
     void Copy(const VectorGraphDrawersData& other);
@@ -34,7 +34,7 @@ private:
 class VectorGraphAnim final : public Component {
 public:
     VectorGraphyControlType animTpye = VectorGraphyControlType::Alpha;
-    /// Those from the first one of another kind on are left alone.
+    /// The offsets that it moves. Those from the first one of another kind on are left alone.
     std::vector<Ref<VectorGraphDrawersData>> operationGraphDatas;
     /// The speed by the way through the range, and a factor by the part of `animTime` that has passed.
     Curve animSpeedCurve, animSpeedScaleCure;
@@ -54,11 +54,11 @@ private:
     /// Whether the offsets move in this frame.
     bool CheckStatus(float deltaTime, VecGraph_AnimsType animsType);
     void UpdateGraphChangeValue(VecGraph_AnimsType animsType, float deltaTime);
-    /// The change in a second.
+    /// The change of the offset in a second.
     float CalCurValue(const VectorGraphDrawersData& data, VecGraph_AnimsType animsType) const;
 
     VectorGraphyAnimStatus status = VectorGraphyAnimStatus::Wait;
-    /// Since the play, with the delay.
+    /// Seconds since the play began, with the delay.
     float elapsedTime = 0;
 };
 

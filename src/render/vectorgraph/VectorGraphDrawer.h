@@ -11,7 +11,7 @@ namespace Quillory {
 class Camera;
 class ShapeCommand;
 
-/// Around the middle of the screen, in pixels of a screen 1920 wide; or in the space of a target.
+/// Where a figure lies: around the middle of the screen, in pixels of a screen 1920 wide; or in the space of a target.
 enum class DrawerType { HUD = 1, Scene };
 ENUM_NAMES(DrawerType, "none", "hud", "scene")
 
@@ -32,7 +32,7 @@ class VectorGraphDrawer final : public Component {
 public:
     DrawerType drawerType = DrawerType::HUD;
     VectorGraphyType type = VectorGraphyType::Line;
-    /// From the origin to where a line or a triangle starts, and how far; the radius of what is round.
+    /// The direction and distance from the origin to where a line or a triangle starts; the radius of what is round.
     float centerEular = 0, radius = 0;
     float length = 0;
     float thickness = 0.1f;
@@ -52,31 +52,31 @@ public:
            TriEular, TriHeight, roundness, FaceToCamera, eGradientFillType, bUseGradientFill, cGradientStart,
            cGradientEnd, polylinePath)
 
-    /// In whose space a figure of the scene is drawn.
+    /// The target in whose space a figure of the scene is drawn.
     Ref<Transform> targetTransform;
     Vector3 parabolaLinePointA, parabolaLinePointb;
 
-    /// What animations have announced by now gets its resting value, and returns to it.
+    /// Each number that animations have announced by now gets its resting value, and returns to it.
     void Init(Camera* camera);
     void SetTarget(Transform* target) { targetTransform = target; }
     void SetParabolaLinePart(const Vector3& pointA, const Vector3& pointB);
 
     float GetValueByType(VectorGraphyControlType controlType) const;
     void SetValueByType(VectorGraphyControlType controlType, float value);
-    /// Shooting and moving each have an offset of their own, and they add up.
+    /// Sets one offset of a number. Shooting and moving each have their own, and they add up.
     void SetAnimChangeValue(VecGraph_AnimsType animsType, VectorGraphyControlType changeType, float value);
     void UpdateDrawerValue();
-    /// The ratio scales the resting radius only.
+    /// The present radius, of which the ratio scales the resting part only.
     float GetCurRadiusByDistanceRatio(float distanceRatio) const;
 
     static Vector3 GetCenterToGraphyDir(float eular, const Vector3& vector = Vector3::Up());
     void GetTrianglePoint(Vector3& a, Vector3& b, Vector3& c) const;
 
-    /// Into the open `ShapeCommand`.
+    /// Draws the figure into the open `ShapeCommand`.
     void DrawGraph();
-    /// Also for one that has had no `Init`.
+    /// Draws the figure also without an `Init` before.
     void EditorDrawGraph(const Camera& camera);
-    /// The figure's numbers and colour.
+    /// Takes over the other figure's numbers and colour.
     void Copy(const VectorGraphDrawer& other);
 
 private:
@@ -95,7 +95,7 @@ private:
     /// Pixels in a unit of the camera, and in a pixel of a screen 1920 wide.
     float pxRatio = 0, standardScaleRatio = 0;
     Ref<Camera> curCamera;
-    /// By `VectorGraphyControlType`.
+    /// The resting value and the offsets of each number, by `VectorGraphyControlType`.
     std::array<Channels, 8> mValues;
 };
 

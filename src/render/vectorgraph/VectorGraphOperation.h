@@ -9,18 +9,18 @@ namespace Quillory {
 class VectorGraphOperation final : public ShapeDrawer {
 public:
     std::vector<Ref<VectorGraphDrawer>> vectorGraphDrawers;
-    /// How many of them are drawn; 0 for all.
+    /// How many of the figures are drawn; 0 for all.
     int32_t updateCnt = 0;
 
     FIELDS_AND_BASE(VectorGraphOperation, ShapeDrawer, vectorGraphDrawers, updateCnt)
 
     void Init(Camera* camera);
     void UnInit() { m_curCamera = nullptr; }
-    /// For the camera of `Init`; nothing when it is so already.
+    /// Shows or hides the figures for the camera of `Init`; does nothing when they are so already.
     void SetVectorGraphActive(bool isActive);
-    /// Shows what the animations have done.
+    /// Shows in the figures what the animations have done.
     void UpdateCrossHairDrawer();
-    /// Each figure keeps its opacity.
+    /// Colours all figures; each keeps its opacity.
     void ChangeDrawerColor(const Color& color);
     void SetUpdateCnt(int32_t value) { updateCnt = value; }
 

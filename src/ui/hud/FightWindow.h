@@ -43,7 +43,7 @@ private:
         if (const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo()) mRoom = scene->roomID;
     }
 
-    /// 0 until the fight has started.
+    /// The room of the battle; 0 until the fight has started.
     int64_t mRoom = 0;
     const bool mReportsLevel;
 };

@@ -76,12 +76,12 @@ void IngameBaseWindow::Attach(const ScriptValues& args) {
     HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
     if (const auto& holder = m_View->fullEffectRoot) mDynamic.Follow(mEvents, &holder->GetTransform(), true);
     mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Told<&Self::StopClock>(this));
-    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Told<&Self::OnUIChange>(this));
+    mEvents.Listen<&Self::OnUIChange>(this);
     mEvents.Listen(Quillory_ECS_UI_SkillDurationSlider, Told<&Self::SetSkillDurationSliderActive>(this));
     mEvents.Listen(Quillory_ECS_UI_SkillDurationSliderUpdate, Told<&Self::SetSkillDurationSlider>(this));
     mEvents.Listen(Quillory_ECS_UI_ResetSkillBtnState, Told<&Self::ResetSkillLook>(this));
-    mEvents.Listen(Quillory_ECS_UI_RushHour, Told<&Self::OnRushHour>(this));
-    mEvents.Listen(Quillory_ECS_UI_ChangeHeadTopTips, Told<&Self::drawHeadTopIcon>(this));
+    mEvents.Listen<&Self::OnRushHour>(this);
+    mEvents.Listen<&Self::drawHeadTopIcon>(this);
     mEvents.Listen(Quillory_ECS_UI_FireButtonStateChange, Told<&Self::SetFireLook>(this));
     mEvents.Listen(Quillory_ECS_UI_TimeLineMaskAnim, Told<&Self::PlayMask>(this));
 }
@@ -96,8 +96,8 @@ void IngameBaseWindow::StopClock() {
     if (mModels.time) mModels.time->SetSceneRunning(false);
 }
 
-void IngameBaseWindow::OnUIChange(const EvtParam& told) {
-    UIChangeFromAction(static_cast<HUDUIChangableBtn>(told.iParam), told.bParam, told.iParam2, told.sParam);
+void IngameBaseWindow::OnUIChange(const UIChangeByActionEvent& told) {
+    UIChangeFromAction(told.button, told.isShown, told.coolDown, told.label);
 }
 
 void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown,
@@ -167,9 +167,9 @@ void IngameBaseWindow::SetSkillDurationSlider(const EvtParam& told) {
     if (const auto& slider = m_View->SkillDurationSlider) slider->SetValue(told.fParam);
 }
 
-void IngameBaseWindow::drawHeadTopIcon(const EvtParam& told) {
-    Util::SetImageNativeSize(m_View->Image_HeadTopIcon.Get(), told.sParam, 1);
-    HudUtil::Show(m_View->Image_HeadTopIcon, told.bParam);
+void IngameBaseWindow::drawHeadTopIcon(const ChangeHeadTopTipsEvent& told) {
+    Util::SetImageNativeSize(m_View->Image_HeadTopIcon.Get(), told.imagePath, 1);
+    HudUtil::Show(m_View->Image_HeadTopIcon, told.isShown);
 }
 
 void IngameBaseWindow::SetFireLook(const EvtParam& told) {
@@ -184,14 +184,14 @@ void IngameBaseWindow::PlayMask(const EvtParam& told) {
     HudUtil::Play(view.anim_TimeLineMaskClose);
 }
 
-void IngameBaseWindow::OnRushHour(const EvtParam& told) {
+void IngameBaseWindow::OnRushHour(const RushHourEvent& told) {
     constexpr double kVoiceSeconds = 2;
-    const bool wasOn = std::exchange(GameCoreUtil::Values().isShowFishCountDown, told.bParam);
-    startPlayFastBGMusic = told.bParam ? Time::RealtimeSinceStartup() + kVoiceSeconds : 0;
+    const bool wasOn = std::exchange(GameCoreUtil::Values().isShowFishCountDown, told.isCounting);
+    startPlayFastBGMusic = told.isCounting ? Time::RealtimeSinceStartup() + kVoiceSeconds : 0;
     auto* audio = Manager::Get<AudioManager>();
     if (!audio) return;
-    if (told.bParam) {
-        const bool own = mModels.players && mModels.players->LocalPlayerCampId == told.iParam;
+    if (told.isCounting) {
+        const bool own = mModels.players && mModels.players->LocalPlayerCampId == told.camp;
         audio->StopMusic(false);
         audio->Play2DVoiceByClipID(own ? friendVioceID : enemyVioceID);
     } else if (wasOn) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "battle/events/HudEvents.h"
+#include "battle/events/RoundEvents.h"
 #include "ui/hud/FightWindow.h"
 #include "ui/hud/models/HudModels.h"
 #include "ui/hud/views/IngameBaseView.h"
@@ -29,7 +31,7 @@ private:
     void AddControllers();
 
     void StopClock();
-    void OnUIChange(const EvtParam& told);
+    void OnUIChange(const UIChangeByActionEvent& told);
     void UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown, const std::string& textKey);
     void ShowSkillCancel(bool shown);
     void ShowExtraButton(bool shown, const std::string& textKey);
@@ -37,10 +39,10 @@ private:
     void ResetSkillLook(const EvtParam& told);
     void SetSkillDurationSliderActive(const EvtParam& told);
     void SetSkillDurationSlider(const EvtParam& told);
-    void drawHeadTopIcon(const EvtParam& told);
+    void drawHeadTopIcon(const ChangeHeadTopTipsEvent& told);
     void SetFireLook(const EvtParam& told);
     void PlayMask(const EvtParam& told);
-    void OnRushHour(const EvtParam& told);
+    void OnRushHour(const RushHourEvent& told);
     void UpdateMusic();
 
     HudModels mModels;
@@ -48,7 +50,7 @@ private:
     BattleVoiceController* mVoice = nullptr;
     WeaponController* mWeapon = nullptr;
     int32_t enemyVioceID = 0, friendVioceID = 0;
-    /// The real time at which the music gets faster; 0 for never.
+    /// The real time in seconds at which the music gets faster; 0 for never.
     double startPlayFastBGMusic = 0;
 };
 

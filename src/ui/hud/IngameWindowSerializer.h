@@ -12,16 +12,16 @@ class ChangeWeaponModel;
 class IngameWindowSerializer {
 public:
     struct Scripts {
-        /// Called when the main window closes.
+        /// The scripts' measurement of the ping to the lobby, called when the main window closes.
         ScriptFunction m_SnedPingToServer;
     };
 
-    /// The same ones until the battle ends; none without a local player.
+    /// The models of the running battle, the same ones until it ends; none without a local player.
     static HudModels IngameModelSerialize();
     static void InitSendPingFunction(const ScriptFunction& function);
 
     static void ShowIngameWindow(int32_t rankScore);
-    /// The choice of the landing place; the mode's windows for who comes back after it.
+    /// Opens the choice of the landing place, or the mode's windows for who comes back after it.
     static void ShowIngamePointSelectWindow(int32_t rankScore);
 
 private:

@@ -24,18 +24,18 @@ public:
 /// What the windows of the monster mode ask, and tell the server.
 namespace PVEUtil {
 
-/// None until the server has told of parts.
+/// The parts of the local player; none until the server has told of parts.
 PartsInfoComponent* Parts();
 const PbProtocol::PassiveSkillInfosData* PartRow(int32_t partId);
 const PbProtocol::PveInfoData* LevelRow();
 int32_t PlayerIndex();
 bool IsPaused();
 
-/// Answers the offer of that stamp.
+/// Answers the offer of parts that has this time stamp.
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId);
-/// Unless the scripts refuse: tells the battle service, and has them show the advert for that reward.
+/// Shows an advert for a reward, unless the scripts refuse: tells the battle service, and has the scripts show it.
 void WatchRewardAd(int32_t sourceType, const ScriptValue& reward);
-/// The same for all parts of the open offer.
+/// Shows an advert whose reward is all parts of the open offer.
 void WatchAdForAllParts();
 
 }  // namespace PVEUtil

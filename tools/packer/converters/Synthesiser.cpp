@@ -3,6 +3,7 @@
 #include <charconv>
 #include <numbers>
 
+#include "core/strings/TextParts.h"
 #include "engine/base/Error.h"
 #include "engine/base/Format.h"
 
@@ -107,14 +108,13 @@ void AddRow(Score& score, const SoundLayer& layer, std::string_view row) {
     const size_t count = steps.size() * size_t(layer.repeat);
     if (layer.at + count * layer.step > kLongestSound) throw Error("the sound is too long");
     for (size_t i = 0; i < count; ++i) {
-        std::string_view chord = steps[i % steps.size()];
+        const std::string_view chord = steps[i % steps.size()];
         if (chord == "." || chord == "-") continue;
         size_t held = 1;
         while (i + held < count && steps[(i + held) % steps.size()] == "-") ++held;
-        for (size_t plus = 0; plus != chord.npos; chord.remove_prefix(plus + 1)) {
-            plus = chord.find('+');
+        for (const std::string_view note : SplitFields(chord, '+')) {
             SoundLayer played = layer;
-            if (const std::string_view note = chord.substr(0, plus); note != "x") {
+            if (note != "x") {
                 const double pitch = FrequencyOf(note);
                 played.pitch = {pitch, std::min(pitch * layer.pitch.to / layer.pitch.from, 20000.0)};
             }
@@ -144,9 +144,9 @@ void ReadSoundLine(Score& score, std::string_view line) {
 
 Score ReadScore(std::string_view text) {
     Score score;
-    for (int number = 1; !text.empty(); ++number) {
-        const std::string_view line = text.substr(0, text.find('\n'));
-        text.remove_prefix(std::min(line.size() + 1, text.size()));
+    int number = 0;
+    for (const std::string_view line : SplitFields(text, '\n')) {
+        ++number;
         try {
             ReadSoundLine(score, line);
         } catch (const Error& error) {

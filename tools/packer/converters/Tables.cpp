@@ -72,8 +72,9 @@ constexpr std::string_view kById[] = {
 #undef OTHER
 };
 /// But in these several rows may share one: the steps of a weapon, the waves of a level, the effects of a name.
-constexpr std::string_view kSeries[] = {"DynamicDrop",     "EffectLevel",      "EnterBattleActionPool", "EnterBattlePool",
-                                        "PVE2MonsterWave", "StarUpgradeInfos", "WeaponGrowInfo"};
+constexpr std::string_view kSeries[] = {"DynamicDrop",     "EffectLevel",     "EnterBattleActionPool",
+                                        "EnterBattlePool", "PVE2MonsterWave", "StarUpgradeInfos",
+                                        "WeaponGrowInfo"};
 
 /// The game would find only the first of two rows with one id.
 void CheckIds(const proto::Message& table, const proto::TextFormat::ParseInfoTree& places) {
@@ -91,7 +92,8 @@ void CheckIds(const proto::Message& table, const proto::TextFormat::ParseInfoTre
         const int line = places.GetTreeForNested(rows, i)->GetLocation(id, -1).line + 1;
         const auto [first, isNew] = lines.emplace(value, line);
         if (!isNew) {
-            throw Error(Format("the rows in the lines {0} and {1} both have the tblId {2}", first->second, line, value));
+            throw Error(
+                Format("the rows in the lines {0} and {1} both have the tblId {2}", first->second, line, value));
         }
     }
 }

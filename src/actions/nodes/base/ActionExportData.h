@@ -9,7 +9,7 @@ namespace Quillory {
 struct ActionExportData {
     PbProtocol::EActionNodeType actionType{};
     std::vector<ActionExportData> children;
-    /// Milliseconds.
+    /// How long the node lasts, in milliseconds.
     int64_t durationTime = 0;
     bool useSkillDurationTime = false;
     bool bDynamic = false;
@@ -32,7 +32,7 @@ struct ConfigExportData {
     FIELDS(ConfigExportData, skillDurationTimeConfig, skillParamsConfig, skillBuffList, skillOtherBuffList)
 };
 
-/// One action.
+/// The nodes of one action.
 struct NodeV2TreeData {
     int32_t actionID = 0;
     bool needSimulate = false;

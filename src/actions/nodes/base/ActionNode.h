@@ -11,30 +11,30 @@ class ActionDefaultActionV2 : public ActionTask, public ActionNodeBase {
 public:
     static const FieldList& Fields();
 
-    /// For an actor that this client does not drive, the node succeeds at once and does nothing.
+    /// Whether the node works only for an actor that this client drives. For any other it succeeds at once.
     bool isLocalPlayer = false;
     bool useSkillDurationTime = false;
 
     bool FillActionExportData(ActionExportData& data) const override;
 
 protected:
-    /// With `entity` and `actionContext` read. The node runs on until it calls `End`, or its duration is over.
+    /// Begins the node's work, with `entity` and `actionContext` read. It runs on until `End`, or its duration is over.
     virtual void OnStart(GameEntity&) {}
-    /// In each tick within the duration, also in that of the start.
+    /// Comes in each tick within the duration, also in that of the start.
     virtual void OnTick(GameEntity&) {}
-    /// After `End`, the duration or an interruption; not after `FinishAtOnce`, nor when the actor is gone already.
+    /// Follows `End`, the duration or an interruption; not `FinishAtOnce`, and not when the actor is gone already.
     virtual void OnEnd(GameEntity&) {}
 
     void OnExecute() override;
     void OnUpdate() override;
     void OnStop() override;
 
-    /// False when the node has finished at once: there is no actor, or it is not for this one.
+    /// Finds the node's actor. False when the node has finished at once: there is none, or it is not for this one.
     bool InitBlackBoardData();
-    /// False when the node has ended with success: its rounded milliseconds exceed its duration.
+    /// Checks the time. False when the node has ended with success: its rounded milliseconds exceed its duration.
     bool CheckDurationTime();
 
-    /// Milliseconds, 0 for no limit: as stored, and for this run.
+    /// The node's duration in milliseconds, 0 for no limit: as stored, and for this run.
     int64_t mDurationTime = 0;
     int64_t durationTime = 0;
     int32_t entityCamp = 0;

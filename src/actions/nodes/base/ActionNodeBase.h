@@ -13,36 +13,36 @@ struct ActionExportData;
 /// What the actions and conditions of an action's tree share.
 class ActionNodeBase {
 public:
-    /// Not unique: several classes share one.
+    /// The kind of the node, which is not unique: several classes share one.
     PbProtocol::EActionNodeType actionType{};
-    /// Only the export asks for it: a node runs its own code whatever its side.
+    /// The side that runs the node. Only the export asks for it: a node runs its own code whatever its side.
     PbProtocol::ENodeTarget nodeTarget = PbProtocol::ENodeTarget_Client;
 
-    /// None for a record of another class.
+    /// The node's parameters; none for a record of another class.
     template <class Record>
     const Record* AttributeAs() const {
         return dynamic_cast<const Record*>(&mAttribute.Get());
     }
 
-    /// For the battle server. False, and nothing is written, for a node of the client alone.
+    /// Describes the node for the battle server. False, and nothing is written, for a node of the client alone.
     virtual bool FillActionExportData(ActionExportData& data) const;
 
 protected:
     ~ActionNodeBase() = default;
 
-    /// In a stop: the action has not come to its end.
+    /// Whether the action was stopped before it came to its end; to be asked in a stop.
     bool WasInterrupted() const {
         return actionContext && actionContext->interruptType != PbProtocol::EInterruptType_None;
     }
 
     NodeRecord mAttribute;
 
-    /// From the blackboard, when the node begins.
+    /// The actor, taken from the blackboard when the node begins.
     EntityRef entity;
     Ref<ActionV2Context> actionContext;
 };
 
-/// Of a tree, whether it has run or not: depth first, in the order of the file.
+/// The nodes of a tree, whether it has run or not: depth first, in the order of the file.
 std::vector<const ActionNodeBase*> ActionNodesOf(const BehaviourTree& tree);
 
 /// What the repeating composite puts on the blackboard for the nodes below it. Counts are ints, the others floats.

@@ -26,12 +26,12 @@ EffectHandle HangEffect(const std::string& path, const GameEntity& owner, Transf
 /// Takes off an effect that hangs below the bone under the name of its path, whoever holds it.
 void RemoveHungEffect(const std::string& path, const Transform& bone);
 
-/// Ends its painting and gives it back.
+/// Ends the effect's painting and gives it back.
 void ReleaseEffect(EffectHandle& effect);
 
-/// A sound at a place, heard in full within 5 metres. `other` is for what other players make. Gives its tag.
+/// Plays a sound at a place, heard in full within 5 metres. `other` is for what other players make. Gives its tag.
 uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool other, float maxDistance = 0, bool loop = false);
-/// One that is heard alike everywhere.
+/// Plays a sound that is heard alike everywhere. Gives its tag.
 uint32_t PlayNodeVoice(int32_t clipId, bool single, bool loop = false);
 
 }  // namespace Quillory

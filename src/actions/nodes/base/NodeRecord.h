@@ -18,7 +18,7 @@ struct ConditionNodeAttribute : ActionNodeAttribute {};
 /// The parameters of a node as a stored field: read-only, and shared by the copies of the node.
 class NodeRecord {
 public:
-    /// With the record's defaults.
+    /// A record with its defaults.
     template <class Record>
     static NodeRecord Of() {
         return NodeRecord([]() -> ActionNodeAttribute* { return new Record(); }, Record::Fields());

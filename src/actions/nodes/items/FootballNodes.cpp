@@ -7,6 +7,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/KillEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/football/Ball.h"
@@ -70,8 +71,8 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
 
     void OnEvent(const Event& event) {
         const auto* football = FootBall ? FootBall->footballComponent() : nullptr;
-        const bool holderIsKilled = football && event.evtParam && event.evtParam->iParam2 == football->curPlayerIndex;
-        if (event.evtName != Quillory_ECS_UI_KillInfo || holderIsKilled) bEnd = true;
+        const auto isHolder = [&](int32_t actor) { return football && actor == football->curPlayerIndex; };
+        if (event.evtName != Quillory_ECS_UI_KillInfo || isHolder(ReadEvent<KillInfoEvent>(event).killed)) bEnd = true;
     }
 
     /// He may have lost the ball meanwhile. Who has it is told anew, which has to find the old dribble stopped.

@@ -79,7 +79,7 @@ class UsePropsNode final : public ActionNode<EActionNodeType_UsePropsNode, UsePr
 /// Who puts the hat on breaks off what can be interrupted.
 class AddCowboyHatNode final : public ActionNode<EActionNodeType_AddCowboyHatNode> {
     void OnStart(GameEntity& actor) override {
-        GameCoreUtil::ForceInterrupt(actor);
+        ForceInterrupt(actor);
         End(true);
     }
 };

@@ -10,22 +10,22 @@ enum class SummonViewType { All, Friend, Enemy };
 
 /// What a server summons for an action.
 struct SummonNodeAttribute : ActionNodeAttribute {
-    /// An item; 0 for a copy of the caster.
+    /// The item that is summoned; 0 for a copy of the caster.
     int32_t actorID = 0;
     Vector3 offset, rotate;
-    /// In front of the player, when the request names no place.
+    /// Metres in front of the player, when the request names no place.
     float distance = 1;
     int32_t weaponItemID = 0;
     SummonViewType viewType = SummonViewType::All;
-    /// Seconds; 0 or less for ever.
+    /// How many seconds the summon stays; 0 or less for ever.
     float duringTime = 0;
     PbProtocol::EActorType actorType = PbProtocol::EActorType_None;
     bool inheritName = false;
     int32_t agentID = 0;
     bool lifeOwner = false;
-    /// 0 or less for the summoner's.
+    /// The summon's camp; 0 or less for the summoner's.
     int32_t camp = 0;
-    /// With `EbuffAddType_Skill` the local server summons item 100 for the skill's duration.
+    /// What summons. With `EbuffAddType_Skill` the local server summons item 100 for the skill's duration.
     PbProtocol::EbuffAddType summonType = PbProtocol::EbuffAddType_Skill;
     bool isNavmesh = false;
 

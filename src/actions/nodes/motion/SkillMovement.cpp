@@ -83,8 +83,8 @@ void Detonate(const GameEntity& actor, const Blast& blast) {
         EActorPartType part = EActorPartType_Body;
         float ratio = 0;
         if (blast.innerRadius != 0 || blast.outerRadius != 0) {
-            GameCoreUtil::BlastDamageCal(blast.centre, PositionOf(*target), blast.innerRadius, blast.outerRadius,
-                                         blast.reduceRatio, part, ratio);
+            BlastDamageCal(blast.centre, PositionOf(*target), blast.innerRadius, blast.outerRadius, blast.reduceRatio,
+                           part, ratio);
         }
         hits.push_back({.sourceIndex = ActorIndex(actor),
                         .targetIndex = ActorIndex(*target),

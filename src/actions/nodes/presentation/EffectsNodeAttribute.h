@@ -9,34 +9,34 @@ namespace Quillory {
 /// Which effect a node shows, and where.
 struct EffectsNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
-    /// Along the actor's axes.
+    /// The effect's offset along the actor's axes, in metres.
     Vector3 posoffset;
     Vector3 scale = Vector3::One();
-    /// At the action's position in place of the actor's.
+    /// The effect shows at the action's position in place of the actor's.
     bool bOther = false;
-    /// It stays with the actor, or at that position.
+    /// The effect stays with the actor, or at that position.
     bool bRefreshPos = true;
-    /// Not read.
+    /// Stored, and never read.
     bool bRefreshFollow = false;
     bool bGetGroundPos = false;
     bool bFollowLocalPlayer = false;
-    /// It hangs in the HUD.
+    /// The effect hangs in the HUD.
     bool bUIFx = false;
-    /// It stands so far in front of the camera.
+    /// The effect stands `nCameraPosFwdOffset` metres in front of the camera.
     bool bCameraPos = false;
     float nCameraPosFwdOffset = 2;
     bool bFollowTransformScale = false;
-    /// The scale is that of the action's buff level.
+    /// The effect's scale is that of the action's buff level.
     bool bEnableScaleLevelConfig = false;
     std::vector<float> scaleLevelConfig =
         std::vector<float>(std::clamp(PVE2GamePlayConstant::Get().MaxSkillLevel, 0, 100));
     /// The node lasts as long as the action says, if it does.
     bool bDurationFollowActionData = false;
-    /// Degrees about the actor's right axis, then about his up axis.
+    /// The effect's turn in degrees about the actor's right axis, then about his up axis.
     Vector2 offsetAngle;
-    /// Starts the animations inside it.
+    /// Starts the animations inside the effect.
     bool isPlayAnim = false;
-    /// Milliseconds; only with `bOther`.
+    /// Milliseconds until the effect shows; only with `bOther`.
     int32_t delayTime = 0;
 
     FIELDS(EffectsNodeAttribute, SpecilPath, posoffset, scale, bOther, bRefreshPos, bRefreshFollow, bGetGroundPos,

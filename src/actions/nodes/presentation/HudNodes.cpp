@@ -1,5 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "battle/HUDUIChangableBtn.h"
+#include "battle/events/HudEvents.h"
 #include "core/events/RaiseEvent.h"
 
 namespace Quillory {
@@ -37,12 +38,8 @@ class BtnChangeNode final : public ActionNode<EActionNodeType_BtnChangeNode, Btn
     }
 
     void Tell(bool shown, int32_t coolDown, const std::string& label) const {
-        RaiseEvent(Quillory_ECS_UI_UIChangeByAction, [&](EvtParam& param) {
-            param.iParam = static_cast<int32_t>(attribute().m_BtnType);
-            param.iParam2 = coolDown;
-            param.bParam = shown;
-            param.sParam = label;
-        });
+        RaiseEvent(UIChangeByActionEvent{
+            .button = attribute().m_BtnType, .isShown = shown, .coolDown = coolDown, .label = label});
     }
 };
 
@@ -113,11 +110,8 @@ class ChangeHeadTopTipsNode final
     }
 
     void Tell(const GameEntity& actor, bool shown) const {
-        if (!actor.isLocalPlayer()) return;
-        RaiseEvent(Quillory_ECS_UI_ChangeHeadTopTips, [&](EvtParam& param) {
-            param.bParam = shown;
-            param.sParam = attribute().imagePath;
-        });
+        if (actor.isLocalPlayer())
+            RaiseEvent(ChangeHeadTopTipsEvent{.imagePath = attribute().imagePath, .isShown = shown});
     }
 };
 

@@ -3,11 +3,11 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/ActorEvents.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/events/RaiseEvent.h"
-#include "core/util/SceneObjects.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -64,7 +64,7 @@ class ChangeRenderTransformNode final
         mHidden->SetActive(false);
         variant->GetTransform().SetParent(shown->ChangeRendererNode ? shown->ChangeRendererNode.Get()
                                                                     : shown->GetRoot());
-        Util::InitTransformValue(&variant->GetTransform());
+        variant->GetTransform().SetLocalPose({}, {}, Vector3::One());
         auto* animators = actor.animatorComponent();
         if (auto* own = variant->GetComponentInChildren<Animator>(); own && animators)
             last = std::exchange(animators->actorAnimator, own);
@@ -190,10 +190,7 @@ class ChangeActorColliderNode final
     void Change(GameEntity& actor, float sign) const {
         actor.rigibodyComponent()->ChangeActorColliderSize(sign * attribute().sizeScale,
                                                            sign * attribute().centerOffset);
-        RaiseEvent(Quillory_ECS_UI_PlayerSizeChange, [&](EvtParam& param) {
-            param.eParam = &actor;
-            param.fParam = sign * (attribute().centerOffset.y + 0.2f);
-        });
+        RaiseEvent(PlayerSizeChangeEvent{.actor = &actor, .rise = sign * (attribute().centerOffset.y + 0.2f)});
     }
 };
 

@@ -151,7 +151,7 @@ class CreateLineAOEDmgByContextNode final
         for (GameEntity* other : mCandidates) {
             if (CampOf(*other) == CampOf(actor)) continue;
             if (Distance(PositionOf(*other), origin) > record.lineParams.z) continue;
-            if (GameCoreUtil::CheckTargetInLineRegion(*other, origin, forward, up, side, record.lineParams))
+            if (CheckTargetInLineRegion(*other, origin, forward, up, side, record.lineParams))
                 inside.emplace_back(other);
         }
         return inside;

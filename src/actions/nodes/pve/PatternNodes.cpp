@@ -360,9 +360,9 @@ class CreateChargeMissibleNode final
                                    .bUsePhysics = record.bUsePhysics};
         for (int32_t i = 0; i < firing.count; ++i) {
             float angle = 0;
-            const Vector3 target = GameCoreUtil::GetTargetPosInAroundRegion(
-                angle, centre.Position(), centre.Forward(), centre.Up(), record.startAngle, record.angleRange,
-                record.searchRange, Count(BBNAME_FIRECNT), record.orderLoopCnt, true);
+            const Vector3 target = GetTargetPosInAroundRegion(angle, centre.Position(), centre.Forward(), centre.Up(),
+                                                              record.startAngle, record.angleRange, record.searchRange,
+                                                              Count(BBNAME_FIRECNT), record.orderLoopCnt, true);
             if (actionContext) actionContext->actionDirection = Turned(centre.Forward(), angle, centre.Up());
             firing.effects.CreateChargeMissibleBullet(record.skillId, firing.To(target, record.bulletScale), charge);
         }

@@ -183,7 +183,7 @@ class Pve2LocalMissileShootNode final
         const auto& record = attribute();
         const Transform& origin = Origin();
         float angle = 0;
-        const Vector3 point = GameCoreUtil::GetTargetPosInAroundRegion(
+        const Vector3 point = GetTargetPosInAroundRegion(
             angle, origin.Position(), origin.Forward(), origin.Up(), record.startAngle, record.angleRange,
             Random::Range(record.searchRangeMin, record.searchRangeMax), GetBlackboard().Get<int>(BBNAME_FIRECNT),
             record.orderLoopCnt, record.isClockwise);

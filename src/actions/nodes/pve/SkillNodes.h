@@ -18,18 +18,18 @@ namespace Quillory {
 /// What the nodes of the monster mode's skills share.
 namespace SkillNodes {
 
-/// A summon's owner, when asked for: none once he is gone. Else the actor himself.
+/// Who holds the skill: a summon's owner, when asked for, and none once he is gone; else the actor himself.
 GameEntity* HolderOf(GameEntity& actor, bool ofSummoner);
-/// Of the local player's camp.
+/// Whether the actor is of the local player's camp.
 bool IsOnPlayerSide(const GameEntity& actor);
-/// The monsters or the players, in place of what the list held.
+/// These two fill the list with the monsters, or with the actor's opponents, in place of what it held.
 void GetMonsters(std::vector<GameEntity*>& list);
 void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list);
 
 /// Lets a thing happen again once so many seconds of fixed time have passed; at once for another actor.
 class Cooldown {
 public:
-    /// Whether it happens now. The seconds are those without the actor's upgrade.
+    /// Whether the thing happens now. The seconds are those without the actor's upgrade.
     bool Take(GameEntity& actor, float seconds);
 
 private:
@@ -56,7 +56,7 @@ public:
     EachStep(const EachStep&) = delete;
     ~EachStep() { End(); }
 
-    /// Calls at once for the present step.
+    /// Begins the calls, with one at once for the present step.
     void Begin(const GameCoreSchedule::Updator& call);
     void End();
 
@@ -71,9 +71,9 @@ private:
 template <PbProtocol::EActionNodeType Kind, class Record, class Params, void (*Parse)(int32_t, std::vector<Params>&)>
 class SkillLevelNode : public ActionNode<Kind, Record> {
 protected:
-    /// With a level that has a row.
+    /// Takes over a new level of the skill, which has a row.
     virtual void OnLevel(int32_t level) = 0;
-    /// At every stop, also without an actor.
+    /// Undoes what the node has set up: at every stop, also without an actor.
     virtual void LetGo() {}
 
     void ListenToLevels() {
@@ -115,7 +115,7 @@ private:
     }
 
     Subscriptions mEvents;
-    /// That has had its one line of the log.
+    /// Whether the text was malformed, which has had its one line of the log.
     bool mMalformed = false;
 };
 

@@ -218,8 +218,8 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
             if (!CanBeStruck(actor, other)) continue;
             const Vector3 place = PositionOf(other);
             const float distance = Distance(origin, place);
-            if (distance >= reach || !GameCoreUtil::IsInFanShapeOnXZ(origin, place, forward, attribute().searchAngle,
-                                                                     attribute().searchRange))
+            if (distance >= reach ||
+                !IsInFanShapeOnXZ(origin, place, forward, attribute().searchAngle, attribute().searchRange))
                 continue;
             if (attribute().singleAtk) {
                 _target.clear();

@@ -8,6 +8,7 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
@@ -121,11 +122,7 @@ void PlayExoskeletonFlash(const GameEntity& actor, const Vector3& position) {
 }
 
 void TriggerShooting(GameEntity& shooter, bool fires, const Vector3& end) {
-    RaiseEvent(Quillory_ECS_GamePlay_Shooting, [&](EvtParam& param) {
-        param.eParam = &shooter;
-        param.position = end;
-        param.bParam = fires;
-    });
+    RaiseEvent(ShootingEvent{.shooter = &shooter, .isShooting = fires, .end = end});
 }
 
 int32_t BeginFiring(const GameEntity& actor) {

@@ -31,7 +31,7 @@ private:
 class DrawWait {
 public:
     void Begin(const GameEntity& actor);
-    /// A repeated action never waits.
+    /// Whether the shot may come, `elapsedTime` seconds after the start. A repeated action never waits.
     bool IsOver(float elapsedTime, const ActionV2Context& context) const;
 
 private:
@@ -43,23 +43,23 @@ const PbProtocol::WeaponInfosData* WeaponRow(const GameEntity& actor);
 const PbProtocol::WeaponSkinData* SkinRow(const GameEntity& actor);
 int32_t SkinId(const GameEntity& actor);
 const PbProtocol::BulletInfosData* BulletRow(int32_t bulletId);
-/// Another client moves him, and counts his rounds.
+/// Whether another client moves the actor, and counts his rounds.
 bool IsSyncedFromAfar(const GameEntity& actor);
 
 /// The camera's offset from the actor, along the axes of the world.
 Vector3 CameraOffsetOf(const GameEntity& actor);
-/// The muzzle on his body, which does not follow the animation; his own place when he has none.
+/// The muzzle on the actor's body, which does not follow the animation; his own place when he has none.
 Vector3 BodyMuzzleOf(const GameEntity& actor);
-/// The barrels of the weapon's model in turn; none without any, and while it is hidden.
+/// The next barrel of the weapon's model, in turn; none without any, and while the model is hidden.
 Transform* NextWeaponMuzzle(const GameEntity& actor);
 
 /// Restarts the first flash of the weapon that does not play, and gives it.
 EffectCtrl* PlayMuzzleEffect(const GameEntity& actor);
 void PlayExoskeletonFlash(const GameEntity& actor, const Vector3& position);
-/// A listener may end the actor.
+/// Tells all listeners of a shot. One of them may end the actor.
 void TriggerShooting(GameEntity& shooter, bool fires, const Vector3& end = {});
 
-/// What a run of shots begins with. Gives the rounds that the magazine lacks.
+/// Resets the counts with which a run of shots begins. Gives the rounds that the magazine lacks.
 int32_t BeginFiring(const GameEntity& actor);
 void PayRound(const GameEntity& actor);
 /// Tells the server what the local player has spent since the last time. Its answer may end the actor.

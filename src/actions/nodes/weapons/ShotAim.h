@@ -28,17 +28,17 @@ struct ShotAim {
     const PbProtocol::BulletInfosData& bullet;
     /// The muzzle, and where a bullet that is not aimed ends.
     Vector3 start, defaultEnd;
-    /// Metres.
+    /// How far a bullet goes, in metres.
     float maxShootDistance = 0;
     int32_t bulletsPerPull = 1;
-    /// The aim ahead of the first shot, for the action's request.
+    /// Whether this is the aim ahead of the first shot, for the action's request.
     bool isPreCalculation = false;
 
     ShotEnd shootPosition() const;
 
-    /// A point in one of the rings, which is drawn by their chances.
+    /// A random offset of the bullet, in one of the rings, which is drawn by their chances.
     static Vector2 GetRandomBulletPoint(const PbProtocol::BulletFunctionData& rings);
-    /// Counts the shot. The offset is 0.1 long, or nothing.
+    /// A random offset of the bullet by the weapon's row, 0.1 long or nothing. It also counts the shot.
     static Vector2 GetRandomBulletPoint(const PbProtocol::WeaponInfosData& row, WeaponComponent& weapon);
 
 private:
@@ -56,10 +56,10 @@ private:
     Line LaserLine() const;
     Vector3 Fanned(const Vector3& direction) const;
 
-    /// The enemy that the monster mode aims at for him; none without a place.
+    /// The enemy that the monster mode aims at for the shooter; none without a place.
     GameEntity* CachedTarget() const;
     bool HasAutoAimTarget() const;
-    /// A player in the monster mode, who needs no ray to hit.
+    /// Whether the shooter is a player in the monster mode, who needs no ray to hit.
     bool IsPveRole() const;
     ShotEnd HitCachedTarget() const;
 };

@@ -183,9 +183,8 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
             if (!victim) continue;
             EActorPartType zone = EActorPartType_Body;
             if (record.innerRadius != 0 || record.normalRadius != 0) {
-                GameCoreUtil::BlastDamageCal(at, PositionOf(*victim), record.innerRadius,
-                                             record.innerRadius + record.normalRadius, record.ratio, zone,
-                                             hit.powerRatio);
+                BlastDamageCal(at, PositionOf(*victim), record.innerRadius, record.innerRadius + record.normalRadius,
+                               record.ratio, zone, hit.powerRatio);
             }
             hit.part = zone;
             hit.targetIndex = ActorIndex(*victim);

@@ -120,7 +120,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         Show(actor, attribute().appear);
         if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor)) return;
         weapon->isTrigger = weapon->isManualFire = false;
-        GameCoreUtil::addActionRequest(actor, true, true, weapon->shutShootActionID);
+        addActionRequest(actor, true, true, weapon->shutShootActionID);
     }
 
     // A reconnection equips the actor anew.

@@ -14,9 +14,9 @@ public:
     static constexpr AnimatorId ANIMATOR_MoveScale = "MoveScale", ANIMATOR_AttackFlag = "Fir";
 
     Ref<Animator> actorAnimator, weaponAnimator;
-    /// The animation of a landing is due.
+    /// Whether the animation of a landing is due.
     bool needland = false;
-    /// He walks only on the ground.
+    /// Whether the actor walks only on the ground.
     bool needGround = true;
     bool bHurt = true;
 
@@ -26,12 +26,12 @@ public:
     /// The game time of the next rest; 0 while none is due.
     double timeMark = 0;
     bool isResting = false;
-    /// "IdleRest" is known to be 0.
+    /// Whether the parameter "IdleRest" is known to be 0.
     bool isZero = true;
 
-    /// The first animator at or below the root; none changes nothing.
+    /// Takes the first animator at or below the root for the body; none changes nothing.
     void SetActorAnimator(const Transform* root);
-    /// That of the root itself.
+    /// Takes the animator of the root itself for the weapon.
     void SetWeaponAnimator(const Transform* weaponRoot);
     /// All parameters of the body go back to their first values, except the speeds that his weapon gives.
     void RebindActorAnimator();
@@ -42,7 +42,7 @@ public:
     void ResetTrigger(AnimatorId name);
     void SetFloat(AnimatorId name, float value);
     float GetFloat(AnimatorId name) const;
-    /// A parameter below 0 is locked, and stays.
+    /// Sets a parameter of the body. One below 0 is locked, and stays.
     void SetInteger(AnimatorId name, int32_t value);
     void SetWeaponBool(AnimatorId name, bool value);
     void SetWeaponInteger(AnimatorId name, int32_t value);
@@ -50,7 +50,7 @@ public:
 
     int32_t GetLayerCount() const;
     bool GetIsCurrentAnimation(AnimatorId state, int32_t layer) const;
-    /// From its start; a monster's from anywhere, so that a crowd is not in step.
+    /// Plays the state from its start; a monster's from anywhere, so that a crowd is not in step.
     void Play(AnimatorId state, int32_t layer);
     void Play(AnimatorId state, int32_t layer, float normalizedTime);
 
@@ -65,7 +65,7 @@ public:
 private:
     void ApplyWeaponSpeeds();
 
-    /// Their speeds before the pause; none while they run.
+    /// The speeds of the two animators before the pause; none while they run.
     std::optional<float> m_actorSpeed, m_weaponSpeed;
 };
 

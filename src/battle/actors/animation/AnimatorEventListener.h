@@ -20,7 +20,7 @@ public:
     void OnGround();
     void StartDizzy();
     void DizzyEnd();
-    /// One such voice speaks at a time, of all actors.
+    /// Plays a voice. One such voice speaks at a time, of all actors.
     void PlayAudio(int32_t audioId);
 };
 

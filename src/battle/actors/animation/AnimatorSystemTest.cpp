@@ -97,7 +97,7 @@ TEST_F(AnimatorSystemTest, AnAreaEffectsOldDelaysSpareItsNextUse) {
         "animations": ["A", "B"], "transforms": ["B"], "vector3s": [[3, 1, 0]]}, "children": [{"name": "A", )" +
                     part + R"(, {"name": "B", )" + part + "]}");
     Enter();
-    auto& smoke = *Util::AllocatedGmaeObject("Test/Smoke")->GetComponent<AreaRandomCtrl>();
+    auto& smoke = *AllocatedGmaeObject("Test/Smoke")->GetComponent<AreaRandomCtrl>();
     smoke.GetTransform().SetPosition({});
     smoke.Play();
     EXPECT_LT(Distance(smoke.transforms[0]->Position(), {3, 1, 0}), 0.15f);
@@ -110,7 +110,7 @@ TEST_F(AnimatorSystemTest, AnAreaEffectsOldDelaysSpareItsNextUse) {
     EXPECT_TRUE(smoke.animations[1]->IsPlaying("Ani_YanWuDan_02"));
     Step(8);
     EXPECT_FALSE(smoke.animations[1]->IsPlaying());
-    EXPECT_EQ(Util::AllocatedGmaeObject("Test/Smoke"), &smoke.Object());
+    EXPECT_EQ(AllocatedGmaeObject("Test/Smoke"), &smoke.Object());
 }
 
 }  // namespace Quillory

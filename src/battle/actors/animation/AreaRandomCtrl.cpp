@@ -34,7 +34,7 @@ void AreaRandomCtrl::Destroy() {
     CancelInvoke();
     StopCoroutine(mSequence);
     Pause();
-    if (!realtivePath.empty()) Util::DeallocatedGameObject(realtivePath, &Object());
+    if (!realtivePath.empty()) DeallocatedGameObject(realtivePath, &Object());
 }
 
 void AreaRandomCtrl::StartSequence(const char* clip) {

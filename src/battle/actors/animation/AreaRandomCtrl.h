@@ -14,7 +14,7 @@ public:
     /// The parts, and about where each stands from the effect.
     std::vector<Ref<Transform>> transforms;
     std::vector<Vector3> vector3s;
-    /// Its pool.
+    /// The path of the effect's pool.
     std::string realtivePath;
     /// Seconds from one part to the next.
     float waitTime = 0.1f;

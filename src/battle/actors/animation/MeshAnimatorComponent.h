@@ -16,18 +16,18 @@ public:
     /// Takes the first player at or below the model's root, and lets it run.
     void SetAnimator(Transform* root);
 
-    /// Also false while it is paused.
+    /// Whether that clip plays; also false while it is paused.
     bool IsPlaying(std::string_view name) const;
     /// Whether that clip is the current one and has not reached its end yet.
     bool IsInFirstLap(std::string_view name) const { return IsCurrent(name) && !mFinished; }
-    /// From its start and at the usual speed, unless it is the current one.
+    /// Plays the clip from its start and at the usual speed, unless it is the current one.
     void Play(std::string_view name);
     /// These two drop the clip that waits, and leave the speed alone.
     void PlayDirectAnim(std::string_view name);
     bool PlayDeadAnimDirect();
-    /// The death lasts so many seconds.
+    /// Makes the animation of the death last so many seconds.
     void ScaleDeadAnimSpeed(float motionTime);
-    /// After the flinch, if that plays.
+    /// Plays the flight of a death, after the flinch, if that plays.
     void PlayDeadFlyAnimation();
     void PlayDeadFallAnimation();
     void PauseAnimator(bool pause);

@@ -14,9 +14,9 @@ class AtlasMesh {
 public:
     /// Whether the mesh renderer beside the component has a mesh. The first call gives it a copy of its own.
     bool CacheUV(const Component& board);
-    /// After `CacheUV`: the first UV set goes into the cell, and the second holds `slots` in every vertex.
+    /// Sets the UVs, after `CacheUV`: the first set goes into the cell, and the second holds `slots` in every vertex.
     void Map(Vector2 tiling, Vector2 offset, Vector2 slots);
-    /// Of the first UV set as it is now.
+    /// The middle of the first UV set as it is now.
     Vector2 Middle() const;
     void Restore();
 

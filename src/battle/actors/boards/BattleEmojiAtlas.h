@@ -10,15 +10,15 @@ namespace Quillory {
 class BattleEmojiAtlas final : public Component {
 public:
     std::string spriteName;
-    /// Its own cell.
+    /// The cell of the emoji in its atlas.
     Vector2 _atlasTiling{1, 1}, _atlasOffset;
-    /// One a page.
+    /// The materials of the atlas, one a page.
     std::vector<AssetRef<Material>> _atlasMaterials;
 
     FIELDS(BattleEmojiAtlas, spriteName, _atlasTiling, _atlasOffset, _atlasMaterials)
 
     void Init() { Init(_atlasTiling, _atlasOffset, -1); }
-    /// With a page that is not there, the material stays.
+    /// Shows the emoji in this cell. With a page that is not there, the material stays.
     void Init(Vector2 tiling, Vector2 offset, int32_t page);
     void Uinit() { mMesh.Restore(); }
 

@@ -10,7 +10,7 @@ namespace Quillory {
 class BillboardAtlas final : public Component {
 public:
     std::string spriteName;
-    /// Its cell in the atlas.
+    /// The board's cell in the atlas.
     Vector2 _atlasTiling{1, 1}, _atlasOffset;
 
     FIELDS(BillboardAtlas, spriteName, _atlasTiling, _atlasOffset)
@@ -20,7 +20,7 @@ public:
     void Init(uint64_t actorIndex, bool bBlood, bool bAlpha, bool bUseActorIndex);
     void Uinit();
 
-    /// The filled part, 0 to 1.
+    /// Sets the filled part, 0 to 1.
     void BillboardClip(float value);
     float GetBillboardVal() const;
     void BillboardSetAlpha(float value);

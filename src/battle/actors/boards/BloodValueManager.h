@@ -9,25 +9,25 @@ namespace Quillory {
 class BloodValueManager {
 public:
     static constexpr int32_t MAX_BLOOD_VALUE = 128;
-    /// Shared by all who have none of their own; always 1.
+    /// The slot shared by all who have none of their own; always 1.
     static constexpr int32_t DEFAULT_BLOODVALUE_INDEX = 127;
 
-    /// Every slot is free and 1.
+    /// Makes every slot free, with the value 1.
     static void InitBloodArrary();
     static void InitBloodAlphaArrary();
-    /// Into the global arrays "_BloodValue" and "_BloodAlpha".
+    /// Writes the slots into the global arrays "_BloodValue" and "_BloodAlpha".
     static void SetBloodShaderValue();
     static void SetBloodShaderAlphaValue();
 
-    /// Fills take the lowest free slot, opacities the next one after the last.
+    /// Takes a free slot: for a fill the lowest, for an opacity the next one after the last.
     static int32_t GetValidIndex();
     static int32_t GetAlphaValidIndex();
-    /// The one slot of that actor.
+    /// Takes the slot that all boards of the actor share.
     static int32_t GetActorBloodValidIndex(uint64_t actorIndex, bool bUseActorIndex);
     static int32_t GetActorAlphaValidIndex(uint64_t actorIndex);
     static void RecoverIndex(int32_t index);
     static void RecoverAlphaIndex(int32_t index);
-    /// Both slots of the actor, whoever still has them.
+    /// Frees both slots of the actor, whoever still has them.
     static void RecoverActorIndex(uint64_t actorIndex);
 
     static float GetCurValue(int32_t index);

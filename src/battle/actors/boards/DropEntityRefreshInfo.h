@@ -9,19 +9,19 @@ namespace Quillory {
 class DropEntityRefreshAtlas final : public Component {
 public:
     std::string spriteName;
-    /// Its cell in the atlas.
+    /// The pie's cell in the atlas.
     Vector2 _atlasTiling{1, 1}, _atlasOffset;
 
     FIELDS(DropEntityRefreshAtlas, spriteName, _atlasTiling, _atlasOffset)
 
-    /// Milliseconds of the wait that it shows.
+    /// Milliseconds of the wait that the pie shows.
     float refreshTime = 0;
 
-    /// It keeps a slot that it has, and takes none without a mesh.
+    /// Takes a slot, unless the pie has one already or no mesh.
     void Init(float waitTime, bool isBg);
     void Uinit();
     bool HasSlot() const { return _selfIndex != -1; }
-    /// From 0 to 360 degrees.
+    /// Sets the angle of the pie, from 0 to 360 degrees.
     void BillboardClip(float angle);
 
 private:

@@ -10,25 +10,25 @@ class Camera;
 /// Base of boards that face the battle's camera, from `Init` to `Uinit`.
 class FacingBoard : public Component {
 public:
-    /// The last one applied.
+    /// The last scale applied.
     float finalScale = 0;
 
     void Init();
     void Uinit() { mainCamera = nullptr; }
 
 protected:
-    /// From the camera; only while there is one.
+    /// The way from the camera to the board; only while there is a camera.
     Vector3 Way() const;
     void Face(float scale);
 
     Ref<Camera> mainCamera;
 };
 
-/// Grows with its distance, so that it stays readable. Its owner tells it when.
+/// A board that grows with its distance, so that it stays readable. Its owner tells it when.
 class PVEPlayerInfoRotation : public FacingBoard {
 public:
     float baseScale = 1;
-    /// For each metre.
+    /// How much the scale grows for each metre.
     float scaleRate = 0;
     float minScale = 0.5f, maxScale = 2;
 
@@ -37,7 +37,7 @@ public:
     void UpdateRotation();
 };
 
-/// The same by itself, in every frame once the camera has moved.
+/// A board that grows with its distance by itself, in every frame once the camera has moved.
 class PlayerInfoRotation final : public PVEPlayerInfoRotation {
 public:
     FIELDS_AND_BASE(PlayerInfoRotation, PVEPlayerInfoRotation)
@@ -49,7 +49,7 @@ private:
     void Step() { UpdateRotation(); }
 };
 
-/// Shrinks by a step for each `baseDistance`.
+/// A board that shrinks by a step for each `baseDistance`, which is in metres.
 class EmojiInfoRotation final : public FacingBoard {
 public:
     float baseDistance = 20;

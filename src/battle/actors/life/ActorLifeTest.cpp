@@ -79,13 +79,18 @@ TEST_F(ActorLifeTest, TheDeathIsThatOfTheKillersWeaponOrSkill) {
     Spawn(2, kHero, 1);
     const struct {
         int32_t type, skin, part, skill, action;
-    } cases[] = {{EdeadType_Shoot, 1, 1, 0, 21}, {EdeadType_Shoot, 1, 2, 0, 22}, {EdeadType_Shoot, 2, 1, 0, 22},
-                 {EdeadType_Shoot, 3, 1, 0, kFall}, {EdeadType_Shoot, 9, 1, 0, 0}, {EdeadType_Skill, 1, 1, 7, 23},
+    } cases[] = {{EdeadType_Shoot, 1, 1, 0, 21},    {EdeadType_Shoot, 1, 2, 0, 22},    {EdeadType_Shoot, 2, 1, 0, 22},
+                 {EdeadType_Shoot, 3, 1, 0, kFall}, {EdeadType_Shoot, 9, 1, 0, 0},     {EdeadType_Skill, 1, 1, 7, 23},
                  {EdeadType_Skill, 1, 1, 8, kFall}, {EdeadType_Poison, 1, 1, 7, kFall}};
     int32_t index = 10;
     for (const auto& one : cases) {
         const GameEntity& victim = Spawn(++index, kHero, 2);
-        Kill({.killer = 2, .killed = index, .weaponSkinId = one.skin, .deadType = one.type, .part = one.part, .weaponOrSkillId = one.skill});
+        Kill({.killer = 2,
+              .killed = index,
+              .weaponSkinId = one.skin,
+              .deadType = one.type,
+              .part = one.part,
+              .weaponOrSkillId = one.skill});
         EXPECT_EQ(victim.actionV2Component()->deadAction, one.action) << index;
         EXPECT_EQ(Running(victim, one.action), one.action != 0) << index;
     }
@@ -101,7 +106,8 @@ TEST_F(ActorLifeTest, KillsFeedTheHudWithScoresAndAssists) {
     const auto& assists = Watch(Quillory_ECS_UI_AssistKillTip);
     Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = 2, .killed = 3});
     Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = 77, .killed = 3, .assistKiller = {1}});
-    Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = 2, .killed = 4, .assistKiller = {1}, .killScore = 9});
+    Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY,
+            Battle2CKillInfoNotify{.killer = 2, .killed = 4, .assistKiller = {1}, .killScore = 9});
     Step(2);
     ASSERT_EQ(std::pair(feed.size(), assists.size()), std::pair(size_t(2), size_t(2)));
     EXPECT_EQ(std::tuple(feed[0].iParam2, feed[0].iParam6, feed[1].iParam2, feed[1].iParam6), std::tuple(3, 6, 4, 9));
@@ -135,8 +141,9 @@ TEST_F(ActorLifeTest, StatesTellOfChangesAndInterrupt) {
 }
 
 TEST_F(ActorLifeTest, ListenersMayEndTheBattleAtEveryTurn) {
-    for (const EventDefine event : {Quillory_ECS_UI_Player_StateChange, Quillory_ECS_UI_Player_Die, Quillory_ECS_UI_KillInfo,
-                                    Quillory_ECS_UI_Player_Recover, Quillory_ECS_UI_HpChange}) {
+    for (const EventDefine event :
+         {Quillory_ECS_UI_Player_StateChange, Quillory_ECS_UI_Player_Die, Quillory_ECS_UI_KillInfo,
+          Quillory_ECS_UI_Player_Recover, Quillory_ECS_UI_HpChange}) {
         Enter();
         SpawnPlayer();
         Spawn(2, kHero, 1);

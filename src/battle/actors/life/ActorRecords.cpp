@@ -9,6 +9,7 @@
 #include "battle/actors/life/PreCreateActorComponent.h"
 #include "battle/actors/life/PveActorSetUp.h"
 #include "battle/actors/state/EntitySurvivalComponent.h"
+#include "battle/events/MapEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/InitBattleComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
@@ -38,10 +39,8 @@ EntityRef createActor(const ActorInfo& info) {
     entity->RemoveComponent<PreCreateActorComponent>();
     if (IsPveBattle()) SetUpPveActor(*entity, *info.actorBaseData);
     if (info.actorBaseData->actorTblId == kAirDropBox) {
-        RaiseEvent(Quillory_ECS_UI_BattleRoyalePreCreate, [&](EvtParam& param) {
-            if (info.posData) param.position = PositionOf(*info.posData);
-            param.iParam = info.index;
-        });
+        RaiseEvent(BattleRoyalePreCreateEvent{.boxIndex = info.index,
+                                              .place = info.posData ? PositionOf(*info.posData) : Vector3()});
     }
     return entity;
 }

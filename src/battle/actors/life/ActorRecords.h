@@ -7,7 +7,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// From the server's records of actors to the battle's world.
+/// Brings the server's records of actors into the battle's world.
 namespace ActorRecords {
 
 /// Makes, completes or updates the actor by the sections that the record names. A section is skipped when its data, or
@@ -18,7 +18,7 @@ void updateActor(const PbProtocol::ActorInfo& info);
 GameEntity& EntityFor(const PbProtocol::ActorInfo& info);
 
 Vector3 PositionOf(const PbProtocol::ActorPositionData& data);
-/// As it was sent, without a length of exactly 1.
+/// The rotation as it was sent, without a length of exactly 1.
 Quaternion RotationOf(const PbProtocol::ActorPositionData& data);
 /// A property's value as the client counts it.
 int32_t PropertyValue(int32_t type, int32_t sent);

@@ -48,7 +48,8 @@ TEST_F(ActorRecordsTest, AppliesOnlyTheNamedSections) {
     update.actorStatus->status = EActorStatus_Dead;
     update.propertyData[0].now = 40;
     Send({update});
-    EXPECT_EQ(std::tuple(hero.actorDataComponent()->curHp, hero.actorDataComponent()->Camp, hero.CanbeHurt()), std::tuple(40, 1, true));
+    EXPECT_EQ(std::tuple(hero.actorDataComponent()->curHp, hero.actorDataComponent()->Camp, hero.CanbeHurt()),
+              std::tuple(40, 1, true));
     EXPECT_EQ(hero.transformComponent()->GetPosition().x, 2);
 }
 
@@ -98,7 +99,8 @@ TEST_F(ActorRecordsTest, AReconnectionKeepsJustThoseWhoAreSentAgain) {
     Step();
     EXPECT_TRUE(player && stays && !goes && Find(4));
     EXPECT_EQ(stays->renderTransformComponent()->actorModel, body);
-    EXPECT_EQ(stays->renderTransformComponent()->root->Object().GetComponentsInChildren<SkinnedMeshRenderer>().size(), 1u);
+    EXPECT_EQ(stays->renderTransformComponent()->root->Object().GetComponentsInChildren<SkinnedMeshRenderer>().size(),
+              1u);
     EXPECT_EQ(CampSize(2), 1u);
     EXPECT_FALSE(battle->world().GetSingleEntity().actorGroupComponent()->actors.contains(3));
 }
@@ -110,7 +112,9 @@ TEST_F(ActorRecordsTest, FillsAndClearsTheTemporarySkill) {
     Enter();
     const SkillComponent& skills = *Spawn(2, kHero, 1).skillComponent();
     for (const auto& [skill, uses, held] : {std::tuple{7, 1, 7}, {8, 0, 7}, {99, 1, 7}, {8, 2, 8}, {8, 0, 0}}) {
-        Send({{.index = 2, .parseType = EActorInfoParseType_Skill, .skillInfos = {{.skillId = skill, .curUseCnt = uses}}}});
+        Send({{.index = 2,
+               .parseType = EActorInfoParseType_Skill,
+               .skillInfos = {{.skillId = skill, .curUseCnt = uses}}}});
         EXPECT_EQ(skills.GetCurrentSkillId(ESkillSlotType_Temp), held);
     }
 }
@@ -141,7 +145,8 @@ TEST_F(ActorRecordsTest, AResetIsOnlyLogged) {
     Receive(MSGID_BATTLE2C_RESETACTOR_NOTIFY, reset);
     reset.playerIndex = 1;
     Receive(MSGID_BATTLE2C_RESETACTOR_NOTIFY, reset);
-    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"[ActorReset]Reset ActorNotifyEvent  weaponSkinId:0 weaponStarLv: 0 skillId: 0 SceneId: 1 ActiveActionID: ESAT_Normal"});
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"[ActorReset]Reset ActorNotifyEvent  weaponSkinId:0 weaponStarLv: "
+                                                     "0 skillId: 0 SceneId: 1 ActiveActionID: ESAT_Normal"});
     EXPECT_EQ(player.transformComponent()->GetPosition().x, 1);
 
     SceneResetActorNotifyEvent::handlePosition(player, *reset.posData);

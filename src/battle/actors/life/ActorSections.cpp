@@ -13,6 +13,7 @@
 #include "battle/ai/InitialAIComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/ActorEvents.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/simulation/SkillStateModifierLocator.h"
@@ -66,10 +67,7 @@ void TakeProperty(GameEntity& entity, ActorDataComponent& actor, const ActorProp
     actor.UpdateNowProperty(type, now);
     actor.UpdateMaxProperty(type, ActorRecords::PropertyValue(type, property.maxValue));
     if (type == PROPERTY_DATA_TYPE_ENERGYCELL) {
-        RaiseEvent(Quillory_ECS_UI_EnergyCellRefresh, [&](EvtParam& param) {
-            param.eParam = &entity;
-            param.iParam = property.now / 1000;
-        });
+        RaiseEvent(EnergyCellRefreshEvent{.actor = &entity, .count = property.now / 1000});
     }
     if (reachChanges) RaiseEvent(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance, [](EvtParam&) {});
 }
@@ -115,7 +113,7 @@ void handleWeapon(GameEntity& entity, const ActorInfo& info) {
         !holds(ESkillSlotType_Weapon, weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId()) ||
         !holds(ESkillSlotType_Expendable, weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId());
     if (isNew) {
-        GameCoreUtil::ForceInterrupt(entity);
+        ForceInterrupt(entity);
         if (!skills || !weapon) return;
         skills->SetNewSkillId(weapon->GetSkillID(), weapon->GetWeaponSkinSkillActionId(), ESkillSlotType_Weapon);
         skills->SetNewSkillId(weapon->GetSubskillID(), weapon->GetWeaponSkinSubskillActionId(),

@@ -10,12 +10,12 @@ class GameEntity;
 
 /// One section of the server's record of an actor.
 struct ActorSection {
-    /// A `PbProtocol::EActorInfoParseType`.
+    /// The section's bit in the record, a `PbProtocol::EActorInfoParseType`.
     int32_t bit;
     void (*handle)(GameEntity& entity, const PbProtocol::ActorInfo& info);
 };
 
-/// In the order in which they are applied.
+/// All sections, in the order in which they are applied.
 std::span<const ActorSection> ActorSections();
 
 }  // namespace Quillory

@@ -11,9 +11,9 @@ class InitialPositionComponent final : public IComponent {
 public:
     /// The time is in milliseconds, the yaw in hundredths of a degree. The rotation needs no length of 1.
     void SetPositionAndRotation(const Vector3& position, Quaternion rotation, int32_t timeStamp, int32_t viewYRot);
-    /// The same as it travels; nothing happens without a position.
+    /// Puts the actor where the message says; nothing happens without a position.
     void SetPositionAndRotation(const PbProtocol::ActorPositionData& placement);
-    /// Only what is seen of him. The direction is a rotation as it travels.
+    /// Moves only what is seen of the actor. The direction is a rotation as it travels.
     void SetOpenShowPositionAndRotation(const Vector3& position, const Vector4& direction);
 
 private:

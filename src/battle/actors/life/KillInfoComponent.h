@@ -11,7 +11,7 @@ namespace Quillory {
 class KillInfoComponent final : public IComponent {
 public:
     struct Kill {
-        /// Actor indices.
+        /// The indices of the two actors.
         int32_t killer = 0, killed = 0;
         int32_t killerWeaponSkinId = 0, killedWeaponSkinId = 0;
         int32_t continuousKillCount = 0;
@@ -20,12 +20,12 @@ public:
         int32_t weaponOrSkillId = 0;
         /// A `PbProtocol::EdeadType`, and the `EActorPartType` of the last hit.
         int32_t deadType = 0, part = 0;
-        /// Nobody has told of it: he was found dead, and may lie there already.
+        /// Whether nobody has told of the death: he was found dead, and may lie there already.
         bool isFound = false;
     };
 
     std::vector<Kill> kills;
-    /// By killer: who helped him with any of these kills.
+    /// For each killer: who helped him with any of these kills.
     std::map<int32_t, std::vector<int32_t>> assist;
 
     void SetData(const PbProtocol::Battle2CKillInfoNotify& message);

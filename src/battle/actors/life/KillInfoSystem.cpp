@@ -7,6 +7,7 @@
 #include "battle/actors/life/KillInfoComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/KillEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/WatchPlayerComponent.h"
 #include "battle/pve/PVE2BattleDataComponent.h"
@@ -123,25 +124,20 @@ private:
         auto* weapon = killer.isLocalPlayer() ? killer.initialWeaponComponent() : nullptr;
         if (weapon && victim.actorDataComponent()) weapon->AddKillInfo(victim.actorDataComponent()->actorType);
         if (IsPveBattle()) return;
-        RaiseEvent(Quillory_ECS_UI_KillInfo, [&](EvtParam& param) {
-            param.iParam = kill.killer;
-            param.iParam2 = kill.killed;
-            param.iParam3 = kill.killerWeaponSkinId;
-            param.iParam4 = kill.killedWeaponSkinId;
-            param.iParam5 = kill.continuousKillCount;
-            param.iParam6 = kill.killScoreNum;
-            param.fParam = static_cast<float>(kill.personalCardId);
-            param.bParam = GameCoreUtil::GetSceneInfo()->isFirstBlood;
-        });
+        RaiseEvent(KillInfoEvent{.killer = kill.killer,
+                                 .killed = kill.killed,
+                                 .killerWeaponSkinId = kill.killerWeaponSkinId,
+                                 .killedWeaponSkinId = kill.killedWeaponSkinId,
+                                 .continuousKillCount = kill.continuousKillCount,
+                                 .killScoreNum = kill.killScoreNum,
+                                 .personalCardId = static_cast<float>(kill.personalCardId),
+                                 .isFirstBlood = GameCoreUtil::GetSceneInfo()->isFirstBlood});
     }
 
     static void TriggerAssistKill(const Kill& kill, const std::vector<int32_t>& helpers) {
         const GameEntity* player = GameCoreUtil::LocalPlayer();
         if (!player || std::ranges::count(helpers, static_cast<int32_t>(player->Index())) == 0) return;
-        RaiseEvent(Quillory_ECS_UI_AssistKillTip, [&](EvtParam& param) {
-            param.iParam = static_cast<int32_t>(player->Index());
-            param.iParam2 = kill.killed;
-        });
+        RaiseEvent(AssistKillTipEvent{.helper = ActorIndex(*player), .killed = kill.killed});
     }
 };
 

@@ -4,6 +4,7 @@
 #include "battle/NotifyEvents.h"
 #include "battle/actors/life/ActorRecords.h"
 #include "battle/effects/EffectLevelManager.h"
+#include "battle/events/MapEvents.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
@@ -63,18 +64,12 @@ private:
             coming.PreCreateGfxObj =
                 effects->AddEffect(coming.preCreatGfx, &entity, coming.position, false, -1, false, 1, true);
         }
-        RaiseEvent(Quillory_ECS_UI_BattleRoyalePreCreate, [&](EvtParam& param) {
-            param.lParam = coming.time;
-            param.position = coming.position;
-            param.iParam = coming.gameEntityIndex;
-        });
+        RaiseEvent(BattleRoyalePreCreateEvent{
+            .boxIndex = coming.gameEntityIndex, .time = coming.time, .place = coming.position});
     }
 
     static void TriggerCowHatPreCreate(const PreCreateActorComponent& coming) {
-        RaiseEvent(Quillory_ECS_UI_CowHatPreCreate, [&](EvtParam& param) {
-            param.lParam = coming.time;
-            param.position = coming.position;
-        });
+        RaiseEvent(CowHatPreCreateEvent{.time = coming.time, .place = coming.position});
     }
 };
 

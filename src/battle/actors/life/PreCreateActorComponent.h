@@ -11,16 +11,16 @@ class PreCreateActorComponent final : public IComponent {
 public:
     static constexpr const char* preCreatGfx = "Prefab/GFX/Game/GFX_Football_YellowSign";
 
-    /// The next fixed step tells of it.
+    /// Asks the next fixed step to tell of the actor.
     bool isNew = false;
-    /// Where he will appear, and when, by the server's clock.
+    /// Where the actor will appear, and when, by the server's clock.
     Vector3 position;
     int64_t time = 0;
     int32_t gameEntityIndex = 0;
-    /// Marks that place.
+    /// The effect that marks the place of the appearance.
     Ref<SceneObject> PreCreateGfxObj;
 
-    /// For a record with a position.
+    /// Takes over a record that has a position.
     void SetData(const PbProtocol::ActorInfo& info, int64_t createTime);
 
     void InternalDestroy() override;

@@ -5,6 +5,7 @@
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/BossEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/ActorBornEffectComponent.h"
@@ -48,10 +49,7 @@ void OpenBossFight(GameEntity& boss, int32_t actorTblId) {
         battle.StartCoroutine(HoldBotsForBoss(*bots));
     if (auto* time = scene.sceneTimeComponent()) time->OnBOSSFightStatusChange(true, actorTblId);
     ActorBornEffectComponent::SetBossFightAirWallActive(true);
-    RaiseEvent(Quillory_ECS_UI_PVE2BossBorn, [&](EvtParam& param) {
-        param.ulParam = index;
-        param.bParam = true;
-    });
+    RaiseEvent(PVE2BossBornEvent{.bossIndex = index});
 }
 
 }  // namespace

@@ -9,7 +9,7 @@ class GameEntity;
 /// The server has had to put the local player back. That is only logged, with what he held and did.
 class SceneResetActorNotifyEvent final : public NotifyEvent<SceneResetActorNotifyEvent> {
 public:
-    /// What applying the notice would take: his speed, and his place as it is sent.
+    /// These two do what applying the notice would take: set his speed, and his place as it is sent.
     static void handleProperty(const GameEntity& entity, const PbProtocol::ActorPropertyData& property);
     static void handlePosition(const GameEntity& entity, const PbProtocol::ActorPositionData& place);
 

@@ -70,7 +70,8 @@ TEST_F(ActorEffectsTest, AWallIsSeenThroughWhileItHidesThePlayer) {
     SceneObject& wall = SceneObject::Create("Wall");
     wall.SetLayer(Layers::NameToLayer("Decorate"));
     wall.AddComponent<BoxCollider>().SetBox({0, 0, -4}, {8, 40, 1});
-    const auto& door = wall.AddComponent<OcclusionMeshRenders>().occlusionPortal.emplace_back(&wall.AddComponent<OcclusionPortal>());
+    const auto& door =
+        wall.AddComponent<OcclusionMeshRenders>().occlusionPortal.emplace_back(&wall.AddComponent<OcclusionPortal>());
     door->open = false;
     GameEntity& player = SpawnPlayer();
     Step(4);
@@ -90,10 +91,10 @@ TEST_F(ActorEffectsTest, OnlyEnemiesShowThroughWalls) {
     Enter();
     const GameEntity &enemy = Spawn(2, kHero, 1), &ally = Spawn(3, kHero, 2);
     Renderer& skin = *enemy.renderTransformComponent()->actorRendererList.at(0);
-    GameCoreUtil::AddRenderToXRayList(enemy, skin);
-    GameCoreUtil::AddRenderToXRayList(ally, *ally.renderTransformComponent()->actorRendererList.at(0));
+    AddRenderToXRayList(enemy, skin);
+    AddRenderToXRayList(ally, *ally.renderTransformComponent()->actorRendererList.at(0));
     EXPECT_EQ(XRayRendererCollecion::RendererList(), std::vector{Ref(&skin)});
-    GameCoreUtil::RemoveRenderFromXRayList(enemy, skin);
+    RemoveRenderFromXRayList(enemy, skin);
     EXPECT_TRUE(XRayRendererCollecion::RendererList().empty());
 }
 

@@ -159,12 +159,12 @@ TEST_F(ActorModelTest, PathsLeadToTheFormsForBattles) {
     content.Add("Test/Body_Game", "template", "{}").Add("Test/Gun_game", "template", "{}");
     actorRows.infos[kImp - 1].actor_model_path = "BakedAnimatorMesh/BakedAnimatorMesh";
     Enter();
-    EXPECT_EQ(Util::GetModelPathFromActorId(kHero, true), "Test/Body_Game");
-    EXPECT_EQ(Util::GetModelPathFromActorId(kImp, true), "BakedAnimatorShader/BakedAnimatorShader");
-    EXPECT_EQ(Util::GetModelPathIngame("Test/Gun", true), "Test/Gun_game");
-    SceneObject* model = Util::AllocatedActorModel(kHero);
-    Util::DeallocatedGameObject(kHero, model);
-    EXPECT_EQ(Util::LoadActorModel("Test/Body", nullptr, "Again"), model);
+    EXPECT_EQ(GetModelPathFromActorId(kHero, true), "Test/Body_Game");
+    EXPECT_EQ(GetModelPathFromActorId(kImp, true), "BakedAnimatorShader/BakedAnimatorShader");
+    EXPECT_EQ(GetModelPathIngame("Test/Gun", true), "Test/Gun_game");
+    SceneObject* model = AllocatedActorModel(kHero);
+    DeallocatedGameObject(kHero, model);
+    EXPECT_EQ(LoadActorModel("Test/Body", nullptr, "Again"), model);
     EXPECT_EQ(Util::GetTankColor(7), Color::White());
     EXPECT_THROW(Util::SetMeshColor(nullptr, {}), Error);
 }
@@ -174,7 +174,7 @@ TEST_F(ActorModelTest, PartsAreBoundToTheMainSkeleton) {
         {"name": "Main", "children": [{"name": "Arm"}]},
         {"name": "Coat", "SkinnedMeshRenderer": {"bones": ["Coat/Arm", "Coat/Tail"]}, "children": [{"name": "Arm"}, {"name": "Tail"}]}]})");
     Enter();
-    SceneObject& doll = *Util::AllocatedGmaeObject("Test/Doll");
+    SceneObject& doll = *AllocatedGmaeObject("Test/Doll");
     Step();
     const auto& bones = Util::GetSkinnedMeshRendererInChildren(&doll)->bones;
     EXPECT_EQ(bones[0], doll.GetTransform().Find("Main/Arm"));

@@ -13,7 +13,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -95,4 +95,4 @@ void SetActorAnimationClip(SceneObject* object, const std::string& clipPath, con
     if (auto clip = AssetPaths::Load<AnimationClip>(clipPath)) animator->OverrideClip(clipName, std::move(clip));
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

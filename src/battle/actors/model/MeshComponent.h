@@ -8,7 +8,7 @@ namespace Quillory {
 /// The path of a mesh that an entity is to show. No world lists it yet.
 class MeshComponent final : public IComponent {
 public:
-    /// The path has changed.
+    /// Whether the path has changed.
     bool dirty = false;
     Ref<MeshRenderer> meshFilter;
 

@@ -24,14 +24,14 @@ namespace Util {
 enum class RenderingMode { Opaque = 0, Transparent = 1 };
 
 void SetMaterialRenderingMode(Material* material, RenderingMode mode);
-/// The mode, and how much of the surface is seen.
+/// Sets the material's mode, and how much of its surface is seen.
 void FadeMaterial(Material* material, RenderingMode mode, float alpha);
-/// A shader for a while, and back to the one that the material came with.
+/// Gives the material another shader for a while, and back the one that it came with.
 void WearShader(Material* material, const std::string& name);
 void WearOwnShader(Material* material);
-/// For the object and the active ones below it; each renderer gets a material of its own.
+/// Switches the second light for the object and the active ones below it; each renderer gets a material of its own.
 void Enable2ndDirlight(SceneObject* object, bool bEnable);
-/// Of the object and the active ones below it. The second form does nothing when the root has the layer.
+/// Sets the layer of the object and the active ones below it. The second form does nothing when the root has the layer.
 void SetLayerAndAllChildren(Transform* root, int32_t layer);
 void SetLayerAndAllChildrenExt(Transform* root, int32_t layer);
 
@@ -42,12 +42,12 @@ void EnableLut(bool bEnable);
 void SetRenders(std::span<const Ref<OcclusionMeshRenders>> occluders, bool enable);
 /// What has merged the scenery of the battle; may be none.
 MeshCombiner* GetSceneMCSManager();
-/// The lobby's renderer in the scenes "Lobby" and "Entry", else the battle's.
+/// Gives the camera the lobby's renderer in the scenes "Lobby" and "Entry", else the battle's.
 void SetCameraRendererBySceneName(Camera* camera);
 
-/// The first, also among the inactive.
+/// The first skinned renderer at or below the object, also among the inactive.
 SkinnedMeshRenderer* GetSkinnedMeshRendererInChildren(SceneObject* object);
-/// For the first renderer of a weapon; an asset that is not there changes nothing.
+/// Changes the look of a weapon's first renderer; an asset that is not there changes nothing.
 void ChangeWeaponBaseMap(SceneObject* weaponObject, const std::string& path);
 void SeteWeaponMater(SceneObject* weaponObject, const std::string& path);
 Color GetTankColor(int32_t classType);
@@ -56,7 +56,7 @@ void SetMeshColor(Mesh* mesh, const Color& color);
 
 /// Loads all that the object shows and plays, ahead of its first picture.
 void TouchPreLoadObj(SceneObject* obj, bool isTouchUnEnabledObj);
-/// The same for a template, on a copy that never wakes up.
+/// Loads all that a template shows and plays, on a copy that never wakes up.
 void TouchPreLoadObj(const ObjectTemplate& asset);
 
 }  // namespace Util

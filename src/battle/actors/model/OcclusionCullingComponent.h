@@ -11,7 +11,7 @@ class OcclusionCullingComponent final : public IComponent {
 public:
     std::vector<Ref<OcclusionMeshRenders>> _renderers;
 
-    /// All of it looks as usual again.
+    /// Lets all the scenery look as usual again.
     void InternalDestroy() override;
 };
 

@@ -117,11 +117,11 @@ void RenderTransformComponent::SetActorModel(int32_t id) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Spawn.SetActorModel");
     GiveBackModel(mBody);
     actorId = id;
-    actorModelPath = Util::GetModelPathFromActorId(id, false);
+    actorModelPath = GetModelPathFromActorId(id, false);
     if (!actorModelPath.empty()) mBody = LentObject(actorModelPath);
     actorModel = mBody.Get();
     if (!actorModel) return;
-    Util::PlaceActorModel(*actorModel, ModelNode.Get(), "ModelLODGroup");
+    PlaceActorModel(*actorModel, ModelNode.Get(), "ModelLODGroup");
     actorModel->SetActive(true);
 }
 

@@ -17,23 +17,23 @@ class EffectCtrl;
 class ItemView;
 class PVEActorView;
 
-/// In `Focus` the facing is not that of the logic.
+/// How the model turns: in `Focus` its facing is not that of the logic.
 enum class RenderModelState { Normal = 0, Focus = 1 };
 
 /// The seen side of an entity: a pooled shell with named nodes and views, and the character model inside it. It follows
 /// the `TransformComponent` smoothly. What lacks its model does nothing.
 class RenderTransformComponent final : public IComponent, public IBattleTurns {
 public:
-    /// The pool of the shell; for a summoned role his owner's index.
+    /// The path of the shell's pool; for a summoned role his owner's index.
     std::string modelPath;
     Ref<Transform> root;
     Ref<SceneObject> actorModel;
-    /// Of a character model that `SetActorModel` has loaded.
+    /// The path of a character model that `SetActorModel` has loaded.
     std::string actorModelPath;
     int32_t actorId = 0;
 
     Ref<Transform> ModelNode;
-    /// None in the monster mode.
+    /// Nodes of the shell; none in the monster mode.
     Ref<Transform> MiddleNode, FootBallNode, ExoskeletonNode, ChangeRendererNode;
     Ref<Transform> FrontCameraPosition, BehindCameraPosition;
 
@@ -45,15 +45,15 @@ public:
     /// The mesh renderers of the shell, and the renderers of the character model.
     std::vector<Ref<Renderer>> rendererList, actorRendererList;
 
-    /// Those that an action may have switched off; they are on again for the next user of the models.
+    /// The renderers that an action may have switched off; they are on again for the next user of the models.
     std::vector<Ref<Renderer>> switchedRenderers;
     /// How many actions have resized the model.
     int32_t changeRenderSizeNum = 0;
     RenderModelState modelState = RenderModelState::Normal;
-    /// An action or the local player's aim holds it; a remote actor does not turn meanwhile.
+    /// Whether an action or the local player's aim holds the model; a remote actor does not turn meanwhile.
     bool isLock = false;
     bool isFadeState = false;
-    /// It has the X-ray look.
+    /// Whether the model has the X-ray look.
     bool shaderIsChange = false;
     Util::RenderingMode kRenderingMode = Util::RenderingMode::Opaque;
 
@@ -84,11 +84,11 @@ public:
     /// Shows or hides body, weapon and what stands above the head.
     void SetActive(bool active);
     void HideOffScreen();
-    /// To the origin, from where it follows the logic again.
+    /// Puts the model at the origin, from where it follows the logic again.
     void RestoreFromOutScreen();
     void ShowShadowPlane();
     void HideShadowPlane();
-    /// Rank and name of the opening show in place of name and bars.
+    /// Shows rank and name of the opening show in place of name and bars.
     void SetOpenShowInfo(bool state);
 
     Transform* GetRoot() const { return root.Get(); }
@@ -100,7 +100,7 @@ public:
     void SetForward(const Vector3& forward);
     /// Where damage numbers appear; may be none.
     Transform* GetDamageTipsRoot();
-    /// In the monster mode; may be none.
+    /// The effects at the root in the monster mode; may be none.
     EffectCtrl* GetRootEffectCtrl() const { return m_kEffectCtrl.Get(); }
     void SetRenderModelState(RenderModelState state) { modelState = state; }
 
@@ -124,7 +124,7 @@ private:
     void DressSummonRole(const PbProtocol::ActorInfosData& ownerRow);
     void ReleaseViews();
     void RestoreLooks();
-    /// False for a shell that has lost its `ModelNode`.
+    /// Puts the `ModelNode` back as it came. False for a shell that has lost it.
     bool RestoreModelNode();
     void PutOnLayer(std::optional<int> layer);
     void WriteFresnel(const Color& color, float intensity);
@@ -135,7 +135,7 @@ private:
     /// Each material with the renderer that had it.
     std::vector<AssetRef<Material>> characterMaterialList;
     std::vector<Ref<Renderer>> mMaterialOwners;
-    /// Somebody has asked for a look, so the renderers may have values of their own.
+    /// Whether somebody has asked for a look, so that the renderers may have values of their own.
     bool mHasLooks = false;
 };
 

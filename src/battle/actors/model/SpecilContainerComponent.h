@@ -13,14 +13,14 @@ class EffectCtrl;
 /// An effect that lasts for a while. Who queues it fills the first group of fields.
 struct SpecilData {
     std::string path;
-    /// In the world.
+    /// The place in the world, the offset from it, and the direction.
     Vector3 position, posoffset, forward;
-    /// It stays on `parent`.
+    /// Whether the effect stays on `parent`.
     bool isFollow = false;
     Ref<Transform> parent;
     /// With so many of this path on the entity, the newest lasts longer in place of a further one; 0 for any number.
     int32_t MaxCount = 0;
-    /// Seconds.
+    /// How many seconds the effect lasts.
     float lifeTime = 0;
 
     double endTime = 0;
@@ -34,11 +34,11 @@ public:
     std::map<std::string, std::vector<SpecilData>, std::less<>> SpecilContainer;
     std::deque<SpecilData> addCommands;
 
-    /// The effect starts with the next frame; the record lasts until then.
+    /// Queues an effect, to fill in. It starts with the next frame; the record lasts until then.
     SpecilData& AddSpecilData(std::string path) {
         return addCommands.emplace_back(SpecilData{.path = std::move(path)});
     }
-    /// One a path; none when it cannot be shown.
+    /// Shows an effect, one a path; none when it cannot be shown.
     EffectCtrl* AddSingleEffect(const std::string& effectPath, GameEntity& entity);
     void RemoveSingleEffect(const std::string& effectPath);
 

@@ -3,7 +3,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "render/cameras/XRayRendererCollecion.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 void AddRenderToXRayList(const GameEntity& entity, Renderer& renderer) {
     const auto* actor = entity.actorDataComponent();
@@ -15,4 +15,4 @@ void RemoveRenderFromXRayList(const GameEntity& entity, Renderer& renderer) {
     if (actor && actor->IsEnemy) XRayRendererCollecion::RemoveFromRenderList(&renderer);
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

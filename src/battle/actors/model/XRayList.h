@@ -6,11 +6,7 @@ class GameEntity;
 class Renderer;
 
 /// Enemies are drawn once more where a wall hides them; for anybody else these do nothing.
-namespace GameCoreUtil {
-
 void AddRenderToXRayList(const GameEntity& entity, Renderer& renderer);
 void RemoveRenderFromXRayList(const GameEntity& entity, Renderer& renderer);
-
-}  // namespace GameCoreUtil
 
 }  // namespace Quillory

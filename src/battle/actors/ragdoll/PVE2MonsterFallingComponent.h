@@ -7,7 +7,7 @@ namespace Quillory {
 
 enum class MonsterFallingStatus {
     None = 0,
-    /// It still walks.
+    /// The monster still walks.
     Start = 1,
     Falling = 2,
     FakeFalling = 3,
@@ -27,7 +27,7 @@ public:
     /// Whether it goes straight over the edge, to a player far enough below.
     bool DirectPath(const Vector3& playerPos) const;
 
-    /// A dead one does not fall.
+    /// Begins the fall. A dead monster does not fall.
     void StartFalling();
     // The work of a fixed step, by status. A low fall ends with its landing.
     void OnFakeFallUpdate(bool bLow);
@@ -36,7 +36,7 @@ public:
     void OnFakeFallGetUpUpdate();
     void OnFakeFallEnd();
 
-    // Of a fall as a ragdoll.
+    // The end of a fall as a ragdoll.
     void OnEnd() { Status = MonsterFallingStatus::GetUp; }
     void OnFinish();
 

@@ -17,7 +17,7 @@ void PVE2SceneRagdollPoolComponent::InitPool(const std::string& path, int32_t co
     Ragdolls& ragdolls = mRagdolls[path];
     const std::string name = path.substr(path.rfind('/') + 1);
     for (; count > 0; --count) {
-        SceneObject* model = Util::LoadActorModel(path, &sceneRagdollRootGO->GetTransform(), name);
+        SceneObject* model = LoadActorModel(path, &sceneRagdollRootGO->GetTransform(), name);
         if (!model) return;
         model->SetActive(false);
         ragdolls.ready.emplace_back(model);
@@ -54,7 +54,7 @@ void PVE2SceneRagdollPoolComponent::ForceClearPool() {
 
 void PVE2SceneRagdollPoolComponent::TearDownRagdolls() {
     for (const auto& [path, ragdolls] : mRagdolls) {
-        for (const Ref<SceneObject>& model : ragdolls.ready) Util::DeallocatedGameObject(path, model.Get());
+        for (const Ref<SceneObject>& model : ragdolls.ready) DeallocatedGameObject(path, model.Get());
         if (auto* pools = AssetPoolManager::Instance(); pools && !ragdolls.ready.empty()) pools->ReleaseMemory(path);
     }
     if (!sceneRagdollRootGO) return;

@@ -14,19 +14,19 @@ class SceneObject;
 /// The ragdolls of dying monsters, and bare bodies for what is thrown with real physics; on the scene entity.
 class PVE2SceneRagdollPoolComponent final : public IComponent {
 public:
-    /// So many more ragdolls of this model wait ready. None is made later.
+    /// Makes so many more ragdolls of this model, which wait ready. None is made later.
     void InitPool(const std::string& path, int32_t count);
-    /// Inactive; none when all are out.
+    /// Takes a ragdoll, which is inactive; none when all are out.
     SceneObject* GetRagdoll(const std::string& path);
-    /// Its user has switched it off. Nothing for one that is not out.
+    /// Takes back a ragdoll that its user has switched off. Does nothing for one that is not out.
     void ReleaseRagdoll(const std::string& path, SceneObject* model);
-    /// Takes all back. Their users notice that by the count.
+    /// Takes back all ragdolls. Their users notice that by the count.
     void ForceClearPool();
     int32_t Clearings() const { return mClearings; }
 
-    /// So many wait ready.
+    /// Makes so many bodies wait ready.
     void InitPhysxSimPool(int32_t count);
-    /// Inactive, with a `Rigidbody`. It ends with the battle at the latest.
+    /// Takes a body, inactive and with a `Rigidbody`. It ends with the battle at the latest.
     SceneObject& GetPhysxSimGO();
     void ReleasePhysxSimGO(SceneObject& body);
 

@@ -15,12 +15,12 @@ public:
     float transitionDuration = 0;
     int layer = 0;
     float fixedTime = 0;
-    /// The mask of the ground.
+    /// The mask of the ground's layers.
     uint32_t raycastLayers = 0;
-    /// Goes to 1, the writhing pose, above this height or this upward speed.
+    /// The animator's parameter that goes to 1, the writhing pose, above this height or this upward speed.
     std::string blendParameter = "FallBlend";
     float writheHeight = 4, writheYVelocity = 1;
-    /// In a second.
+    /// How much the pose and the mapping may change in a second.
     float blendSpeed = 3, blendMappingSpeed = 1;
     bool canEnd = false;
     float minTime = 1.5f, maxEndVelocity = 0.5f;
@@ -45,7 +45,7 @@ protected:
 
 private:
     Routine SmoothActivate();
-    /// Infinite without ground.
+    /// Metres to the ground from half a metre above the position; infinite without ground.
     float GroundHeight(const Vector3& position) const;
     void BlendPose(Ragdoll& ragdoll, float height, float seconds) const;
     void End(Ragdoll& ragdoll, bool overGround);

@@ -35,12 +35,12 @@ public:
     uint64_t OwnerIndex = 0;
 
     void InitDeathRagdoll(const std::string& path) { modelPath = path; }
-    /// False when the pool has none left.
+    /// Borrows a ragdoll and puts it there. False when the pool has none left.
     bool SetUp(const Vector3& position, const Quaternion& rotation);
     bool ActiveDeathModel(const Vector3& position, const Quaternion& rotation);
     void ReturnRagdoll2Pool();
 
-    /// None while it has no ragdoll, also when the pool has taken that back.
+    /// The ragdoll; none while it has none, also when the pool has taken that back.
     Ragdoll* Controller() const;
     RagdollState State() const { return eState; }
     bool CanPunchBack() const { return Controller() && eState == RagdollState::None; }
@@ -48,11 +48,11 @@ public:
 
     /// Hits one bone, and recovers after the duration.
     void ActivePunchbackRagdoll(const Vector3& hitDir, float force, float duration, float unpin, float resetTime);
-    /// It flies, sinks into the ground and goes back to the pool.
+    /// Lets the body fly, sink into the ground and go back to the pool.
     void ActiveDeathRagdoll(const DeathFlight& flight);
-    /// False unless the ground a metre ahead lies far enough below. It gets up again, and then goes back to the pool.
+    /// Lets the body fall, get up and go back to the pool. False unless the ground a metre ahead lies far enough below.
     bool ActiveFaillingRagdoll(PVE2MonsterFallingComponent& falling);
-    /// The body takes so many seconds back to its place.
+    /// Takes the body back to its place in so many seconds.
     void DeactiveRagdoll(float resetTime);
     void DeactiveRagdollForce();
 
@@ -62,7 +62,7 @@ public:
 private:
     SceneObject* Model() const;
     void Launch(RagdollState state, Routine routine);
-    /// At the model's root, at full strength.
+    /// Puts the ragdoll at the model's root, at full strength.
     void Brace() const;
     void HitAllBones(float unpin, const Vector3& force) const;
     void ShowFlash(bool on) const;

@@ -15,10 +15,10 @@ namespace RagdollUtility {
 
 inline constexpr std::string_view BehaviourName_Puppet = PuppetBehaviour::kName, BehaviourName_Falling = "Falling";
 
-/// Puts it there, alive and standing, whatever its last user did.
+/// Puts the ragdoll there, alive and standing, whatever its last user did.
 void SetUpRagdollFromPool(SceneObject& instance, Animator& animator, PuppetBehaviour& puppet, Ragdoll& controller,
                           const Vector3& position, const Quaternion& rotation);
-/// By one of the two names.
+/// Switches to the behaviour with one of the two names.
 void SwitchBehaviour(Ragdoll& controller, std::string_view name);
 
 }  // namespace RagdollUtility

@@ -10,7 +10,7 @@
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 using PbProtocol::SkinInfosData;
 
@@ -44,8 +44,7 @@ bool IsCovered(const SkinList& skins, const SkinInfosData& skin) {
 void ReadHeadDecorations(std::map<std::string, int32_t>& decorations) {
     const auto* row = Tables().GetGameConfigDataByName("default_head_decoration_skin_id");
     if (!row) return;
-    std::vector<std::string_view> pieces;
-    for (const auto piece : std::views::split(row->valueStr, '|')) pieces.emplace_back(piece.begin(), piece.end());
+    const auto pieces = SplitFields(row->valueStr, '|');
     for (size_t i = 0; i + 1 < pieces.size(); i += 2) {
         if (const auto id = ParseInteger<int32_t>(pieces[i + 1])) decorations[std::string(pieces[i])] = *id;
     }
@@ -87,4 +86,4 @@ void AddHeadDecoration(SkinList& skins, const std::string& avatarId) {
     if (const auto found = decorations.find(avatarId); found != decorations.end()) AppendSkin(skins, found->second);
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -6,8 +6,9 @@
 
 #include "protocol/messages/Forward.h"
 
-/// What an actor wears. Ids without a row are skipped.
-namespace Quillory::Util {
+namespace Quillory {
+
+// What an actor wears. Ids without a row are skipped.
 
 /// Rows of the tables, which own them. Of two on one body part the later one is worn.
 using SkinList = std::vector<const PbProtocol::SkinInfosData*>;
@@ -17,10 +18,10 @@ void GetFinalSkinData(SkinList& targetSkinData, std::span<const int32_t> sourceS
                       const PbProtocol::ActorInfosData& actorInfosData, bool isAddHeadDecoration);
 
 void AddDefaultSkin(SkinList& skins, std::span<const int32_t> defaultSkinData);
-/// Each behind the skin that is bound to it.
+/// Appends the skins, each behind the one that is bound to it.
 void AddSourceSkinAndBindSkin(SkinList& skins, std::span<const int32_t> sourceSkinData);
 void ExcludeConflictSkin(SkinList& skins);
-/// The avatar's own, unless the list has one.
+/// Adds the avatar's own decoration of the head, unless the list has one.
 void AddHeadDecoration(SkinList& skins, const std::string& avatarId);
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -10,7 +10,7 @@ void ChangeSkinComponent::SetSourceSkinData(const RecordList<PbProtocol::ActorEq
     if (!finalSkinData.empty() || !actor || !actor->profileData) return;
     sourceSkinData.clear();
     for (const auto& item : data) sourceSkinData.push_back(item.itemId);
-    Util::GetFinalSkinData(finalSkinData, sourceSkinData, *actor->profileData, true);
+    Quillory::GetFinalSkinData(finalSkinData, sourceSkinData, *actor->profileData, true);
     if (!std::exchange(mTaken, true)) isNewSkin = true;
 }
 

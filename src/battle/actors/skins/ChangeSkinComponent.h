@@ -12,17 +12,17 @@ class RecordList;
 /// What an actor wears. His body appears with the fixed step after he was told.
 class ChangeSkinComponent final : public IComponent {
 public:
-    /// Once he wears something, later calls change nothing.
+    /// Takes the skins of an actor. Once he wears something, later calls change nothing.
     void SetSourceSkinData(const RecordList<PbProtocol::ActorEquipItemData>& data, const ActorDataComponent* actor);
-    const Util::SkinList& GetFinalSkinData() const { return finalSkinData; }
+    const SkinList& GetFinalSkinData() const { return finalSkinData; }
 
     bool IsNewSkin() const { return isNewSkin; }
     void SetIsNewSkin(bool value) { isNewSkin = value; }
 
 private:
-    Util::SkinList finalSkinData;
+    SkinList finalSkinData;
     std::vector<int32_t> sourceSkinData;
-    /// Also of an actor without any skin, whose body is built all the same.
+    /// Whether skins were taken; also for an actor without any, whose body is built all the same.
     bool mTaken = false;
     bool isNewSkin = false;
 };

@@ -12,7 +12,7 @@ namespace Quillory {
 /// `ChangeSkinSystem` dresses actors.
 class CombineSkinTool : public Tracked {
 public:
-    /// A row's `classify`.
+    /// The kind of a skin, a row's `classify`.
     enum class SkinType : int32_t { EyeDecoration = 1, Cloth, BackDecoration, Body, HeadDecoration, Head, MaxCount };
     using Rows = std::vector<const PbProtocol::SkinInfosData*>;
 

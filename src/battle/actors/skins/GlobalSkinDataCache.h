@@ -14,13 +14,13 @@ public:
     using UVs = std::vector<Vector2>;
     using Names = std::vector<std::string>;
 
-    /// Makes it when it is first needed.
+    /// The cache, made when it is first needed.
     static GlobalSkinDataCache& Get();
 
-    /// Of a hidden copy of the part's template; none when there is no such template.
+    /// The renderer of a hidden copy of the part's template; none when there is no such template.
     SkinnedMeshRenderer* GetSkinMeshRenderer(const std::string& path);
     const UVs& GetSkinUV(const std::string& name, const SkinnedMeshRenderer& renderer);
-    /// The first entries under a key make its mesh.
+    /// The merged mesh of that key, made of the first entries that come with it.
     std::shared_ptr<Mesh> GetMergedSkinMesh(const std::string& key, std::span<const CombineInstance> entries);
     /// The getters give none for what was not added; of two adds the first holds.
     const UVs* GetMergedSkinUV(const std::string& key) const;
@@ -29,10 +29,10 @@ public:
     void AddPlayerBoneNames(const std::string& playerType, Names names) {
         m_kPlayerBoneNamesCache.try_emplace(playerType, std::move(names));
     }
-    /// Of the head's decoration, by the game config; white where it names none.
+    /// The colour of the head's decoration, by the game config; white where it names none.
     Color GetColor(int32_t playerIndex);
 
-    /// UVs and bone names stay.
+    /// Drops meshes and parts; UVs and bone names stay.
     void Clear();
 
 protected:
@@ -49,7 +49,7 @@ private:
     std::map<std::string, std::shared_ptr<Mesh>> m_kMergedSkinCache;
     std::map<std::string, UVs> m_kSkinUVCache, m_kMergedSkinUVCache;
     std::map<std::string, Names> m_kPlayerBoneNamesCache;
-    /// From player 1 on.
+    /// The colours of the players, from player 1 on.
     std::vector<Color> m_kColorCache;
 };
 

@@ -36,10 +36,10 @@ public:
     static int32_t GetDataSize(GraphicsFormat format, int32_t width);
     static int32_t GetBlockSize(GraphicsFormat format);
 
-    /// The first one sets size and format; a later one covers the earlier. It must not change until the end.
+    /// Adds a part, which must not change until the end. The first one sets size and format; a later one covers it.
     void Add(std::shared_ptr<Texture> part, float x, float y);
     bool IsCompleted() const { return mLastJob.IsCompleted(); }
-    /// Waits for the jobs, and begins anew. None without a part, or for an unsupported format.
+    /// Waits for the jobs, gives the atlas and begins anew. None without a part, or for an unsupported format.
     std::shared_ptr<Texture> Finish();
 
 private:

@@ -13,9 +13,9 @@ namespace SkinAttachments {
 
 using Rows = std::span<const PbProtocol::SkinInfosData* const>;
 
-/// What the rows name, on its bones. That of a friend may have a material of its own.
+/// Hangs what the rows name on its bones. That of a friend may have a material of its own.
 void CreateAdditionalSkin(Rows skinDatas, SceneObject& root, bool isFriend);
-/// The effects of the suits that the rows complete.
+/// Hangs on the effects of the suits that the rows complete.
 void CreateSuitSkinGfx(SceneObject& root, Rows skinDatas);
 
 }  // namespace SkinAttachments

@@ -22,7 +22,7 @@ private:
     void ListBones(Transform& node);
     void Rematch(std::vector<Ref<Transform>>& partBones) const;
 
-    /// The first of each name.
+    /// The bones by name, the first of each.
     std::map<std::string, Ref<Transform>> bones;
 };
 

@@ -14,7 +14,7 @@ namespace Quillory {
 struct SuitSkinGfxInfo {
     struct Gfx {
         std::string path;
-        /// Local; the rotation in Euler angles.
+        /// The effect's place at its bone; the rotation in Euler angles.
         Vector3 offset, rotateAngle;
     };
 
@@ -25,13 +25,13 @@ struct SuitSkinGfxInfo {
 /// Reads the tables' texts about skins. A malformed entry is an error line, and left out.
 namespace SkinTexts {
 
-/// Of the game config; empty without that row.
+/// A text of the game config; empty without that row.
 std::string_view Config(std::string_view name);
-/// "255|0|0&0|128|0". A malformed one is white, so that the later ones keep their places.
+/// Reads colours like "255|0|0&0|128|0". A malformed one is white, so that the later ones keep their places.
 std::vector<Color> Colors(std::string_view text);
-/// "ID|ID&PATH|X|Y|Z|PITCH|YAW|ROLL&...", and a comma between suits.
+/// Reads suits like "ID|ID&PATH|X|Y|Z|PITCH|YAW|ROLL&...", with a comma between them.
 std::vector<SuitSkinGfxInfo> Suits(std::string_view text);
-/// The first three fields; none, without a line, unless they are numbers.
+/// Reads the first three fields; none, without a line, unless they are numbers.
 std::optional<Vector3> VectorOf(std::span<const std::string_view> fields);
 
 }  // namespace SkinTexts

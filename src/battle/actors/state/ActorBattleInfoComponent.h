@@ -14,9 +14,9 @@ public:
     std::deque<PbProtocol::ActorBattleInfo> actorBattleInfos;
 
     void SetData(const PbProtocol::ActorBattleInfo& entry) { actorBattleInfos.push_back(entry); }
-    /// An entry without wave energies leaves those that there are.
+    /// Takes an entry about the local player. One without wave energies leaves those that there are.
     void SetPlayerBattleInfo(const PbProtocol::ActorBattleInfo& entry);
-    /// None before the first entry.
+    /// The local player's latest entry; none before the first.
     const PbProtocol::ActorBattleInfo* GetPlayerBattleInfo() const {
         return _playerBattleInfo ? &*_playerBattleInfo : nullptr;
     }

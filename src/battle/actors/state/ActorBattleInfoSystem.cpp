@@ -2,6 +2,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/state/ActorBattleInfoComponent.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
@@ -49,15 +50,12 @@ public:
     }
 
 private:
-    /// `oParam` is a `const std::vector<int32_t>*`.
     static void TriggerBattleInfo(const PbProtocol::ActorBattleInfo& entry) {
-        RaiseEvent(Quillory_ECS_UI_BattleInfoNotify, [&](EvtParam& param) {
-            param.iParam = entry.index;
-            param.iParam2 = entry.killCount;
-            param.iParam3 = entry.deadCount;
-            param.iParam4 = entry.hurtValue;
-            param.oParam = &entry.waveEnergy;
-        });
+        RaiseEvent(BattleInfoNotifyEvent{.playerIndex = entry.index,
+                                         .kills = entry.killCount,
+                                         .deaths = entry.deadCount,
+                                         .damage = entry.hurtValue,
+                                         .waveEnergy = &entry.waveEnergy});
     }
 };
 

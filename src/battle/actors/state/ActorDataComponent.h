@@ -19,13 +19,13 @@ class RecordList;
 /// 32 in whole units times `ClientHpRatio`. Types outside 0 to 63 have no value and take none.
 class ActorDataComponent final : public IComponent {
 public:
-    /// 0 is everybody's enemy, -1 stands outside every camp.
+    /// The actor's camp: 0 is everybody's enemy, -1 stands outside every camp.
     int32_t Camp = -1;
-    /// Of another camp than the local player.
+    /// Whether the actor is of another camp than the local player.
     bool IsEnemy = false;
     int32_t actorItemId = 0;
     int32_t actorTblId = 0;
-    /// A `PbProtocol::EActorType`.
+    /// The kind of the actor, a `PbProtocol::EActorType`.
     int32_t actorType = 0;
     int32_t hitActionId = 0;
     std::string actorName;
@@ -35,10 +35,10 @@ public:
     int32_t agentId = 0;
     int32_t actorLevel = 0;
     int32_t score = 0;
-    /// 1 once the action of his appearance was started.
+    /// Becomes 1 once the action of the actor's appearance was started.
     int32_t actorStatus = 0;
     int32_t remainNum = 0;
-    /// The actor that he last hit.
+    /// The index of the actor that he last hit.
     int32_t targetIndex = 0;
 
     /// What a monster leaves: experience, its chance in percent, and its drop table.
@@ -51,14 +51,14 @@ public:
     int32_t maxSprintEnergy = 100, curSprintEnergy = 0;
     float jumpForceMultiply = 1;
 
-    /// What the next fixed step tells of.
+    /// What the next fixed step tells others of.
     bool isNew = false, isHpChange = false, isSpChange = false, isScoreNew = false;
-    /// No speed has been applied yet.
+    /// Whether no speed has been applied yet.
     bool isFirst = true;
 
     /// Milliseconds from his set-up to his removal, 0 for never; and how many of them have passed.
     float destroyTime = 0, passTime = 0;
-    /// He goes without his destroy action.
+    /// Whether the actor goes without his destroy action.
     bool bSkipClientDeadAction = false;
     /// The game time at which he may come back; 0 while he lives.
     float actorReviveTime = 0;
@@ -83,9 +83,9 @@ public:
     int32_t GetWeaponScore() const { return weaponScore; }
     void SetWeaponScore(int32_t value) { weaponScore = value; }
 
-    /// With the local factor; 0 without a value.
+    /// The current value of a property, with the local factor; 0 without a value.
     int32_t GetNowProperty(int32_t type) const;
-    /// The same in units, and in whole ones.
+    /// The current value of a property in units, and in whole ones.
     float GetNowNumber(int32_t type) const;
     int32_t GetNowWhole(int32_t type) const;
     bool HasNowProperty(int32_t type) const;
@@ -95,7 +95,7 @@ public:
     void UpdateMaxProperty(int32_t type, int32_t maxValue);
     /// Hands the current value to the mirrors and components that follow it.
     void ChangeComponent_NowProperty(int32_t type);
-    /// Replaces the local factor; in ten-thousandths.
+    /// Replaces the local factor of a property; in ten-thousandths.
     void UpdateScaleProperty(int32_t type, float scale);
     /// Multiplies a scale into the local factor or takes it out again; the second form also applies the result.
     void SetLocalScale(int32_t type, float scale, bool remove);
@@ -103,7 +103,7 @@ public:
 
     void SetActorPersonalityData(const RecordList<PbProtocol::EquipPersonalityData>& items,
                                  const std::string& signature);
-    /// 0 for none.
+    /// The item that he uses for this type; 0 for none.
     int32_t GetActorPersonalityIdByType(int32_t type) const;
     void SetActorPersonlityIdByType(int32_t type, int32_t id) { personalityIdDic[type] = id; }
 

@@ -4,6 +4,8 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/ScoreEvents.h"
+#include "battle/events/SubControllerEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
@@ -75,20 +77,14 @@ private:
 
     static void TriggerScoreChange(const GameEntity& entity, ActorDataComponent& actor) {
         if (!std::exchange(actor.isScoreNew, false) || entity.BeDestory()) return;
-        RaiseEvent(Quillory_ECS_UI_PersonScoreInfo, [&](EvtParam& param) {
-            param.iParam = static_cast<int32_t>(entity.Index());
-            param.iParam2 = actor.score;
-        });
+        RaiseEvent(PersonScoreInfoEvent{.actorIndex = static_cast<int32_t>(entity.Index()), .score = actor.score});
     }
 
     static void HandlSubControllerDestroyTime(const GameEntity& entity, ActorDataComponent& actor) {
         if (actor.actorType != EActorType_SubController || actor.destroyTime == 0 || actor.actorStatus != 1) return;
         actor.passTime += GameCoreSchedule::fixedDeltaTime() * 1000;
-        RaiseEvent(Quillory_ECS_UI_SubControllerTimeChange, [&](EvtParam& param) {
-            param.iParam = entity.ownIndex();
-            param.iParam2 = ToInt(actor.passTime);
-            param.iParam3 = ToInt(actor.destroyTime);
-        });
+        RaiseEvent(SubControllerTimeChangeEvent{
+            .ownerIndex = entity.ownIndex(), .passed = ToInt(actor.passTime), .lifetime = ToInt(actor.destroyTime)});
     }
 };
 

@@ -20,11 +20,13 @@ TEST_F(ActorDataTest, MirrorsPropertiesInTheirOwnUnits) {
     ActorDataComponent& actor = *hero.actorDataComponent();
     GameCoreUtil::Values().ClientHpRatio = 10;
     SendProperty(5, PROPERTY_DATA_TYPE_HP, 70, 250);
-    EXPECT_EQ(std::tuple(actor.GetNowProperty(3), actor.curHp, actor.changeHp, actor.maxHp), std::tuple(700, 70, -30, 250));
+    EXPECT_EQ(std::tuple(actor.GetNowProperty(3), actor.curHp, actor.changeHp, actor.maxHp),
+              std::tuple(700, 70, -30, 250));
     actor.UpdateNowProperty(PROPERTY_DATA_TYPE_SP, 19999);
     EXPECT_EQ(actor.curSp, 1);
     SendProperty(5, PROPERTY_DATA_TYPE_MAGAZINE, 0, 30000);
-    EXPECT_EQ(std::tuple(actor.maxMagazine, hero.weaponComponent()->magazine, actor.GetMaxProperty(5)), std::tuple(30, 30, 300000));
+    EXPECT_EQ(std::tuple(actor.maxMagazine, hero.weaponComponent()->magazine, actor.GetMaxProperty(5)),
+              std::tuple(30, 30, 300000));
 
     SendProperty(5, PROPERTY_DATA_TYPE_SPEED, 5000, 5000);
     hero.rigibodyComponent()->ActiveActionId = ESAT_JumpBoard;
@@ -43,8 +45,9 @@ TEST_F(ActorDataTest, MirrorsPropertiesInTheirOwnUnits) {
 TEST_F(ActorDataTest, ScalesComeAndGoInAnyOrderAlsoThoseOfZero) {
     Enter();
     ActorDataComponent& actor = *Spawn(5, kHero, 1).actorDataComponent();
-    const std::tuple<float, bool, int32_t> steps[] = {{1.5f, false, 150}, {0, false, 0}, {0, false, 0}, {2, false, 0}, {0, true, 0},
-                                                      {1.5f, true, 0}, {0, true, 200}, {2, true, 100}};
+    const std::tuple<float, bool, int32_t> steps[] = {{1.5f, false, 150}, {0, false, 0}, {0, false, 0},
+                                                      {2, false, 0},      {0, true, 0},  {1.5f, true, 0},
+                                                      {0, true, 200},     {2, true, 100}};
     for (const auto& [scale, remove, health] : steps) {
         actor.ModifyLocalScale(PROPERTY_DATA_TYPE_HP, scale, remove);
         EXPECT_EQ(actor.curHp, health);
@@ -62,7 +65,8 @@ TEST_F(ActorDataTest, TellsOnceAStepOfTheShieldOrElseOfTheHealth) {
     SendProperty(5, PROPERTY_DATA_TYPE_SP, 0, 50000);
     Step();
     ASSERT_EQ(heard.size(), 2u);
-    EXPECT_EQ(std::tuple(heard[0].iParam, heard[0].bParam, heard[0].iParam3, heard[0].iParam2), std::tuple(5, false, 20, 50));
+    EXPECT_EQ(std::tuple(heard[0].iParam, heard[0].bParam, heard[0].iParam3, heard[0].iParam2),
+              std::tuple(5, false, 20, 50));
     EXPECT_EQ(std::tuple(heard[1].bParam, heard[1].iParam3, heard[1].iParam2), std::tuple(true, 60, 100));
 }
 
@@ -109,8 +113,11 @@ TEST_F(ActorDataTest, StatisticsAndExperienceReachTheHudInTheirOrder) {
     const auto& all = Watch(Quillory_ECS_UI_BattleInfoChange);
     const auto& levels = Watch(Quillory_ECS_UI_PveExp);
     Receive(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
-            Battle2CActorBattleInfoNotify{.actorBattleInfos = {{.index = 1, .killCount = 1, .waveEnergy = {4}}, {.index = 8}, {.index = 1, .killCount = 2}}});
-    Receive(MSGID_BATTLE2C_ACTOR_EXP_NOTIFY, Battle2CActorExpNotify{.expDatas = {{.index = 1, .curExp = 5}, {.index = 1, .curLevel = 3}}});
+            Battle2CActorBattleInfoNotify{.actorBattleInfos = {{.index = 1, .killCount = 1, .waveEnergy = {4}},
+                                                               {.index = 8},
+                                                               {.index = 1, .killCount = 2}}});
+    Receive(MSGID_BATTLE2C_ACTOR_EXP_NOTIFY,
+            Battle2CActorExpNotify{.expDatas = {{.index = 1, .curExp = 5}, {.index = 1, .curLevel = 3}}});
     Step(2);
     ASSERT_EQ(std::tuple(own.size(), all.size(), levels.size()), std::tuple(2u, 3u, 2u));
     EXPECT_EQ(std::tuple(own[1].iParam2, all[1].iParam, levels[0].iParam3, levels[1].iParam3), std::tuple(2, 8, 1, 4));

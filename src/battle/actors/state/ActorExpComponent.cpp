@@ -2,6 +2,7 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
+#include "battle/events/ScoreEvents.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
@@ -33,12 +34,11 @@ public:
 private:
     static void TriggerUseExp(const Ref<ActorExpComponent>& reports) {
         for (size_t i = 0; reports && i < reports->expDatas.size(); ++i) {
-            RaiseEvent(Quillory_ECS_UI_PveExp, [&report = reports->expDatas[i]](EvtParam& param) {
-                param.iParam = report.index;
-                param.iParam2 = report.curExp;
-                param.iParam3 = report.curLevel;
-                param.iParam4 = report.upExp;
-            });
+            const ActorExpComponent::Report& report = reports->expDatas[i];
+            RaiseEvent(PveExpEvent{.actorIndex = report.index,
+                                   .experience = report.curExp,
+                                   .level = report.curLevel,
+                                   .needed = report.upExp});
         }
         if (reports) reports->expDatas.clear();
     }

@@ -11,9 +11,9 @@ public:
     struct Report {
         int32_t index = 0;
         int32_t curExp = 0;
-        /// From 1.
+        /// The level, counted from 1.
         int32_t curLevel = 0;
-        /// What the next level needs.
+        /// How much experience the next level needs.
         int32_t upExp = 0;
     };
 

@@ -23,7 +23,7 @@ struct ActorNormalInfo {
     int32_t index = 0;
     int32_t camp = 0;
     std::string name;
-    /// 0 for a bot.
+    /// The player's id; 0 for a bot.
     int64_t playerId = 0;
     int32_t weaponSkinId = 0;
 };

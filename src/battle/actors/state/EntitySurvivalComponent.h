@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// After a reconnection nobody is alive until the server names him again.
+/// Whether the server still has an actor. After a reconnection nobody is alive until it names him again.
 enum class SurvivalState { Nomadic = 0, Alive = 1 };
 
 class EntitySurvivalComponent final : public IComponent {

@@ -1,6 +1,7 @@
 #include "battle/actors/state/StateComponent.h"
 
 #include "actions/runner/InterruptComponent.h"
+#include "battle/events/ActorEvents.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/Enums.h"
 
@@ -11,11 +12,7 @@ namespace {
 /// False when a listener has ended the actor.
 bool TellStateChange(StateComponent& state, State states, bool added) {
     const Ref<StateComponent> alive = &state;
-    RaiseEvent(Quillory_ECS_UI_Player_StateChange, [&](EvtParam& param) {
-        param.bParam = added;
-        param.eParam = state.GetEntity();
-        param.iParam = static_cast<int32_t>(states);
-    });
+    RaiseEvent(PlayerStateChangeEvent{.actor = state.GetEntity(), .state = states, .isAdded = added});
     return static_cast<bool>(alive);
 }
 

@@ -41,13 +41,13 @@ public:
     /// Whether the actor is in any of these states.
     bool HaveState(State states) const { return (mCurrentState & static_cast<uint32_t>(states)) != 0; }
     State GetState() const { return static_cast<State>(mCurrentState); }
-    /// The event of a change comes ahead of it, and only when he was in none of the states, or in one of them.
+    /// Adds or removes states. The event comes ahead of that, and only if he was in none of them, or in one of them.
     void AddState(State states);
     void RemoveState(State states);
 
     /// The `PbProtocol::EActorStatus` that the next fixed step handles; 0 for none.
     int32_t GetNewState() const { return mNewState; }
-    /// Replaces the pending one. A death counts at once, and only once.
+    /// Replaces the pending status. A death counts at once, and only once.
     void SetNewState(int32_t status);
 
 private:

@@ -11,7 +11,8 @@ using namespace PbProtocol;
 
 namespace {
 
-constexpr const char* kLogicTemplate = R"({"layer": "Player_NoCollision", "Rigidbody": {"kinematic": true, "useGravity": false},
+constexpr const char* kLogicTemplate =
+    R"({"layer": "Player_NoCollision", "Rigidbody": {"kinematic": true, "useGravity": false},
     "CapsuleCollider": {"center": [0, 1, 0], "radius": 0.5, "height": 2}, "children": [{"name": "Middle", "position": [0, 1, 0]}]})";
 
 constexpr const char* kControllerText = R"({
@@ -20,7 +21,8 @@ constexpr const char* kControllerText = R"({
     "layers": {"Base": {"states": {"idle": {}, "jump03": {}}}, "Arms": {"states": {"NoAnimation": {}, "atk": {}}},
                "Face": {"states": {"NoAnimation": {}}}}})";
 
-constexpr const char* kBodyTemplate = R"({"layer": "Player_Light", "Animator": {"controller": "Test/Moves"}, "children": [
+constexpr const char* kBodyTemplate =
+    R"({"layer": "Player_Light", "Animator": {"controller": "Test/Moves"}, "children": [
     {"name": "Back"},
     {"name": "Skin", "layer": "Player_Light", "SkinnedMeshRenderer": {"mesh": "Builtin/Box", "materials": ["Test/Cloth"]}}]})";
 
@@ -32,8 +34,9 @@ std::string BoardNamed(const std::string& name) {
 std::string InfoBoard() {
     return R"({"name": "Info", "position": [0, 2, 0], "children": [{"name": "Board", "PlayerInfoRotation": {}, "children": [
         {"name": "Name", "SceneText": {}}, {"name": "Score", "SceneText": {}}, )" +
-           BoardNamed("Back") + "," + BoardNamed("Icon") + R"(, {"name": "Bars", "children": [)" + BoardNamed("Friend") + "," +
-           BoardNamed("Enemy") + "," + BoardNamed("Shield") + "," + BoardNamed("Trail") + "]}]}]}";
+           BoardNamed("Back") + "," + BoardNamed("Icon") + R"(, {"name": "Bars", "children": [)" +
+           BoardNamed("Friend") + "," + BoardNamed("Enemy") + "," + BoardNamed("Shield") + "," + BoardNamed("Trail") +
+           "]}]}]}";
 }
 
 constexpr const char* kBarFields = R"("_background": "Info/Board/Back", "_hpInfo": "Info/Board/Bars",
@@ -49,19 +52,24 @@ std::string ShellTemplate() {
         "myColor": "#0000ff", "otherColor": "#ff0000", "emojiInfoRoot": "Emoji", "_emojiImage": "Emoji",
         "m_hurtMusicIdList": [1], "boneName": "Back", "skillBones": ["ModelNode", "Shadow", "Emoji"]},
         "children": [{"name": "ModelNode"}, {"name": "Shadow"},
-            {"name": "Emoji", "active": false, "MeshRenderer": {"mesh": "Builtin/Quad"}, "BattleEmojiAtlas": {}}, )" + InfoBoard() + "]}";
+            {"name": "Emoji", "active": false, "MeshRenderer": {"mesh": "Builtin/Quad"}, "BattleEmojiAtlas": {}}, )" +
+           InfoBoard() + "]}";
 }
 
 std::string ThingTemplate() {
     return R"({"ItemView": {)" + std::string(kBarFields) + R"(, "_hpInfoRotation": "Info/Board", "isShowHp": true,
-        "isEnemyHideInfoPermanent": false}, "children": [{"name": "ModelNode", "Animator": {"controller": "Test/Moves"}}, )" + InfoBoard() + "]}";
+        "isEnemyHideInfoPermanent": false}, "children": [{"name": "ModelNode", "Animator": {"controller": "Test/Moves"}}, )" +
+           InfoBoard() + "]}";
 }
 
 }  // namespace
 
 ActorTest::ActorTest() {
-    for (const auto& [id, type] : {std::pair{kHero, EActorType_Role}, {kImp, EActorType_Monster},
-                                   {kBarrel, EActorType_SceneInteractionItem}, {kDrone, EActorType_SubController}, {kBoss, EActorType_Boss}}) {
+    for (const auto& [id, type] : {std::pair{kHero, EActorType_Role},
+                                   {kImp, EActorType_Monster},
+                                   {kBarrel, EActorType_SceneInteractionItem},
+                                   {kDrone, EActorType_SubController},
+                                   {kBoss, EActorType_Boss}}) {
         ActorInfosData& row = actorRows.infos.Add();
         row.tblId = id;
         row.actor_type = type;
@@ -76,7 +84,8 @@ ActorTest::ActorTest() {
         row.templateId2 = kFall;
         row.templateId3 = kVanish;
     }
-    for (const int32_t action : {kAppear, kFall}) DefineAs(action, R"({"class": "KeepRunningNode", "durationTime": 600000})");
+    for (const int32_t action : {kAppear, kFall})
+        DefineAs(action, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     DefineAs(kVanish, R"({"class": "DestroyEntityOnEndNode", "durationTime": 300})");
 
     SceneInfos scenes;
@@ -123,8 +132,12 @@ void ActorTest::Enter(int32_t mode) {
 ActorInfo ActorTest::Record(int32_t index, int32_t row, int32_t camp, int64_t playerId) const {
     const auto known = std::ranges::find(actorRows.infos, row, &ActorInfosData::tblId);
     ActorInfo info{.index = index};
-    info.actorBaseData.Make() = {.camp = camp, .actorTblId = row, .actorName = Format("Actor {0}", index), .actorItemId = row,
-                                 .actorType = known == actorRows.infos.end() ? EActorType_Role : known->actor_type, .id = playerId};
+    info.actorBaseData.Make() = {.camp = camp,
+                                 .actorTblId = row,
+                                 .actorName = Format("Actor {0}", index),
+                                 .actorItemId = row,
+                                 .actorType = known == actorRows.infos.end() ? EActorType_Role : known->actor_type,
+                                 .id = playerId};
     info.posData.Make().pos.Make().x = index * 100;
     info.actorStatus.Make().status = EActorStatus_Normal;
     info.propertyData.Add() = {.propertyType = PROPERTY_DATA_TYPE_HP, .now = 100, .maxValue = 100};

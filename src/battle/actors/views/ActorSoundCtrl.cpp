@@ -1,6 +1,7 @@
 #include "battle/actors/views/ActorSoundCtrl.h"
 
 #include "battle/actors/views/ActorSounds.h"
+#include "battle/events/KillEvents.h"
 #include "core/managers/Manager.h"
 #include "engine/math/Random.h"
 #include "engine/scene/ComponentClass.h"
@@ -28,13 +29,14 @@ void ActorSoundCtrl::OnEnable() {
 void ActorSoundCtrl::OnEventHandler(const Event& event) {
     if (event.evtName != Quillory_ECS_UI_KillInfo || !event.evtParam || !mOwner) return;
     const auto playerId = static_cast<int32_t>(mOwner->Index());
-    const int32_t streak = event.evtParam->iParam5;
-    if (event.evtParam->iParam == playerId && isLocalPlayer()) {
+    const auto kill = ReadEvent<KillInfoEvent>(event);
+    const int32_t streak = kill.continuousKillCount;
+    if (kill.killer == playerId && isLocalPlayer()) {
         if (streak == 1) PlayRandomSound(firstKillSoundID, firstKillSoundIDPool, true);
         if (streak > 1 && continuousKillTimes != 0 && streak % continuousKillTimes == 0) {
             PlayRandomSound(killSoundId, killSoundIdPool, false);
         }
-    } else if (event.evtParam->iParam2 == playerId) {
+    } else if (kill.killed == playerId) {
         PlayRandomSound(deadSoundId, deadSoundIdPool, true);
     }
 }

@@ -12,9 +12,9 @@ namespace Quillory {
 /// On a character model: his lines when he kills and when he dies.
 class ActorSoundCtrl final : public Component {
 public:
-    /// Each so many kills of a streak have a line.
+    /// A line comes with each so many kills of a streak.
     int32_t continuousKillTimes = 3;
-    /// Rows of the music table.
+    /// The lines, by their rows of the music table.
     std::vector<int32_t> killSoundIdPool, deadSoundIdPool, firstKillSoundIDPool, mvpSoundIDPool;
 
     FIELDS(ActorSoundCtrl, continuousKillTimes, killSoundIdPool, deadSoundIdPool, firstKillSoundIDPool, mvpSoundIDPool)
@@ -34,10 +34,10 @@ protected:
 private:
     std::optional<int32_t> DrawLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
     void OnEventHandler(const Event& event);
-    /// Asked each time: the model may be there before the local player is set up.
+    /// Whether the model is the local player's. Asked each time: the model may be there before he is set up.
     bool isLocalPlayer() const { return mOwner && mOwner->isLocalPlayer(); }
 
-    /// Not played yet.
+    /// The lines that were not played yet.
     std::vector<int32_t> killSoundId, deadSoundId, firstKillSoundID;
     EntityRef mOwner;
     uint32_t playingSoundId = 0;

@@ -7,7 +7,12 @@
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/ActorEvents.h"
+#include "battle/events/ChatEvents.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/PickUpEvents.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
@@ -122,24 +127,31 @@ void ActorView::OnEventHandler(const Event& event) {
             SetPlayerInfoVisible(true);
             break;
         case Quillory_ECS_UI_Player_StateChange:
-            if (aboutOwner) OnStateChange(param.iParam, param.bParam);
+            if (aboutOwner) OnStateChange(ReadEvent<PlayerStateChangeEvent>(param));
             break;
         case Quillory_ECS_UI_GameScoreChange:
-            if (!ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) || param.iParam != actor->Camp) break;
-            actor->score = param.iParam2;
-            SetCowBattleScore(param.iParam2);
+            if (const auto told = ReadEvent<GameScoreChangeEvent>(param);
+                ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) && told.camp == actor->Camp) {
+                actor->score = told.score;
+                SetCowBattleScore(told.score);
+            }
             break;
         case Quillory_ECS_UI_DropEntityInfo:
-            if (ModeIs(EGameModeType_DropEntity, EGameModeType_NewGuide) && IsOwnerIndex(param.iParam))
+            if (ModeIs(EGameModeType_DropEntity, EGameModeType_NewGuide) &&
+                IsOwnerIndex(ReadEvent<DropEntityInfoEvent>(param).actorIndex))
                 SetScore(actor->score);
             break;
         case Quillory_ECS_UI_EnergyCellRefresh:
-            if (ModeIs(EGameModeType_BattleRoyale, EGameModeType_BattleRoyaleMulti))
-                SetEnergyScore(param.iParam, param.eParam);
+            if (const auto told = ReadEvent<EnergyCellRefreshEvent>(param);
+                ModeIs(EGameModeType_BattleRoyale, EGameModeType_BattleRoyaleMulti)) {
+                SetEnergyScore(told.count, told.actor);
+            }
             break;
         case Quillory_ECS_UI_PersonScoreInfo:
-            if (GameCoreUtil::GameModelId() == EGameModeType_Reward && IsOwnerIndex(param.iParam))
-                SetRewardScore(param.iParam2);
+            if (const auto told = ReadEvent<PersonScoreInfoEvent>(param);
+                GameCoreUtil::GameModelId() == EGameModeType_Reward && IsOwnerIndex(told.actorIndex)) {
+                SetRewardScore(told.score);
+            }
             break;
         case Quillory_ECS_UI_HpChange:
             if (const auto told = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(told.actorIndex)) {
@@ -147,26 +159,32 @@ void ActorView::OnEventHandler(const Event& event) {
             }
             break;
         case Quillory_ECS_UI_DamageInfoIgnoreAI:
-            if (IsOwnerIndex(param.iParam2) && param.iParam4 > 0 && GameCoreUtil::FindEntity(param.iParam)) {
-                ShowDamage(param.iParam5 == EActorPartType_Head);
+            if (const auto hit = ReadEvent<DamageInfoEvent>(param);
+                IsOwnerIndex(hit.victim) && hit.damage > 0 && GameCoreUtil::FindEntity(hit.attacker)) {
+                ShowDamage(hit.partOrColor == EActorPartType_Head);
             }
             break;
         case Quillory_ECS_UI_PlayerSizeChange:
-            if (aboutOwner && _playerName && param.fParam != 0) RaiseInfo(param.fParam);
+            if (const auto told = ReadEvent<PlayerSizeChangeEvent>(param);
+                aboutOwner && _playerName && told.rise != 0) {
+                RaiseInfo(told.rise);
+            }
             break;
         case Quillory_ECS_UI_UseEmoji:
-            if (IsOwnerIndex(param.iParam2)) SetEmojiInfo(param.iParam);
+            if (const auto told = ReadEvent<UseEmojiEvent>(param); IsOwnerIndex(told.senderIndex)) {
+                SetEmojiInfo(told.emojiId);
+            }
             break;
     }
 }
 
 // The event comes ahead of the change, so the state itself cannot be asked.
-void ActorView::OnStateChange(int32_t states, bool added) {
+void ActorView::OnStateChange(const PlayerStateChangeEvent& told) {
     const auto* state = _owner->stateComponent();
     if (!state) return;
-    if (static_cast<State>(states) == State::BattleRoyaleLand) ShowPart(_shadow, !added);
-    if (static_cast<State>(states) == State::OnGrounded && isShowFoot && !state->HaveState(State::Dead)) {
-        ShowPart(_shadow, added);
+    if (told.state == State::BattleRoyaleLand) ShowPart(_shadow, !told.isAdded);
+    if (told.state == State::OnGrounded && isShowFoot && !state->HaveState(State::Dead)) {
+        ShowPart(_shadow, told.isAdded);
     }
 }
 

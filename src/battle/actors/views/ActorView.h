@@ -12,6 +12,8 @@
 
 namespace Quillory {
 
+struct PlayerStateChangeEvent;
+
 /// What an actor carries on his back for a score.
 struct FishKnapsackConfig {
     std::string modelPath;
@@ -30,13 +32,13 @@ public:
     Ref<Transform> _playerInfoRoot, _damageTipsRoot;
     Ref<PlayerInfoRotation> _playerInfoRootRotation, _damageInfoRootRotation;
     Ref<Label> _playerName, _EnergyNum;
-    /// The shield, and what trails behind an enemy's health.
+    /// The bar of the shield, and that which trails behind an enemy's health.
     Ref<Transform> _spBar, _damageBar;
     Ref<BillboardAtlas> _spUpdate, _damageUpdate;
     Ref<BillboardAtlas> _cowScoreIcon, _EnergyIcon, _energyBgAtlas, _rewardIcon, _HighLevelEnemyIcon;
-    /// Hidden together with an enemy's bar.
+    /// Texts that are hidden together with an enemy's bar.
     std::vector<Ref<Label>> enemeyHideInfoTmps;
-    /// Of names: the own camp, others, and the local player in the opening show.
+    /// The colours of names: the own camp, others, and the local player in the opening show.
     Color myColor = Color::White(), otherColor = Color::White(), openShowMyColor = Color::White();
 
     Ref<SceneObject> _openShowInfo;
@@ -49,18 +51,18 @@ public:
     Ref<EmojiInfoRotation> _emojiInfoRootRotation;
     float emojiInfoShowTime = 2;
 
-    /// Rows of the music table. Of a list, the first is for a hit on the head and the last for any other.
+    /// Sounds, by their rows of the music table. In a list, the first is for a hit on the head, the last for any other.
     int32_t m_footStepMusicId = 0;
     std::vector<int32_t> m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList;
 
     Ref<EffectCtrl> footDust;
-    /// Four, by the size of the score.
+    /// The four kinds of what he carries for a score, by its size.
     std::vector<FishKnapsackConfig> fishConfig;
-    /// Carries those and the wind.
+    /// The bone that carries the things on his back and the wind.
     std::string boneName;
-    /// Carries the widgets whose bone the body lacks.
+    /// The node that carries the widgets whose bone the body lacks.
     Ref<Transform> skateboardBoneNode;
-    /// Where a grenade can stick.
+    /// The bones where a grenade can stick.
     std::vector<Ref<Transform>> skillBones;
 
     /// When this effect has ended, the damage bar shrinks to the health within so many seconds.
@@ -81,14 +83,14 @@ public:
 
     void SetName(const std::string& name);
     void SetCamp();
-    /// Health, or else the shield.
+    /// Fills the bar of the health, or else that of the shield.
     void SetHP(int32_t curVal, int32_t maxVal, bool isHp);
-    /// The number beside the name: fish, energy cells, the hat's points, the bounty.
+    /// Shows the number beside the name: fish, energy cells, the hat's points, the bounty.
     void SetScore(int32_t score);
     void SetEnergyScore(int32_t EnergyNum, const GameEntity* entity);
     void SetCowBattleScore(int32_t ScoreNum);
     void SetRewardScore(int32_t ScoreNum);
-    /// A line on the bar for each so many points.
+    /// Draws a line on the bar for each so many points.
     void SetHpDivideLine(bool isHp);
     void ClearDivideLine();
     void SetRankIcon();
@@ -96,10 +98,10 @@ public:
 
     void SetActive(bool active);
     void SetPlayerInfoVisible(bool visible);
-    /// For who is unseen for a while: he leaves no footprints either.
+    /// Shows or hides the board of an actor who is unseen for a while: he leaves no footprints either.
     void SetPlayerInfoVisible(bool visible, bool isLocalPlayer);
     void SetOpenShowInfo(bool state);
-    /// In place of `Init`, for a mode without names and bars.
+    /// Hides the board; in place of `Init`, for a mode without names and bars.
     void HideInfoBoard();
     void HideShadowPlane() { ShowPart(_shadow, false); }
     void TogglePlayerSpotLight(bool bEnable);
@@ -109,7 +111,7 @@ public:
     void PlayOnGroundEffect();
     void PlayOrStopFootDust(bool isPlay);
     void removeWidget();
-    /// None twice before all were drawn; none without bones.
+    /// Picks a bone for a grenade at random, none twice before all were picked; none without bones.
     Transform* GetRandomSkillBone();
     void SetGrenad2Bone(const GameEntity& grenade);
 
@@ -117,7 +119,7 @@ private:
     // ActorView.cpp
     void Listen();
     void OnEventHandler(const Event& event);
-    void OnStateChange(int32_t states, bool added);
+    void OnStateChange(const PlayerStateChangeEvent& told);
     void OnUpdate(float time);
     void CheckIsShowInfo();
     void CheckEmojiInfoShowStatus(float time);
@@ -141,7 +143,7 @@ private:
     void UpdateMoveWindEffect();
 
     bool isPVE = false;
-    /// In the monster mode a monster has no bars, and hears only of damage.
+    /// Whether the owner is a monster of the monster mode, who has no bars, and hears only of damage.
     bool mIsMonster = false;
     bool _checked = false;
     bool isShowFoot = true;
@@ -155,7 +157,7 @@ private:
     Tween animTween;
     Ref<Transform> _boneTrans;
     EffectHandle fishKnap, _windEffect;
-    /// The bones up to this one have not been drawn yet.
+    /// The bones up to this place have not been picked yet; below 0 all are picked from anew.
     int32_t curIndex = -1;
     Subscriptions mEvents;
 };

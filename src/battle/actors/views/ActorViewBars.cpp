@@ -111,7 +111,7 @@ void ActorView::SetHpDivideLine(bool isHp) {
     const int32_t max = isHp ? actor->maxHp : actor->maxSp;
     const float width = _enemyBloodUpdate->GetTransform().LocalScale().x;
     for (int64_t at = step->valueInt; at < max && divideLineObjects.size() < kMostDivideLines; at += step->valueInt) {
-        SceneObject* line = Util::AllocatedGmaeObject(divideLinePath);
+        SceneObject* line = AllocatedGmaeObject(divideLinePath);
         if (!line) return;
         const float x = width * static_cast<float>(at) / static_cast<float>(max) - width * 0.5f;
         line->GetTransform().SetParent(_hpInfo.Get(), false);
@@ -127,7 +127,7 @@ void ActorView::ClearDivideLine() {
         if (!line) continue;
         line->GetTransform().SetParent(nullptr, false);
         if (auto* board = line->GetComponent<BillboardAtlas>()) board->Uinit();
-        Util::DeallocatedGameObject(divideLinePath, line.Get());
+        DeallocatedGameObject(divideLinePath, line.Get());
     }
 }
 

@@ -35,7 +35,8 @@ protected:
         const MeshData& mesh = bar->GetComponent<MeshRenderer>()->mesh->Data();
         const auto [left, right] = std::ranges::minmax(mesh.uv[0], {}, &Vector2::x);
         const float cut = ShaderGlobals::Values().GetFloatArray("_BloodValue")[ToInt(mesh.uv[1].at(0).x)];
-        return {InverseLerp(left.x, right.x, cut), ShaderGlobals::Values().GetFloatArray("_BloodAlpha")[ToInt(mesh.uv[1][0].y)]};
+        return {InverseLerp(left.x, right.x, cut),
+                ShaderGlobals::Values().GetFloatArray("_BloodAlpha")[ToInt(mesh.uv[1][0].y)]};
     }
 
     void Hit(EventDefine event, int32_t source, int32_t target, int32_t part) {
@@ -140,7 +141,8 @@ TEST_F(ActorViewTest, SlotsLastForAnyNumberOfActorsAndNeverServeTwo) {
 
 TEST_F(ActorViewTest, DivideLinesComeAndGoWithoutTakingTheBarsSlot) {
     AddTable(GameConfig{.infos = {{.name = "blood_divide_line_num", .valueInt = 25}}});
-    content.Add("Prefab/Game/SceneHpDivideLine", "template", R"({"MeshRenderer": {"mesh": "Builtin/Quad"}, "BillboardAtlas": {}})");
+    content.Add("Prefab/Game/SceneHpDivideLine", "template",
+                R"({"MeshRenderer": {"mesh": "Builtin/Quad"}, "BillboardAtlas": {}})");
     Enter();
     ActorView& view = ViewOf(Spawn(2, kHero, 1));
     view.SetHpDivideLine(true);
@@ -225,7 +227,7 @@ TEST_F(ActorViewTest, AFloatingTextRisesAndGoesBackToItsPool) {
         "children": [{"name": "Head", "SceneText": {}}, {"name": "Body", "SceneText": {}}]})");
     Enter();
     SpawnPlayer();
-    auto& text = *Util::AllocatedGmaeObject(FloatTextView::kPath)->GetComponent<FloatTextView>();
+    auto& text = *AllocatedGmaeObject(FloatTextView::kPath)->GetComponent<FloatTextView>();
     text.GetTransform().SetPosition({31, 0, 0});
     text.Show("12", 1, false);
     Step(10);
@@ -233,14 +235,15 @@ TEST_F(ActorViewTest, AFloatingTextRisesAndGoesBackToItsPool) {
     EXPECT_NEAR(text.GetTransform().Position().y, 0.5f, 0.06f);
     EXPECT_EQ(text.GetTransform().LocalScale().x, 2);
     Step(8);
-    EXPECT_EQ(Util::AllocatedGmaeObject(FloatTextView::kPath), &text.Object());
+    EXPECT_EQ(AllocatedGmaeObject(FloatTextView::kPath), &text.Object());
 }
 
 TEST_F(ActorViewTest, AScreenEffectShowsWhatItsCameraDraws) {
-    content.Add("Test/Screen", "template", R"({"ScreenRTEffects": {"destImage": "Image", "_camera": "Eye", "size": [64, 32]},
+    content.Add("Test/Screen", "template",
+                R"({"ScreenRTEffects": {"destImage": "Image", "_camera": "Eye", "size": [64, 32]},
         "children": [{"name": "Image", "RawImage": {}}, {"name": "Eye", "Camera": {}}]})");
     Enter();
-    auto& effects = *Util::AllocatedGmaeObject("Test/Screen")->GetComponent<ScreenRTEffects>();
+    auto& effects = *AllocatedGmaeObject("Test/Screen")->GetComponent<ScreenRTEffects>();
     Step();
     effects.PlayScreenEffects();
     EXPECT_EQ(effects._camera->PixelWidth(), 64);

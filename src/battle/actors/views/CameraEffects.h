@@ -21,7 +21,7 @@ public:
     Ref<RawImage> destImage;
     Ref<EffectCtrl> effectCtrl;
     Ref<Camera> _camera;
-    /// Of the texture, in pixels; without a size there is none.
+    /// The size of the texture in pixels; without a size there is none.
     Vector2 size;
     std::shared_ptr<RenderTexture> renderTexture;
 

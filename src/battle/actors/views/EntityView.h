@@ -8,7 +8,7 @@ namespace Quillory {
 /// Base of the components on a pooled model that serve one entity after another.
 class EntityView : public Component {
 public:
-    /// From `Init` to `Uinit`.
+    /// Whether the view serves an entity: from `Init` to `Uinit`.
     bool isActive = false;
 
     /// Undoes all that the last owner has left; also right for a view that has none.
@@ -16,19 +16,19 @@ public:
     uint64_t OwnerIndex() const { return _ownerIndex; }
 
 protected:
-    /// False for an entity that is none or destroyed.
+    /// Takes the entity as the owner. False for one that is none or destroyed.
     bool TakeOwner(GameEntity* entity);
     void DropOwner();
     bool IsOwnerIndex(int32_t index) const { return index == static_cast<int32_t>(_ownerIndex); }
     bool OwnerIsLocalPlayer() const { return _owner && _owner->isLocalPlayer(); }
     bool OwnerIsOnGround() const;
 
-    /// True at most once in 0.1 real seconds, while it has an owner and the battle is not paused.
+    /// Whether a footstep may sound: at most once in 0.1 real seconds, with an owner and while the battle runs.
     bool TakeFootstep();
-    /// A row of the music table, at the view's place. `other` asks for the form in which one hears others.
+    /// Plays a row of the music table at the view's place. `other` asks for the form in which one hears others.
     void PlaySound(int32_t musicId, bool other = false) const;
 
-    /// Moves a part out of sight and back; nothing for one that the template lacks.
+    /// Moves a part out of sight and back; does nothing for one that the template lacks.
     static void ShowPart(SceneObject* part, bool shown);
     template <class Part>
     static void ShowPart(const Ref<Part>& part, bool shown) {
@@ -42,7 +42,7 @@ protected:
     uint64_t _ownerIndex = 0;
 
 private:
-    /// The real time of the last footstep.
+    /// The real time of the last footstep in seconds.
     double dt = -1;
 };
 

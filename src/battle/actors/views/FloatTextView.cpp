@@ -44,7 +44,7 @@ void FloatTextView::Update() {
         return GetTransform().SetLocalPosition(GetTransform().LocalPosition() + kRiseInAFrame);
     _enable = false;
     GetTransform().SetParent(nullptr);
-    Util::DeallocatedGameObject(kPath, &Object());
+    DeallocatedGameObject(kPath, &Object());
 }
 
 REGISTER_COMPONENT(FloatTextView)

@@ -9,14 +9,14 @@ class FloatTextView final : public Component {
 public:
     static constexpr const char* kPath = "Prefab/UI/Ingame/FloatText";
 
-    /// For a hit on the head, and for any other. An `Animation` beside one plays when it shows.
+    /// The texts for a hit on the head, and for any other. An `Animation` beside one plays when it shows.
     std::vector<Ref<Label>> textView;
-    /// It grows by `scaleRate` for each metre from the local player.
+    /// The size of the text, which grows by `scaleRate` for each metre from the local player.
     float baseScale = 1, scaleRate = 0, minScale = 0.5f, maxScale = 2;
 
     FIELDS(FloatTextView, textView, baseScale, scaleRate, minScale, maxScale)
 
-    /// For so many seconds.
+    /// Shows the text for so many seconds.
     void Show(const std::string& str, float time, bool head);
     void CalculateScaleByDistance();
 

@@ -12,16 +12,16 @@ public:
     /// The parent of the bars, and the two bars of which his camp shows one.
     Ref<Transform> _hpInfo, _hpBar, _enemyBar;
     Ref<BillboardAtlas> _bloodUpdate, _enemyBloodUpdate;
-    /// Behind the bar; may carry a `BillboardAtlas`.
+    /// What lies behind the bar; may carry a `BillboardAtlas`.
     Ref<SceneObject> _background;
     bool isEnemyHideInfoPermanent = false;
-    /// Seconds for which it shows, fades out, and fades in.
+    /// Seconds for which an enemy's bar shows, fades out, and fades in.
     float enemyHideInfoShowTime = 2, hidInfoHideAnimTime = 0.5f, hidInfoShowAnimTime = 0.2f;
 
     FIELDS(HealthView, _hpInfo, _hpBar, _enemyBar, _bloodUpdate, _enemyBloodUpdate, _background,
            isEnemyHideInfoPermanent, enemyHideInfoShowTime, hidInfoHideAnimTime, hidInfoShowAnimTime)
 
-    /// Each call that shows it starts its time anew.
+    /// Shows or hides an enemy's bar. Each call that shows it starts its time anew.
     virtual void SetEnemyHideInfoShowStatus(bool isShow);
     bool IsEnemyHideInfoShow() const { return isEnemyHideInfoShow; }
     /// Moves the height of a part to a scale; one that is hidden is switched off at the end.
@@ -29,17 +29,17 @@ public:
 
 protected:
     BillboardAtlas* BackgroundBoard() const;
-    /// The fill that is seen.
+    /// The fill that is seen, by the owner's camp.
     BillboardAtlas* CampBar() const { return _selfCamp ? _bloodUpdate.Get() : _enemyBloodUpdate.Get(); }
     void RefreshCamp();
-    /// True at most once in 0.2 seconds.
+    /// Whether a reaction to a hit may play: at most once in 0.2 seconds.
     bool TakeHurtReaction();
 
     bool HidesInfo() const { return isEnemy && !isEnemyHideInfoPermanent; }
     void _initEnemyHideInfo();
     void CheckHpInfoShowStatus(float time);
     void EndEnemyHideInfo();
-    /// Of all that is hidden. The boards of one owner share their opacity.
+    /// Sets the opacity of all that is hidden. The boards of one owner share it.
     virtual void SetHideInfoAlpha(float alpha);
 
     bool _selfCamp = false;
@@ -50,7 +50,7 @@ private:
     void SetEnemyHideInfoShow(bool isShow);
 
     float hideInfoShowElapsedTime = 0;
-    /// The game time of the last reaction to a hit.
+    /// The game time of the last reaction to a hit, in seconds.
     double damageDt = -1;
     Tween mFade;
 };

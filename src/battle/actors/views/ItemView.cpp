@@ -6,6 +6,7 @@
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/events/HealthEvents.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/ComponentClass.h"
@@ -92,8 +93,9 @@ void ItemView::OnEventHandler(const Event& event) {
             }
             break;
         case Quillory_ECS_UI_DamageInfo:
-            if (param.iParam4 >= 1 && IsOwnerIndex(param.iParam2) && !OwnerIsLocalPlayer()) {
-                const GameEntity* source = GameCoreUtil::FindEntity(param.iParam);
+            if (const auto hit = ReadEvent<DamageInfoEvent>(param);
+                hit.damage >= 1 && IsOwnerIndex(hit.victim) && !OwnerIsLocalPlayer()) {
+                const GameEntity* source = GameCoreUtil::FindEntity(hit.attacker);
                 if (source && source->isLocalPlayer()) TriggerHurtAnimation();
             }
             break;

@@ -11,7 +11,7 @@ class ItemView final : public HealthView {
 public:
     ItemView() { isEnemyHideInfoPermanent = true; }
 
-    /// A row of the music table; -1 for none.
+    /// The sound of a hit, a row of the music table; -1 for none.
     int32_t hurtMusicID = -1;
     Ref<PlayerInfoRotation> _hpInfoRotation;
     bool isShowHp = false;
@@ -21,7 +21,7 @@ public:
     void Init(GameEntity* gameEntity);
     void Uinit() override;
 
-    /// The filled part, 0 to 1.
+    /// Sets the filled part of the bar, 0 to 1.
     void SetHP(float val);
     void SetPlayerInfoVisible(bool visible) { ShowPart(_hpInfo, visible); }
     void SetEnemyHideInfoShowStatus(bool isShow) override;

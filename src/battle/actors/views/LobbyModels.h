@@ -30,18 +30,18 @@ public:
 /// Actors in the windows of the scripts.
 namespace Util {
 
-/// None, and an error line, for an actor without a row or without his models.
+/// Makes the model of an actor; none, and an error line, for one without a row or without his models.
 std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root);
 /// Moves the model of an actor of the battle below `root`, whole and with his weapon; it stays his. The holder is
 /// empty; none for an unknown actor.
 std::shared_ptr<SimpleEntity> GetModel(int32_t playerIndex, SceneObject* root);
 
-/// Of an actor of the battle: type 1 is a trigger, 2 a float.
+/// Sets a parameter of an actor of the battle: type 1 is a trigger, 2 a float.
 void SetModelAnimatorParameter(int32_t type, int32_t playerIndex, const std::string& ParamName, float value);
-/// Type 1 is a trigger, 2 an integer, 3 a float, 4 a flag.
+/// Sets a parameter of the object's animator: type 1 is a trigger, 2 an integer, 3 a float, 4 a flag.
 void SetModelAnimatorParameter_Lobby(int32_t type, SceneObject* object, const std::string& AcName, int32_t value);
 
-/// A camera 10 m in front of the place, which draws the layer "Scene_Item" into the image.
+/// Makes a camera 10 m in front of the place, which draws the layer "Scene_Item" into the image.
 void CreateCameraRender(RawImage* img, Transform* parent, const Vector3& pos);
 
 }  // namespace Util

@@ -48,8 +48,7 @@ float BotOfNode::DistanceTo(const GameEntity& other) const {
 }
 
 bool BotOfNode::InFan(const GameEntity& other, float angle, float range) const {
-    return other.transformComponent() &&
-           GameCoreUtil::IsInFanShapeOnXZ(Position(), PositionOf(other), Forward(), angle, range);
+    return other.transformComponent() && IsInFanShapeOnXZ(Position(), PositionOf(other), Forward(), angle, range);
 }
 
 bool BotOfNode::IsOther(const GameEntity& other) const {

@@ -15,11 +15,11 @@ class NavMeshAgent;
 /// The bot whom a node serves.
 class BotOfNode {
 public:
-    /// None before the tree first reaches the node.
+    /// The bot's actor; none before the tree first reaches the node.
     EntityRef player;
     Ref<AIEntity> entity;
 
-    /// Whether he has a mind, a place and actor data; the rest of this class counts on that.
+    /// Whether the bot has a mind, a place and actor data; the rest of this class counts on that.
     bool HasBot() const;
 
     GameEntity& Bot() const { return *player.Get(); }
@@ -28,20 +28,20 @@ public:
     Vector3 Position() const;
     Vector3 Forward() const;
     float DistanceTo(const GameEntity& other) const;
-    /// The angle is the fan's whole opening, in degrees.
+    /// Whether the other stands in the bot's fan. The angle is the fan's whole opening, in degrees.
     bool InFan(const GameEntity& other, float angle, float range) const;
-    /// An actor with an index, and not he himself.
+    /// Whether the other has an index, and is not the bot himself.
     bool IsOther(const GameEntity& other) const;
-    /// Another who lives and whom he may hurt.
+    /// Whether the other lives and is one whom the bot may hurt.
     bool IsLivingEnemy(const GameEntity& other) const;
 
-    /// Each none where he has none; they may be asked without a bot.
+    /// What the bot has of these; each none where he lacks it. They may be asked without a bot.
     NavMeshAgent* Agent() const;
     const PbProtocol::AIInfosData* Row() const;
     AIJobHelperCheckEnemy* CreateJobHelper() const;
-    /// How far he shoots, by his row.
+    /// How far the bot shoots by his row, in metres.
     float ShootDistance() const;
-    /// He has an agent, and that is not on a link.
+    /// Whether the bot has an agent, and that is not on a link.
     bool IsOnFoot() const;
 
     static WorldModule& World();
@@ -58,7 +58,7 @@ protected:
     explicit DefaultActionV2(const char* profiler = nullptr, const char* updateProfiler = nullptr)
         : mProfiler(profiler), mUpdateProfiler(updateProfiler) {}
 
-    /// Once for each bot who gets the tree, ahead of the first start.
+    /// Comes once for each bot who gets the tree, ahead of the first start.
     virtual void Init() {}
     virtual void Execute() = 0;
     virtual void Update() {}
@@ -91,7 +91,7 @@ private:
 /// A variable of the tree that holds an actor.
 using ActorParameter = BoundParameter<GameEntity>;
 
-/// For captions. The first is empty for none.
+/// Texts for captions. That of an actor is empty for none.
 std::string NameOf(const GameEntity* actor);
 std::string RemarkOf(const GameEntity& actor);
 std::string TextOf(const Vector3& point);

@@ -27,7 +27,7 @@ public:
     bool IsPending() const { return m_bWaitJob; }
 
     void Start(const BotOfNode& bot, const Group<GameEntity>& group, float angle, float range, SearchType type);
-    /// True once for each search, when the helper has its result.
+    /// Whether the helper has its result; true once for each search.
     bool Collect();
 
 private:
@@ -35,7 +35,7 @@ private:
     bool m_bWaitJob = false;
 };
 
-/// The nearest of those that it is offered; of two equally near the first.
+/// Keeps the nearest of those that it is offered; of two equally near the first.
 class Nearest {
 public:
     explicit Nearest(const BotOfNode& bot) : mBot(bot) {}
@@ -49,7 +49,7 @@ private:
     float mDistance = INFINITY;
 };
 
-/// One of those that pass the test, each with the same chance; none when nobody does.
+/// Draws one of those that pass the test, each with the same chance; none when nobody does.
 template <class Test>
 GameEntity* DrawFrom(const Group<GameEntity>& group, Test&& test) {
     int32_t count = 0;
@@ -62,13 +62,13 @@ GameEntity* DrawFrom(const Group<GameEntity>& group, Test&& test) {
     return nullptr;
 }
 
-/// Among whom such a search looks; none for weapons.
+/// The group in which a search of this type looks; none for weapons.
 const Group<GameEntity>* CandidatesFor(const BotOfNode& bot, SearchType type);
 const Group<GameEntity>& PlayersOfBattle();
 const Group<GameEntity>& ItemsOfBattle();
 
 bool HasActorRow(const GameEntity& actor);
-/// The test of the search job, for an actor with a row.
+/// Whether the bot takes the other for an enemy, by the test of the search job; for an actor with a row.
 bool CountsAsEnemyOf(const BotOfNode& bot, const GameEntity& other);
 /// The actor who summoned the bot.
 GameEntity* OwnerOf(const GameEntity& bot);

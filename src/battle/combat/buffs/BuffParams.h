@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// None for an unknown id.
+/// The buff's row; none for an unknown id.
 const PbProtocol::BuffInfosData* BuffRow(int32_t buffId);
 /// The row's `buff_params`, a list of numbers for each level; what is no number counts 0. None without the row or the
 /// column. Lasts for the run.
@@ -33,9 +33,9 @@ struct BuffAutoAimParams {
 };
 
 struct BuffBulletParams {
-    /// No row has it.
+    /// Always 0: no row has it.
     float bulletRadius = 0;
-    /// Seconds.
+    /// Seconds between two shots.
     float fireInterval = 0;
     int32_t bulletCount = 0;
     float explosiveRadius = 0, searchTargetRadius = 0;

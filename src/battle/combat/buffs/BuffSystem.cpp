@@ -12,6 +12,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/buffs/BuffParams.h"
+#include "battle/events/BuffEvents.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
@@ -81,10 +82,8 @@ private:
             Queue(*Find(name), ActionCommandOption::Add, true);
         if (mActor.isLocalPlayer() && mBuffs->IsCowBattleBuff(name.buffId)) {
             const auto* row = BuffRow(name.buffId);
-            RaiseEvent(Quillory_ECS_UI_CowBattleBuff, [&](EvtParam& param) {
-                param.iParam = row ? row->buff_tipstype : 0;
-                param.iParam2 = name.buffId;
-            });
+            RaiseEvent(CowBattleBuffEvent{.tipsType = PbProtocol::EBuffTipsType(row ? row->buff_tipstype : 0),
+                                          .buffId = name.buffId});
         }
         TellEnd(name);
         SetMonsterEffect(name, true);
@@ -102,11 +101,7 @@ private:
     void TellEnd(Name name) const {
         const BuffData* buff = Find(name);
         if (!buff || !mActor.isLocalPlayer()) return;
-        RaiseEvent(Quillory_ECS_UI_BuffAdded, [&](EvtParam& param) {
-            param.iParam = name.buffId;
-            param.lParam = buff->endTime;
-            param.eParam = &mActor;
-        });
+        RaiseEvent(BuffAddedEvent{.buffId = name.buffId, .endTime = buff->endTime, .player = &mActor});
     }
 
     void RemoveNewest() {
@@ -132,10 +127,7 @@ private:
             else Queue(*Find(name), ActionCommandOption::Remove, false);
         }
         if (!mBuffs) return;
-        RaiseEvent(Quillory_ECS_UI_RemoveBuffStartCD, [&](EvtParam& param) {
-            param.eParam = &mActor;
-            param.iParam = name.buffId;
-        });
+        RaiseEvent(RemoveBuffStartCDEvent{.actor = &mActor, .buffId = name.buffId});
     }
 
     void StopAtOnce(const PbProtocol::BuffInfosData& row) const {

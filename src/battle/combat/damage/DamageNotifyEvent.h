@@ -7,7 +7,7 @@ namespace Quillory {
 /// Takes judged damage to its floating numbers, or to the events of the next fixed step.
 class DamageNotifyEvent final : public NotifyEvent<DamageNotifyEvent> {
 public:
-    /// The same for what this client has judged.
+    /// Takes the damage that this client has judged to its numbers and events.
     static void LocalMsgHandle(const RecordList<PbProtocol::DamageData>& records);
 
 private:

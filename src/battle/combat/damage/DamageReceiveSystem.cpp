@@ -3,6 +3,7 @@
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/combat/damage/DamageReceiveComponent.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
@@ -42,15 +43,15 @@ private:
         const bool aimedFor = OperatorControllerNew::Instance().autoAimDistance != 0;
 
         if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) {
-            const auto fill = [&](EvtParam& param) { Fill(param, damage, damage.part); };
+            const DamageInfoEvent hit = HitOf(damage, damage.part);
             if (source->HasComponent<LocalControlComponent>() || target->HasComponent<LocalControlComponent>()) {
-                RaiseEvent(Quillory_ECS_UI_DamageInfo, fill);
+                RaiseEvent(hit);
             }
-            RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, fill);
+            RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, hit);
         } else if (source->isLocalPlayer()) {
             const int32_t colour =
                 PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
-            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, [&](EvtParam& param) { Fill(param, damage, colour); });
+            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, HitOf(damage, colour));
         }
         if (ofPlayersWeapon && !aimedFor) RaiseEvent(Quillory_ECS_GamePlay_HitTarget);
 
@@ -59,12 +60,12 @@ private:
         if (!source->isLocalPlayer() && !source->isAI()) ShowRemoteShot(*source, *target, damage);
     }
 
-    static void Fill(EvtParam& param, const Damage& damage, int32_t last) {
-        param.iParam = damage.srcIndex;
-        param.iParam2 = damage.desIndex;
-        param.iParam3 = damage.weaponOrSkillId;
-        param.iParam4 = damage.damage;
-        param.iParam5 = last;
+    static DamageInfoEvent HitOf(const Damage& damage, int32_t partOrColor) {
+        return {.attacker = damage.srcIndex,
+                .victim = damage.desIndex,
+                .weaponOrSkillId = damage.weaponOrSkillId,
+                .damage = damage.damage,
+                .partOrColor = partOrColor};
     }
 
     static void ShowAutoAimHit(const GameEntity& target) {

@@ -9,7 +9,7 @@ namespace Quillory {
 struct LocalDamageInfo {
     int32_t damage = 0;
     uint64_t dstIndex = 0;
-    /// 1 to 4.
+    /// The level of the number's colour, 1 to 4.
     int32_t colorIndex = 0;
     int32_t bulletId = 0;
 };
@@ -19,12 +19,12 @@ class LocalDamageInfoComponent final : public IComponent {
 public:
     static constexpr int32_t MAX_COUNT = 32;
 
-    /// Dropped while `MAX_COUNT` wait.
+    /// Adds a number, which is dropped while `MAX_COUNT` wait.
     void AddData(uint64_t dstIndex, int32_t damageNum, int32_t colorIndex, int32_t bullet);
-    /// Shows the newest.
+    /// Shows the newest number.
     void ConsumeData();
     int32_t GetCount() const { return nCurCount; }
-    /// Of the newest that waits, else of the last one shown.
+    /// The bullet of the newest number that waits, else of the last one shown.
     int32_t GetLastBulletId() const { return damageDatas[nCurCount > 0 ? nCurCount - 1 : 0].bulletId; }
 
 private:

@@ -10,7 +10,7 @@ class LocalDamageReqComponent final : public IComponent {
 public:
     RecordList<PbProtocol::DamageData> damageDatas;
 
-    /// The damage is rounded up.
+    /// Adds damage, which is rounded up.
     void AddDamageReqData(const GameEntity& attacker, const GameEntity& hurt, int32_t skillId, int32_t bulletId,
                           float damageVal, int32_t damageType);
 };

@@ -5,6 +5,7 @@
 #include "battle/NotifyEvents.h"
 #include "battle/UtilState.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/PickUpEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -56,11 +57,7 @@ private:
             fishing && actor->isLocalPlayer() && Util::Shared().isSceneInitOver && scene->openGuideTips;
 
         if (ActorDataComponent* data = actor->actorDataComponent()) data->score = held.count;
-        RaiseEvent(Quillory_ECS_UI_DropEntityInfo, [&](EvtParam& param) {
-            param.iParam = held.index;
-            param.eParam = actor;
-            param.iParam2 = held.count;
-        });
+        RaiseEvent(DropEntityInfoEvent{.actorIndex = held.index, .actor = actor, .count = held.count});
         if (advises)
             ShowGuideTip(held.count == 0 ? "tutorial_fish_2" : held.count == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
     }

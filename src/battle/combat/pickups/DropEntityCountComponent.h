@@ -13,13 +13,13 @@ struct DropEntity {
     int32_t count = 0;
 };
 
-/// Of the scene: the server's counts, until the next fixed step tells them.
+/// The server's counts of drops, until the next fixed step tells them; on the scene entity.
 class DropEntityCountComponent final : public IComponent {
 public:
-    /// The oldest first.
+    /// The counts that wait, the oldest first.
     std::deque<DropEntity> dropEntityInfos;
 
-    /// Nothing for an info without a count.
+    /// Takes over a count; does nothing for an info without one.
     void SetData(const PbProtocol::DropEntityInfo& info);
 };
 

@@ -9,16 +9,16 @@ namespace Quillory {
 
 struct DropEntityBornPointInfo;
 
-/// Of the scene: a dial and an effect on each point whose next drop the server has announced.
+/// A dial and an effect on each point whose next drop the server has announced; on the scene entity.
 class DropEntityRefreshComponent final : public IComponent {
 public:
     static constexpr const char* dropEntityBornPointInfoPath = "MapInfos/{0}_dropEntityBornPointInfo";
     static constexpr const char* refreshObjPath = "Prefab/SceneItem/DropEntityRefresh";
     static constexpr const char* refreshEffectPath = "PrefabManagement/High/GFX/GFX_Healing_Charging";
 
-    /// In milliseconds of the server's clock; 0 for none. A dial that runs keeps the length that it began with.
+    /// Sets when the next drop comes, in milliseconds of the server's clock; 0 for none. A running dial keeps its span.
     void SetRefreshTime(int32_t point, int64_t time) { dropEntityRefreshDic[point].due = time; }
-    /// One fixed step.
+    /// Does the work of one fixed step.
     void Refresh();
 
     void InternalDestroy() override;
@@ -35,7 +35,7 @@ private:
     static void DealocateDropEntityRefershAtlas(Point& point);
 
     std::shared_ptr<const DropEntityBornPointInfo> dropEntityBornPointInfo;
-    /// Also when there was nothing to load.
+    /// Whether the points were loaded, also when there was nothing to load.
     bool mLoaded = false;
     std::map<int32_t, Point> dropEntityRefreshDic;
 };

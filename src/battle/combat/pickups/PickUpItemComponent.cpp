@@ -3,6 +3,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/PickUpEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/base/Runtime.h"
@@ -58,10 +59,7 @@ void PickUpItemComponent::SetTargetIndex(int32_t item) {
 void PickUpItemComponent::OnPickUpRes(int32_t item, bool result) {
     if (!result) SetTargetIndex(0);
     elapsedTime = Time::RealtimeSinceStartup();
-    RaiseEvent(Quillory_ECS_UI_PartsOnPick, [&](EvtParam& param) {
-        param.iParam = item;
-        param.bParam = result;
-    });
+    RaiseEvent(PartsOnPickEvent{.itemIndex = item, .isPicking = result});
 }
 
 void PickUpItemComponent::AllocatedGfx(int32_t item) {

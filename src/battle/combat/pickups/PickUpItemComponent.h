@@ -23,17 +23,17 @@ public:
     void OnItemDestroy(int32_t item) { OnCanclePickUpItem(item); }
     const std::vector<int32_t>& GetPickUpItemList() const { return _pickUpList; }
 
-    /// 0 for none.
+    /// The item that is being picked up; 0 for none.
     int32_t TargetIndex() const { return _targetIndex; }
     void SetTargetIndex(int32_t item);
-    /// The server's answer. After a success the target stays until its entity goes.
+    /// Takes the server's answer. After a success the target stays until its entity goes.
     void OnPickUpRes(int32_t item, bool result);
 
     /// Shows the effect of the item's row on it, in place of the one before.
     void AllocatedGfx(int32_t item);
     void DeallocatedGfx();
 
-    /// The arc around the target, in degrees. Only the local player has one.
+    /// Draws the arc around the target, in degrees. Only the local player has one.
     void DrawSlider(float angle);
     void SetDrawerTargetTransform(Transform* target);
 

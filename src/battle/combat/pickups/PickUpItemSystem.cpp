@@ -5,6 +5,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/pickups/PickUpItemComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/PickUpEvents.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
@@ -88,10 +89,7 @@ private:
             picker.OnCanclePickUpItem(item);
             picker.DeallocatedGfx();
         }
-        RaiseEvent(Quillory_ECS_UI_PartsOnPick, [&](EvtParam& param) {
-            param.iParam = item;
-            param.bParam = isPick;
-        });
+        RaiseEvent(PartsOnPickEvent{.itemIndex = item, .isPicking = isPick});
     }
 };
 

@@ -25,17 +25,17 @@ public:
     const PbProtocol::SkillInfosData* GetSkillInfosData(Slot slot) const { return Of(slot).row; }
     /// The slots that were given a skill, be it 0, in that order.
     const std::vector<Slot>& GetAllSkillId() const { return mFilled; }
-    /// The weapon's when no slot holds it.
+    /// The slot that holds the skill; the weapon's when none does.
     Slot GetESkillSlotTypeById(int32_t skillId) const;
 
-    /// From 1; after the slot's skill, whose row gives the time to recover.
+    /// Sets the level, counted from 1; after the slot's skill, whose row gives the time to recover.
     void SetNewSkillLevel(int32_t level, Slot slot);
     int32_t GetNewSlillLevel(Slot slot) const { return Of(slot).level; }
     float GetSkillRecoverTime(Slot slot) const { return Of(slot).recoverTime; }
 
     void SetEnergyNum(int32_t energy, Slot slot);
     void SetEnergyNum(int32_t skillId, int32_t energy) { SetEnergyNum(energy, GetESkillSlotTypeById(skillId)); }
-    /// Energy and uses, as the server tells them.
+    /// Takes over energy and uses, as the server tells them.
     void SetEnergyNum(const PbProtocol::ActorSkillData& data);
     int32_t GetEnergyNum(Slot slot) const { return Of(slot).energy; }
     void SetUseCnt(int32_t count, Slot slot);
@@ -43,7 +43,7 @@ public:
 
     bool IsSkillLock(Slot slot) const { return Of(slot).locked; }
     void SetSkillLockState(bool locked, Slot slot);
-    /// Not the temporary one.
+    /// Locks or unlocks all slots but the temporary one.
     void SetSkilLockStateAll(bool locked);
 
 private:

@@ -42,7 +42,7 @@ private:
         const SkillComponent::Slot slot = skills->GetESkillSlotTypeById(skillId);
         const int32_t actionId = skills->GetCurrentSkillActionId(slot);
         RaiseEvent(Quillory_ECS_UI_ResetSkillBtnState, [&](EvtParam& param) { param.iParam = slot; });
-        if (player && actionId != 0) GameCoreUtil::removeAction(*player, actionId, PbProtocol::EInterruptType_Force);
+        if (player && actionId != 0) removeAction(*player, actionId, PbProtocol::EInterruptType_Force);
     }
 };
 

@@ -1,4 +1,6 @@
+#include "battle/ActorFacts.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/SkillEvents.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameEntity.h"
@@ -17,10 +19,8 @@ public:
             skills->isNewSkillLevel = false;
             for (const Change& change : kChanges) {
                 if (!skills || !std::exchange((*skills).*change.flag, false) || !entity.isLocalPlayer()) continue;
-                RaiseEvent(change.event, [&](EvtParam& param) {
-                    param.eParam = &entity;
-                    if (change.withIndex) param.iParam = static_cast<int32_t>(entity.Index());
-                });
+                if (change.withIndex) RaiseEvent(change.event, SkillChangeEvent{&entity, ActorIndex(entity)});
+                else RaiseEvent(change.event, [&](EvtParam& param) { param.eParam = &entity; });
             }
         }
     }

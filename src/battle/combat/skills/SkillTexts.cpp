@@ -8,7 +8,7 @@
 #include "protocol/profile/TableValues.h"
 #include "ui/framework/localization/LocalizationManager.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -57,4 +57,4 @@ int32_t GetSkillDurationTimme(int32_t skillId, int32_t skillLevel) {
     return OfSkillLevel(skillId, skillLevel, &ActionConfigData::skillDurationTime);
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

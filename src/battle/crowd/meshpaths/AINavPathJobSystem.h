@@ -20,9 +20,9 @@ class AINavPathJobSystem final : public ISystem,
                                  public ITearDownSystem {
 public:
     bool UseCache = true;
-    /// Searches at once; the others wait.
+    /// How many searches run at once; the others wait.
     size_t MaxQueries = 64;
-    /// The polygons that a search may visit. It doubles after a failure.
+    /// How many polygons a search may visit. It doubles after a failure.
     int32_t MaxPathSize = 512;
     int32_t MaxIterations = 512;
     int32_t MaxMapWidth = 5000;
@@ -31,7 +31,7 @@ public:
     void FixedExecute() override;
     void TearDown() override;
 
-    /// Different requests can have the same.
+    /// The key of a request among the remembered paths. Different requests can have the same.
     int32_t GetKey(int32_t fromX, int32_t fromZ, int32_t toX, int32_t toZ) const;
     /// Fills the path at once when it is known, else later that of the entity with this index.
     void RequestPath(uint64_t id, const Vector3& from, const Vector3& to, AIBoidsPath& path,
@@ -66,7 +66,7 @@ private:
     void TakeSlots();
     void Finish(const Slot& slot);
     static void OnSuccessQuery(uint64_t id, const std::vector<Vector3>& corners);
-    /// The monster asks again with the next step.
+    /// Lets the monster ask again with the next step.
     static void OnFailedQuery(uint64_t id);
 
     PauseFlag bGamePause;

@@ -14,7 +14,7 @@ public:
     void FixedExecute() override;
     void TearDown() override { bGamePause.Clear(); }
 
-    /// False, and the old path, when there is no way.
+    /// Fills the path with a way to the destination. False, and the old path, when there is none.
     bool SetDestination(AIBoidsPath& path, const Vector3& agentPos, const Vector3& destination);
 
 private:

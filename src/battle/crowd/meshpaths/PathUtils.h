@@ -15,7 +15,7 @@ enum class StraightPathFlags { None = 0, Start = 1, End = 2, OffMeshConnection =
 struct StraightPathCorner {
     NavLocation location;
     StraightPathFlags flags = StraightPathFlags::None;
-    /// -1 where the way bends around something on its left, 1 on its right.
+    /// The side of the corner: -1 where the way bends around something on its left, 1 on its right.
     float vertexSide = 0;
 };
 

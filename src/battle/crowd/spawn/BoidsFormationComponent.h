@@ -17,7 +17,7 @@ public:
 
     void CreateGroupFromQueue(std::span<MonsterCreationRequest> queue);
     void OnGameEntityDestroy(const GameEntity& entity);
-    /// Drops those that have broken up or died.
+    /// Drops the formations that have broken up or died.
     void CleanUpGroup();
     void ClearWaitGroup() { formationGroups.clear(); }
 

@@ -17,17 +17,17 @@ class FormationUnitComponent final : public TagComponent {};
 /// Monsters that appear together in a shape ahead of the camera, march in it, and break up near the player.
 class FormationGroup {
 public:
-    /// Those that it still waits for.
+    /// The indices of the monsters that the group still waits for.
     std::vector<uint64_t> unitsEntityIndex;
-    /// None puts all onto one spot.
+    /// The shape of the group; none puts all onto one spot.
     std::unique_ptr<IFormation> formation;
-    /// Where it appears: turned from the camera's direction, and so far from the player.
+    /// Where the group appears: degrees from the camera's direction, and metres from the player.
     float ForwardAngleDegreee = 0, ForwardDistance = 0;
-    /// How far each strays from its place.
+    /// How many metres each monster strays from its place.
     float FormationNoise = 0.5f;
     float FormationDismissDistance = 5;
 
-    /// Once a fixed step.
+    /// Does the work of one fixed step.
     void Step(const Vector3& playerPos, const Vector3& cameraForward, SceneGfxControlComponent* births);
     bool IsGroupActive() const;
     void OnEntityDestroy(const GameEntity& entity);
@@ -43,7 +43,7 @@ private:
     Vector3 PlaceOf(size_t member, const Vector3& centre, float facing, const Vector3& playerPos) const;
 
     std::vector<EntityRef> units;
-    /// One a member.
+    /// The shape's places, one a member.
     std::vector<Vector3> mShape;
     UnitsFormationPositions formationPositions;
     bool PendingInit = true, PendingPosInit = false;

@@ -11,11 +11,11 @@ namespace Quillory {
 class IFormation {
 public:
     virtual ~IFormation() = default;
-    /// x is to the right and z forward; rows lie behind the first.
+    /// The places of the members: x is to the right and z forward; rows lie behind the first.
     virtual std::vector<Vector3> GetPositions(int32_t unitCount) const = 0;
 };
 
-/// Nobody has a place in one without columns.
+/// Rows of `ColumnCount` members. Nobody has a place in one without columns.
 struct RectangleFormation final : IFormation {
     RectangleFormation(int32_t columnCount, float apart, bool center, bool pivot)
         : ColumnCount(columnCount), spacing(apart), centerUnits(center), pivotInMiddle(pivot) {}
@@ -43,7 +43,7 @@ struct LineFormation final : IFormation {
     float spacing;
 };
 
-/// An arc of so many degrees.
+/// An arc of `circleAngle` degrees.
 struct CircleFormation final : IFormation {
     CircleFormation(float apart, float degrees);
     std::vector<Vector3> GetPositions(int32_t unitCount) const override;
@@ -51,7 +51,7 @@ struct CircleFormation final : IFormation {
     float spacing, circleAngle;
 };
 
-/// A hollow V.
+/// A formation like a hollow V.
 struct ConeFormation final : IFormation {
     ConeFormation(float apart, bool pivot) : spacing(apart), pivotInMiddle(pivot) {}
     std::vector<Vector3> GetPositions(int32_t unitCount) const override;
@@ -61,9 +61,9 @@ struct ConeFormation final : IFormation {
 };
 
 struct UnitsFormationPositions {
-    /// In the world.
+    /// The members' places in the world.
     std::vector<Vector3> UnitPositions;
-    /// A yaw.
+    /// The yaw of the formation in degrees.
     float FacingAngle = 0;
 };
 
@@ -71,7 +71,7 @@ namespace UnitFormationHelper {
 
 /// Moves the middle row to z = 0.
 void ApplyFormationCentering(std::span<Vector3> positions, float rowCount, float rowSpacing);
-/// A level offset of at most so much on each axis.
+/// A random level offset of at most so much on each axis.
 Vector3 GetNoise(float factor);
 
 }  // namespace UnitFormationHelper
@@ -80,7 +80,7 @@ namespace FormationPositioner {
 
 std::vector<Vector3> GetAlignedPositions(int32_t unitCount, const IFormation& formation, const Vector3& targetPosition,
                                          float targetAngle);
-/// Facing the way from the units' middle to the target, if that is longer than the threshold.
+/// The members' places at the target. They face the way there, if that is longer than the threshold.
 UnitsFormationPositions GetPositions(std::span<const Vector3> currentPositions, const IFormation& formation,
                                      const Vector3& targetPosition, float rotationThreshold);
 Vector3 RotatePointAroundPivot(const Vector3& point, const Vector3& pivot, const Vector3& angles);

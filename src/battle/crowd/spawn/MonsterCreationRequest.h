@@ -9,7 +9,7 @@ namespace Quillory {
 
 enum class CreationState {
     New = 0,
-    /// A group holds it, so it may be made.
+    /// A group holds the monster, so it may be made.
     Wait = 1,
     Finish = 2,
 };
@@ -17,21 +17,21 @@ enum class CreationState {
 /// A monster that a wave has asked for.
 struct MonsterCreationRequest {
     int32_t actorTblId = 0;
-    /// Of the logic clock; only its strength depends on it.
+    /// When the monster is due by the logic clock, in milliseconds; only its strength depends on it.
     float creationTimeMs = 0;
     uint64_t entityIndex = 0;
-    /// The wave's resource times `SPAWNID_ENLARGE`, and a running count.
+    /// The group's id: the wave's resource times `SPAWNID_ENLARGE`, and a running count.
     int64_t groupId = 0;
     int32_t level = 0;
     float speedScale = 1;
-    /// Metres further out than the wave's row says.
+    /// How many metres further out than the wave's row says the monster appears.
     float forwardOffset = 0;
-    /// What it drops, with a chance in per cent.
+    /// The experience that the monster drops, with a chance in per cent.
     int32_t exp = 0, dropProbablity = 0;
-    /// The wave's row.
+    /// The id of the wave's row.
     int32_t spawnTbl = 0;
     CreationState eState = CreationState::New;
-    /// Its rule owns them.
+    /// The places of the wave, which its rule owns.
     std::span<const float> spawnPoints;
 };
 
@@ -45,7 +45,7 @@ struct GroupCreationDataParams {
 
 namespace PVE2GamePlayUtils {
 
-/// Claims the new requests of normal groups, or those of formations; by group.
+/// Claims the new requests of normal groups, or those of formations, and gives them by group.
 std::map<int64_t, GroupCreationDataParams> Spawn_FetchGroupDataFromQueue(std::span<MonsterCreationRequest> queue,
                                                                          bool bNormalGroup);
 

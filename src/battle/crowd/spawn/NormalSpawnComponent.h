@@ -10,11 +10,11 @@ namespace Quillory {
 /// The groups of monsters that are about to appear; on the scene entity.
 class NormalSpawnComponent final : public IComponent {
 public:
-    /// Those that wait for their monsters, and those that have their places and wait for their moment.
+    /// The groups that wait for their monsters, and those that have their places and wait for their moment.
     std::vector<SpawnGroup> pendingSpawnGroups, positionPendingInitList;
 
     void CreateGroupFromQueue(std::span<MonsterCreationRequest> queue);
-    /// Groups that have their places still appear.
+    /// Drops the groups that wait for monsters. Those that have their places still appear.
     void ClearGroup() { pendingSpawnGroups.clear(); }
 
 private:

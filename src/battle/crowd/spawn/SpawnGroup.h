@@ -28,7 +28,7 @@ public:
     void Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward,
               SceneGfxControlComponent* births);
     void SetEntityShowTime();
-    /// A game time.
+    /// The game time at which the group appears, in seconds.
     double GetEntityShowTime() const { return entityShowTime; }
     void SetEntityShow(const Vector3& playerPos);
 

@@ -10,53 +10,53 @@ namespace Quillory {
 
 struct MonsterSpawnData {
     int32_t actorTblId = 0;
-    /// It comes no later for it, only stronger.
+    /// Milliseconds of delay. The monster comes no later for it, only stronger.
     int32_t spawnDealyTimeMs = 0;
     int32_t randomWeight = 0;
 };
 
 /// One wave: which monsters come when, and how many. Times are milliseconds of the logic clock.
 struct SpawnRuleData {
-    /// Its row, and the resource whose range tells normal groups from formations.
+    /// The wave's row, and the resource whose range tells normal groups from formations.
     int32_t tblId = 0, resId = 0;
     int64_t startTimeMs = 0;
-    /// 0 ahead of the first.
+    /// When the last monsters came; 0 ahead of the first.
     int64_t lastSpawnTimeMs = 0;
     int32_t frequencyMs = 0;
     int32_t monsterLevelOffset = 0;
     float monsterSpeedScale = 1;
-    /// The most at once; 0 for no limit.
+    /// The most monsters at once; 0 for no limit.
     int32_t monsterAdditionSpawnLimit = 0;
-    /// 0 repeats without an end.
+    /// How often the wave comes, and how often still; 0 repeats without an end.
     int32_t repeatCount = 0, remainCount = 0;
-    /// It fills the battle up to so many.
+    /// The wave fills the battle up to so many monsters.
     int32_t minimumMonsterCount = 0;
     std::vector<float> spawnPointsRawList;
     int32_t monsterDropExp = 0, monsterDropExpProbablity = 0;
 
-    /// Its first monsters come in growing rounds, each further out. Without rounds left, the total is 0.
+    /// The first monsters come in growing rounds, each further out. Without rounds left, the total is 0.
     int64_t firstActive_SpawnIntervalMS = 0, firstActive_SpawnTotalTimeMS = 0, firstActive_LastSpawnTime = 0;
     float firstActive_SpawnForwardOffset = 0, firstActive_CurrentSpawnOffset = 0;
     int32_t firstActive_SpawnTotalCount = 0, firstActive_SpawnTotalRound = 0, firstActive_CurSpawnRound = 0;
 
     std::vector<MonsterSpawnData> monsterDataList;
 
-    /// All but the monsters, from a row with one frequency. Throws `Error` with what is wrong.
+    /// Reads all but the monsters, from a row with one frequency. Throws `Error` with what is wrong.
     void Init(const PbProtocol::PVE2MonsterWaveData& row);
-    /// Those of the row, by their places in the level's list. Throws like `Init`, and keeps those before.
+    /// Adds the row's monsters, by their places in the level's list. Throws like `Init`, and keeps those before.
     void AddMonsters(const PbProtocol::PVE2MonsterWaveData& row, std::span<const int32_t> levelMonsterIdList);
     void AddMonster(int32_t id, int32_t delayTime, int32_t weight);
-    /// By weight; may be none.
+    /// Draws a monster by weight; may be none.
     const MonsterSpawnData* GetRandomMonsterData() const;
 
     bool HasEnded() const { return remainCount <= 0 && repeatCount != 0 && firstActive_SpawnTotalRound < 1; }
-    /// Whether a round is due.
+    /// Whether one of the first rounds is due.
     bool IsFirstSpawnActive(int64_t curMs) const;
     /// Takes the next round, and gives its monsters.
     int32_t CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount,
                                  bool bCheckActiveCount);
     void ResetMultiRoundSpawn(int64_t curMs);
-    /// Counts a regular spawn.
+    /// Counts a regular spawn of the wave.
     void ActiveSpawn(int64_t curMs);
 
     int64_t RequestGroupId();

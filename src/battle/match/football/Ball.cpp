@@ -4,6 +4,7 @@
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/SkillEvents.h"
 #include "battle/match/football/FootBallComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/Battle.h"
@@ -28,10 +29,7 @@ bool IsHeldBall(const GameEntity& entity) {
 void LockWeaponSkill(GameEntity& actor, bool locked) {
     if (!actor.isLocalPlayer() || !actor.skillComponent()) return;
     actor.skillComponent()->SetSkillLockState(locked, PbProtocol::ESkillSlotType_Weapon);
-    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, [&](EvtParam& param) {
-        param.eParam = &actor;
-        param.iParam = ActorIndex(actor);
-    });
+    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, SkillChangeEvent{&actor, ActorIndex(actor)});
 }
 
 }  // namespace Quillory

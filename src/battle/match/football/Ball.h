@@ -6,10 +6,10 @@ class GameEntity;
 
 /// The first entity of the battle that is a ball; none without one.
 GameEntity* FindFootBall();
-/// Then it moves with its holder alone.
+/// Whether the entity is a ball that somebody holds. Then it moves with its holder alone.
 bool IsHeldBall(const GameEntity& entity);
 
-/// Locks or frees the weapon's skill, and tells the HUD. Nothing for others than the local player.
+/// Locks or frees the weapon's skill, and tells the HUD. Does nothing for others than the local player.
 void LockWeaponSkill(GameEntity& actor, bool locked);
 
 }  // namespace Quillory

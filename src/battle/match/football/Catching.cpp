@@ -5,6 +5,7 @@
 #include "battle/NotifyEvents.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/HudEvents.h"
 #include "battle/match/TriggerType.h"
 #include "battle/match/football/Ball.h"
 #include "battle/match/football/FootBallComponent.h"
@@ -31,7 +32,7 @@ class CatchFootBall final : public Component, public TriggerListener {
     void OnTriggerEnter(Collider& other) override {
         const EntityRef player = EntityOnObject(other.Object());
         if (!IsFree(EntityOnObject(Object())) || !player || !MayCatch(*player)) return;
-        GameCoreUtil::ForceInterrupt(*player);
+        ForceInterrupt(*player);
         if (player) LockSkillBtn(*player);
         if (player) SendCatchFootballMsg(*player);
     }
@@ -50,10 +51,7 @@ class CatchFootBall final : public Component, public TriggerListener {
         if (auto* animator = player.animatorComponent()) animator->SetInteger("Skill", 0);
         if (!player.isLocalPlayer()) return;
         LockWeaponSkill(player, true);
-        RaiseEvent(Quillory_ECS_UI_UIChangeByAction, [](EvtParam& param) {
-            param.iParam = static_cast<int32_t>(HUDUIChangableBtn::ExtraBtn);
-            param.bParam = false;
-        });
+        RaiseEvent(UIChangeByActionEvent{.button = HUDUIChangableBtn::ExtraBtn, .isShown = false});
     }
 
     static void SendCatchFootballMsg(const GameEntity& player) {

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// On the ball; new when the server has refused a goal.
+/// New when the server has refused a goal; on the ball.
 class GoalResultComponent final : public IComponent, public Announced {};
 
 }  // namespace Quillory

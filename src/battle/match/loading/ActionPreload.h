@@ -20,14 +20,14 @@ protected:
     ~IPreloading() = default;
 };
 
-/// By row of the bullets: how many to keep ready.
+/// How many bullets to keep ready, by their rows.
 using BulletCounts = std::map<int32_t, int32_t>;
 
 /// An action to be made ready so many times.
 struct WantedAction {
     int32_t actionId = 0;
     int32_t count = 0;
-    /// Only the monster mode collects bullets.
+    /// The bullets that were asked for; only the monster mode collects them.
     BulletCounts* bullets = nullptr;
 };
 
@@ -37,23 +37,23 @@ class ActionPreload {
 public:
     explicit ActionPreload(const WantedAction& action) : mAction(action) {}
 
-    /// Effects, widgets, models.
+    /// Asks for so many objects: effects, widgets, models.
     void Objects(const std::string& path, int32_t each = 1) const;
     void Sound(int32_t clipId) const;
     void Action(int32_t actionId, int32_t each = 1);
 
-    /// For the tasks of these names. A buff without a row ends the walk below its node.
+    /// Asks for what a buff shows, for the tasks of these names. A buff without a row ends the walk below its node.
     void AddBuff(int32_t addType, int32_t buffId);
     void AreaTrigger(int32_t enemyBuffId, int32_t buffId);
-    /// An item; 0 for a copy of the caster.
+    /// Asks for a summoned item; 0 for a copy of the caster.
     void Summon(int32_t itemId);
     void ChangeWeapon(int32_t weaponId);
-    /// The bullet of a damage filter or of a shot of the monster mode.
+    /// Asks for the bullet of a damage filter or of a shot of the monster mode.
     void PveBullet(int32_t bulletId) const;
-    /// The action of an actor that this client summons by itself.
+    /// Asks for the action of an actor that this client summons by itself.
     void PveSummon(int32_t useActionId);
 
-    /// The models, effects and sounds of so many bullets.
+    /// Asks for the models, effects and sounds of so many bullets.
     void Bullet(int32_t bulletId, int32_t count);
 
 private:

@@ -10,6 +10,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/actors/views/ActorView.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -175,7 +176,7 @@ void InitBattleComponent::BattleStart() {
 }
 
 void InitBattleComponent::ShowControls(float) {
-    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [](EvtParam& param) { param.bParam = false; });
+    RaiseEvent(HideCorssHairEvent{.isHidden = false});
     RaiseEvent(Quillory_ECS_UI_TriggerAnimation);
     RaiseEvent(Quillory_ECS_UI_ShowTargetTips);
 }

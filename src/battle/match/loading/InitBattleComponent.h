@@ -13,21 +13,21 @@ class TimelineDirector;
 /// timeline has ended and the server says so, in either order.
 class InitBattleComponent final : public IComponent {
 public:
-    /// An actor has come: the opening may run.
+    /// Lets the opening run, since an actor has come.
     void StartInit() { mIsStartInit = true; }
     bool IsStartInit() const { return mIsStartInit && !mIsInit; }
-    /// From true on, it follows the scene's status.
+    /// Marks the opening as begun. From true on, the component follows the scene's status.
     void SetIsInit(bool isInit);
     /// Holds an event back until the fight starts.
     void AddPendingChooseSkillEvent(EventDefine event) { mPendingChooseSkill.push_back(event); }
 
     /// Pauses the battle and plays the scene's timeline, as far as there is one to see.
     void PlayOpening();
-    /// None while no opening plays.
+    /// The opening's timeline; none while no opening plays.
     TimelineDirector* GetTimelineDirector() const { return mDirector.get(); }
     void SetTimelineDirector(std::shared_ptr<TimelineDirector> director);
 
-    /// What the client had to say when the opening ended may have been lost with the link.
+    /// Says again what the client had to say when the opening ended, since it may have been lost with the link.
     void OnReturn();
     void CheckSceneStatus();
     void BattleStart();

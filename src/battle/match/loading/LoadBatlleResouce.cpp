@@ -85,12 +85,11 @@ void PreCreateWindows() {
 void PoolCopyOf(const ActorLoadInfo& actor, const PbProtocol::ActorInfosData& row) {
     SceneObject* shell = GameCoreUtil::CreateActorRenderModel(row.renderModel_path, nullptr);
     if (!shell) return;
-    SceneObject* body = Util::LoadActorModel(row.tblId, shell->GetTransform().Find("ModelNode"));
+    SceneObject* body = LoadActorModel(row.tblId, shell->GetTransform().Find("ModelNode"));
     shell->GetTransform().SetLocalPosition(AssetPool::OutScreenPosition);
     LoadingPools().Deallocated(AssetPool::GameObject, std::to_string(actor.playerIndex), shell, shell);
     if (body)
-        LoadingPools().Deallocated(AssetPool::GameObject, Util::GetModelPathIngame(row.actor_model_path, false), body,
-                                   body);
+        LoadingPools().Deallocated(AssetPool::GameObject, GetModelPathIngame(row.actor_model_path, false), body, body);
 }
 
 }  // namespace

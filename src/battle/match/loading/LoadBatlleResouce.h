@@ -27,15 +27,15 @@ public:
 
     /// These three are no part of a usual battle's loading.
     Routine LoadMapItem(std::string scene);
-    /// The caller releases the paths.
+    /// Loads resources for the scripts. The caller releases the paths.
     Routine LoadResourcesToLua(std::vector<std::string> resPaths);
     static void ResPathsRepeatCheck(const std::vector<std::string>& resPaths);
 
-    /// No more copies of one action are made ready, which also ends circles of actions that start each other.
+    /// Sets the most copies of one action that are made ready. That also ends circles of actions that start each other.
     void SetActorLoadMax(int32_t nCount) { mLoadActorIdMax = nCount; }
     /// Makes so many copies of the action ready, with all that its tasks ask for.
     void ParseAction(int32_t actionId, int32_t loadCount, BulletCounts* bulletMap = nullptr);
-    /// Each text holds ids of buffs, with "|" between them.
+    /// Loads what a skill's buffs show. Each text holds ids of buffs, with "|" between them.
     void LoadSkillBuffResources(const PbProtocol::SkillInfosData& skillInfo,
                                 const std::vector<std::string>& skillBuffList);
     void _preloadBulletResource(int32_t bulletId, int32_t loadCount);
@@ -48,20 +48,20 @@ public:
 
 private:
     void ParseActions(std::vector<WantedAction> wanted);
-    /// Gives the actions that it leads to.
+    /// Makes one action ready, and gives the actions that it leads to.
     std::vector<WantedAction> ParseOneAction(WantedAction action);
     static void LoadActionResource(const TreeElement& element, ActionPreload& load);
     void LoadSkill(int32_t skillId, const std::map<int32_t, int32_t>& actions);
     void LoadActor(const ActorLoadInfo& actor);
 
     void PreloadPVELevel();
-    /// By row: how many there are at once.
+    /// Fills the pools with monsters: how many there are at once, by their rows.
     void PreloadMonsters(const GameEntity& scene, const std::map<int32_t, int32_t>& monsters);
     void PreloadPVEActor(const PbProtocol::ActorInfosData& row, int32_t count);
     void PreloadMonsterTree(int32_t root, int32_t count);
     void _preloadPVESkillResources(int32_t pveId);
 
-    /// By action: the copies made ready for this battle.
+    /// How many copies of each action were made ready for this battle.
     std::map<int32_t, int32_t> mLoadActorIdList;
     int32_t mLoadActorIdMax = 10;
 };

@@ -174,7 +174,7 @@ void LoadBatlleResouce::PreloadMonsters(const GameEntity& scene, const std::map<
         const auto* row = Tables().GetActorInfosDataByID(id);
         if (!row) continue;
         most = std::max(most, count);
-        ReserveForLevel(Util::GetModelPathFromActorId(id, false), count);
+        ReserveForLevel(GetModelPathFromActorId(id, false), count);
         for (const std::string& path : {row->renderModel_path, row->model_path})
             CollectMaxCountMap(path, count, models);
         for (const int32_t action : {row->templateId, row->templateId3}) CollectMaxCountMap(action, count, actions);

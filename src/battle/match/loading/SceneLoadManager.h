@@ -18,13 +18,13 @@ public:
     bool Init() override { return true; }
     void Terminate() override {}
 
-    /// In place of another one that is being loaded ahead.
+    /// Loads a scene ahead, in place of another one that is being loaded ahead.
     Routine PreLoadScene(std::string sceneName);
     void ClearPreLoad();
 
-    /// Beside the others. A scene that cannot be had is an error line, and nobody is called.
+    /// Loads a scene beside the others. One that cannot be had is an error line, and nobody is called.
     Routine LoadBattleScene(std::string sceneName, Loaded loaded);
-    /// Never takes a preload over. `failed` also hears of a load that a later one has overtaken.
+    /// Loads a scene, and never takes a preload over. `failed` also hears of a load that a later one has overtaken.
     void LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded, const Failed& failed = {});
 
 private:
@@ -34,9 +34,9 @@ private:
     Routine LoadSceneCoroutine(std::shared_ptr<Load> load, Loaded loaded, Failed failed);
     Routine CancelLoad(std::shared_ptr<Load> load);
 
-    /// The preload.
+    /// The scene that is loaded ahead.
     std::shared_ptr<Load> mLoadingMap;
-    /// Rise with each preload and each load that is asked for.
+    /// How many preloads and loads were asked for.
     uint64_t mPreloads = 0;
     uint64_t mLoads = 0;
 };

@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// An object that stands in a cell. Rotations are Euler angles.
 struct MapObjectInfo {
-    /// Its row of `MapItemInfos`.
+    /// The object's row of `MapItemInfos`.
     int32_t prefabIndex = 0;
     Vector3 position, rotation, scale;
 
@@ -24,7 +24,7 @@ struct BoxColliderTransform {
     Vector3 position, rotation, scale;
     std::string mStrTag;
     int32_t mLayer = 0;
-    /// In its object's space.
+    /// The collider's box in its object's space.
     Vector3 center, size;
 };
 
@@ -33,7 +33,7 @@ struct ColliderTransform {
     std::vector<BoxColliderTransform> boxColliderTransform;
 };
 
-/// Both read a whole file, and throw `Error` for a broken one. A null object or array counts as empty.
+/// These two read a whole file, and throw `Error` for a broken one. A null object or array counts as empty.
 MapSplitInfo ReadMapSplitInfo(std::string_view bytes);
 ColliderTransform ReadColliderTransform(std::string_view bytes);
 
@@ -42,13 +42,13 @@ struct MapItemInfo {
     int32_t _iID = 0;
     std::string Name_;
     std::string Path_;
-    /// So many are kept ready; 0 for a row that is not used.
+    /// How many objects are kept ready; 0 for a row that is not used.
     int32_t MaxCount_ = 0;
 
     FIELDS(MapItemInfo, _iID, Name_, Path_, MaxCount_)
 };
 
-/// The asset with all of them.
+/// The asset with all kinds of objects.
 struct MapItemInfos {
     std::vector<MapItemInfo> _infoList;
 

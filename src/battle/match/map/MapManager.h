@@ -14,7 +14,7 @@ class AssetBundle;
 /// map's data has been loaded.
 class MapManager final : public Singleton<MapManager> {
 public:
-    /// The edge of a cell, and the corner of the first one.
+    /// The edge of a cell in metres, and the corner of the first one.
     static constexpr int32_t S_MAP_SPLIT_SIZE = 60;
     static constexpr Vector3 S_MAP_SPLIT_START_POS{-180, 0, -180};
 
@@ -22,9 +22,9 @@ public:
     /// The rows that are used, by their ids.
     std::map<int32_t, MapItemInfo> MapPrefabInfoDic;
 
-    /// In place of the last map. A broken file is an error line and left out.
+    /// Loads a map in place of the last one. A broken file is an error line and left out.
     void LoadFromAssetBundle(const std::string& sceneName);
-    /// Where the camera is; each frame.
+    /// Tells where the camera is; each frame.
     void SetPlayerPos(const Vector3& position);
     void UnloadAllMapItem() { mMapItemDic.clear(); }
 
@@ -40,7 +40,7 @@ private:
     int32_t mIdxX = -1;
     int32_t mIdxZ = -1;
     Ref<Transform> mPrefabParent;
-    /// Both by x times 100, plus z.
+    /// The cells of the map, and those that are shown, by x times 100, plus z.
     std::map<int32_t, MapSplitInfo> mMapSplitInfoDic;
     std::map<int32_t, MapItem> mMapItemDic;
 };

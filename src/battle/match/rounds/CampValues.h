@@ -20,7 +20,7 @@ public:
         else found->value = value;
     }
     bool Contains(int32_t camp) const { return std::ranges::find(mEntries, camp, &Entry::camp) != end(); }
-    /// 0 for a camp without one.
+    /// The camp's number; 0 for a camp without one.
     int32_t Of(int32_t camp) const {
         const auto found = std::ranges::find(mEntries, camp, &Entry::camp);
         return found == end() ? 0 : found->value;

@@ -2,6 +2,7 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "core/events/RaiseEvent.h"
 
@@ -21,12 +22,8 @@ class MvpsDataNotifyEvent final : public NotifyEvent<MvpsDataNotifyEvent> {
 
 class MvpDataSystem final : public AnnouncingSystem<MvpDataComponent> {
     void Announce(MvpDataComponent& mvps) override {
-        for (const auto entry : CampValues(mvps.GetMvpDic())) {
-            RaiseEvent(Quillory_ECS_UI_MvpChange, [&](EvtParam& param) {
-                param.iParam = entry.camp;
-                param.iParam2 = entry.value;
-            });
-        }
+        for (const auto entry : CampValues(mvps.GetMvpDic()))
+            RaiseEvent(MvpChangeEvent{.camp = entry.camp, .actorIndex = entry.value});
     }
 };
 

@@ -11,7 +11,7 @@ namespace Quillory {
 class MvpDataComponent final : public IComponent, public Announced {
 public:
     void AddMvpsData(const PbProtocol::MVPsData& mvpsData);
-    /// His actor; 0 for a camp without one.
+    /// The actor of the camp's best player; 0 for a camp without one.
     int32_t GetMvpsIndexByCamp(int32_t camp) const { return mMvpDictionary.Of(camp); }
     const CampValues& GetMvpDic() const { return mMvpDictionary; }
 

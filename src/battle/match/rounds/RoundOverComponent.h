@@ -17,7 +17,7 @@ private:
     int32_t mFootballIndex = 0;
 };
 
-/// In football: stops everybody and the ball, and pauses the battle until the next kick-off.
+/// Ends a round of football: stops everybody and the ball, and pauses the battle until the next kick-off.
 void EndRound(const RoundOverComponent& round);
 
 }  // namespace Quillory

@@ -4,6 +4,8 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/TimeManager.h"
+#include "battle/events/RoundEvents.h"
+#include "battle/events/TipEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/ServerTimes.h"
@@ -29,16 +31,14 @@ class RoundReadyStartNotify final : public NotifyEvent<RoundReadyStartNotify> {
 class RoundReadySystem final : public AnnouncingSystem<RoundReadyComponent> {
     void Announce(RoundReadyComponent& round) override {
         if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) return;
-        RaiseEvent(Quillory_ECS_UI_RoundReadyStartNotify, [&](EvtParam& param) {
-            param.iParam = round.GetRoundIndex();
-            param.lParam = round.GetEndTime();
-            param.iParam2 = 1;
-        });
-        RaiseEvent(Quillory_ECS_UI_ShowMilestoneTip, [&](EvtParam& param) {
-            param.iParam = static_cast<int32_t>((round.GetEndTime() - TimeManager::GetServerTime()) / 1000);
-            param.iParam2 = round.GetRoundIndex();
-            param.sParam = IngameText("Ingame_PVE_Time_1");
-        });
+        RaiseEvent(Quillory_ECS_UI_RoundReadyStartNotify,
+                   RoundStartNotifyEvent{.round = round.GetRoundIndex(),
+                                         .phase = RoundStartNotifyEvent::Phase::Ready,
+                                         .endTime = round.GetEndTime()});
+        RaiseEvent(ShowMilestoneTipEvent{
+            .text = IngameText("Ingame_PVE_Time_1"),
+            .seconds = static_cast<int32_t>((round.GetEndTime() - TimeManager::GetServerTime()) / 1000),
+            .first = round.GetRoundIndex()});
     }
 };
 

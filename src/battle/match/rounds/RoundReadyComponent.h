@@ -10,7 +10,7 @@ class RoundReadyComponent final : public IComponent, public Announced {
 public:
     void SetData(int32_t curRoundIndex, int64_t endTime);
     int32_t GetRoundIndex() const { return mCurRoundIndex; }
-    /// Milliseconds of the server's clock.
+    /// When the wait ends, in milliseconds of the server's clock.
     int64_t GetEndTime() const { return mEndTime; }
 
 private:

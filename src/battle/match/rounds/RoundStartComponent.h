@@ -16,10 +16,10 @@ public:
     int32_t GetFootBallIndex() const { return mFootballIndex; }
     /// All roles of the battle.
     Group<GameEntity>& GetRoleGroup() const;
-    /// No football round has started yet.
+    /// Whether no football round has started yet.
     bool GetIsOnce() const { return mOnce; }
     void SetIsOnce(bool once) { mOnce = once; }
-    /// Both ends count.
+    /// Whether the round runs now. Both its ends count.
     bool IsInRound() const;
 
 private:

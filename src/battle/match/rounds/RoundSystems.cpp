@@ -10,6 +10,9 @@
 #include "battle/ai/AgentComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/RoundEvents.h"
+#include "battle/events/SkillEvents.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -43,10 +46,7 @@ void LockPlayerSkills(bool locked) {
     GameEntity* player = GameCoreUtil::LocalPlayer();
     if (!player || !player->skillComponent()) return;
     player->skillComponent()->SetSkilLockStateAll(locked);
-    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, [&](EvtParam& param) {
-        param.eParam = player;
-        param.iParam = static_cast<int32_t>(player->Index());
-    });
+    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, SkillChangeEvent{player, ActorIndex(*player)});
 }
 
 void StopActor(const EntityRef& actor) {
@@ -80,7 +80,7 @@ void ReleaseMelee() {
     if (!melee) return;
     melee->isMeleeTriger = melee->isCharge = false;
     melee->chargeValue = melee->pressDown = melee->pressUp = 0;
-    RaiseEvent(Quillory_ECS_UI_MeleeCharge, [](EvtParam& param) { param.bParam = false; });
+    RaiseEvent(MeleeChargeEvent{.isCharging = false});
 }
 
 }  // namespace
@@ -115,10 +115,7 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
         round.SetIsOnce(false);
         const GameEntity* ball = GameCoreUtil::FindEntity(round.GetFootBallIndex());
         if (auto* football = ball ? ball->footballComponent() : nullptr) football->canCatch = true;
-        RaiseEvent(Quillory_ECS_UI_FootBallRoundStart, [&](EvtParam& param) {
-            param.iParam = round.GetRoundIndex();
-            param.lParam = round.GetEndTime();
-        });
+        RaiseEvent(FootBallRoundStartEvent{.round = round.GetRoundIndex(), .endTime = round.GetEndTime()});
         if (!scene) return;
         for (const EntityRef& actor : ActorsOfRound(*scene)) {
             if (actor) ReadyWeapon(*actor);
@@ -141,12 +138,10 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     static void StartWaves(const RoundStartComponent& round) {
         // First, or it would strike out a pause that a listener begins.
         round.GetEntity()->sceneTimeComponent()->OnRoundStart();
-        RaiseEvent(Quillory_ECS_UI_RoundStartNotify, [&](EvtParam& param) {
-            param.iParam = round.GetRoundIndex();
-            param.lParam = round.GetEndTime();
-            param.iParam2 = 2;
-            param.lParam2 = round.GetStartTime();
-        });
+        RaiseEvent(RoundStartNotifyEvent{.round = round.GetRoundIndex(),
+                                         .phase = RoundStartNotifyEvent::Phase::Running,
+                                         .startTime = round.GetStartTime(),
+                                         .endTime = round.GetEndTime()});
     }
 };
 

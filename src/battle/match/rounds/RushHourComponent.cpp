@@ -5,6 +5,7 @@
 #include "battle/NotifyEvents.h"
 #include "battle/UtilState.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/RoundEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -34,11 +35,8 @@ public:
 
 private:
     void Announce(RushHourComponent& rush) override {
-        RaiseEvent(Quillory_ECS_UI_RushHour, [&](EvtParam& param) {
-            param.bParam = rush.GetIsStart();
-            param.iParam = rush.GetCamp();
-            param.lParam = rush.GetStartTime();
-        });
+        RaiseEvent(
+            RushHourEvent{.isCounting = rush.GetIsStart(), .camp = rush.GetCamp(), .startTime = rush.GetStartTime()});
         if (Util::Shared().isSceneInitOver && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_DropEntity)
             ShowTips(rush);
     }
@@ -50,11 +48,10 @@ private:
         if (!actor) return;
         const bool leads = actor->Camp == rush.GetCamp();
         const int32_t score = actor->score;
-        RaiseEvent(Quillory_ECS_UI_DropRushTime, [&](EvtParam& param) {
-            if (!rush.GetIsStart()) return;
-            param.iParam = scene.rushtime;
-            param.sParam = IngameText(leads ? "milestone_fish_2" : "milestone_fish_1");
-        });
+        if (rush.GetIsStart())
+            RaiseEvent(DropRushTimeEvent{.seconds = scene.rushtime,
+                                         .text = IngameText(leads ? "milestone_fish_2" : "milestone_fish_1")});
+        else RaiseEvent(DropRushTimeEvent());
         if (!scene.openGuideTips) return;
         if (rush.GetIsStart()) ShowGuideTip(leads ? "tutorial_fish_5" : "tutorial_fish_6");
         else ShowGuideTip(score == 0 ? "tutorial_fish_2" : score == 1 ? "tutorial_fish_3" : "tutorial_fish_4");

@@ -11,7 +11,7 @@ public:
     void SetData(int32_t priorityCamp, bool startCoolDown, int64_t startTime);
     int32_t GetCamp() const { return mCamp; }
     bool GetIsStart() const { return mIsStart; }
-    /// Milliseconds of the server's clock.
+    /// When the count-down began, in milliseconds of the server's clock.
     int64_t GetStartTime() const { return mStartTime; }
 
 private:

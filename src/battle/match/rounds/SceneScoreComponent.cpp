@@ -5,6 +5,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "core/events/RaiseEvent.h"
 
@@ -53,12 +54,8 @@ class PersonScoreNotifyEvent final : public NotifyEvent<PersonScoreNotifyEvent> 
 
 class SceneScoreSystem final : public AnnouncingSystem<SceneScoreComponent> {
     void Announce(SceneScoreComponent& scores) override {
-        for (const auto entry : CampValues(scores.GetScore())) {
-            RaiseEvent(Quillory_ECS_UI_GameScoreChange, [&](EvtParam& param) {
-                param.iParam = entry.camp;
-                param.iParam2 = entry.value;
-            });
-        }
+        for (const auto entry : CampValues(scores.GetScore()))
+            RaiseEvent(GameScoreChangeEvent{.camp = entry.camp, .score = entry.value});
         RaiseEvent(Quillory_ECS_UI_PersonScoreInfo);
     }
 };

@@ -14,7 +14,7 @@ public:
     const CampValues& GetScore() const { return mCampScoreInfos; }
     /// The leading camp, of equal ones the first; camp 0 with a score of -1 before any score.
     PbProtocol::CampScoreInfo GetFirstScoreInfo() const;
-    /// From 1, of equal ones the lower camp first; 0 for a camp without a score.
+    /// The camp's rank, counted from 1, of equal ones the lower camp first; 0 for a camp without a score.
     int32_t GetRankNumByCamp(int32_t camp) const;
 
 private:

@@ -7,6 +7,8 @@
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
 #include "battle/UtilState.h"
+#include "battle/events/BossEvents.h"
+#include "battle/events/RoundEvents.h"
 #include "battle/match/AnnouncingSystem.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/ServerTimes.h"
@@ -88,7 +90,7 @@ size_t SceneTimeComponent::RemoveDueWaves(int64_t logicTimeMs) {
 void SceneTimeComponent::CheckGroupWarning(int64_t logicTimeMs) {
     constexpr int32_t kBossWarning = 5;
     for (size_t due = RemoveDueWaves(logicTimeMs); due > 0; --due) {
-        RaiseEvent(Quillory_ECS_UI_PVE2GroupWarning, [](EvtParam& param) { param.iParam = kBossWarning; });
+        RaiseEvent(Quillory_ECS_UI_PVE2GroupWarning, PVE2BossWarningEvent{.seconds = kBossWarning});
     }
 }
 
@@ -114,10 +116,7 @@ class SceneTimeSystem final : public AnnouncingSystem<SceneTimeComponent> {
 
     void Announce(SceneTimeComponent& clock) override {
         const EntityRef scene = clock.GetEntity();
-        RaiseEvent(Quillory_ECS_UI_SceneStart, [&](EvtParam& param) {
-            param.lParam = clock.GetEndTime();
-            param.lParam2 = clock.GetStartTime();
-        });
+        RaiseEvent(SceneStartEvent{.startTime = clock.GetStartTime(), .endTime = clock.GetEndTime()});
         if (scene && scene->sceneInfo()->IsContainRule(PbProtocol::EGRT_Poison))
             SetUpCircle(*scene, clock.GetStartTime());
     }

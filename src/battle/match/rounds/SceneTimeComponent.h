@@ -17,7 +17,7 @@ public:
     /// Since when the player has paused, and since when a boss lives; else 0.
     int64_t PauseTimeMS = 0;
     int64_t BOSSFightPauseTimeMS = 0;
-    /// What is taken off the logic clock.
+    /// All the time that is taken off the logic clock.
     int64_t TotalPauseTimeMS = 0;
     /// How long a boss fight may last.
     int64_t BOSSFightTotalTimeMS = 0;
@@ -28,11 +28,11 @@ public:
     int64_t GetStartTime() const { return mStartTime; }
     int64_t GetEndTime() const { return mEndTime; }
 
-    /// A resumed battle leaves out the time that it was paused.
+    /// Pauses or resumes the clock. A resumed battle leaves out the time that it was paused.
     void OnPause(int64_t curServerTimeMs, bool pause);
     void OnRoundStart();
 
-    /// A boss of that row has come, or gone. The logic clock then goes on from the time of his birth.
+    /// Tells that a boss of that row has come, or gone. The logic clock then goes on from the time of his birth.
     void OnBOSSFightStatusChange(bool bBossStatus, int32_t actorId);
     void UpdateBOSSFightPauseTime(const GameEntity& scene, int32_t actorId);
 
@@ -42,7 +42,7 @@ public:
     void CheckGroupWarning(int64_t logicTimeMs);
 
 private:
-    /// How many there were.
+    /// Removes the boss waves that are due, and gives how many there were.
     size_t RemoveDueWaves(int64_t logicTimeMs);
 
     int64_t mStartTime = 0;

@@ -9,20 +9,20 @@ class Transform;
 /// Lets the dead local player watch another one, after a short wait and until he comes back.
 class WatchPlayerComponent final : public IComponent {
 public:
-    /// He has died. The killer is the first to be watched; without one there is no wait.
+    /// Handles the player's death. The killer is the first to be watched; without one there is no wait.
     void PrepareWatchPlayer(GameEntity* player);
-    /// The wait is over.
+    /// Begins to watch, since the wait is over.
     void SetObservedPlayer();
-    /// Moves on to somebody else.
+    /// Goes on to watch somebody else.
     void ResetObservedPlayer();
     void CancelWatchPlayer();
 
     GameEntity* GetObservedPlayer() const { return observedPlayer.Get(); }
-    /// The one whom he watches has died or left.
+    /// Whether the one who is watched has died or left.
     bool HasLostObservedPlayer() const;
     bool IsWaiting() const { return isWaiting; }
     bool IsWatching() const { return isWatching; }
-    /// Seconds of real time.
+    /// When the wait began, in seconds of real time.
     double GetStartPrepareTime() const { return startPrepareTime; }
     float GetWaitingTime() const { return waitingTime; }
 

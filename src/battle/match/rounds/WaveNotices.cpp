@@ -2,6 +2,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/BossEvents.h"
 #include "battle/pve/ActorBornEffectComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "battle/weapons/timeline/TimelineManager.h"
@@ -24,10 +25,7 @@ class ScenePveMonsterBornInfo final : public NotifyEvent<ScenePveMonsterBornInfo
 
     static void _notifyBossSpawn(const EntityRef& scene, int32_t bossEntityIndex, int32_t bossIndex) {
         constexpr int32_t kBossComes = 3;
-        RaiseEvent(Quillory_ECS_UI_PVE2BossWarning, [&](EvtParam& param) {
-            param.iParam = kBossComes;
-            param.ulParam = static_cast<uint64_t>(bossEntityIndex);
-        });
+        RaiseEvent(PVE2BossWarningEvent{.seconds = kBossComes, .bossIndex = static_cast<uint64_t>(bossEntityIndex)});
         if (auto* entrances = scene ? scene->actorBornEffectComponent() : nullptr)
             entrances->InitBossCutscene(bossEntityIndex, bossIndex);
     }

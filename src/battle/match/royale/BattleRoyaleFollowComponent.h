@@ -8,17 +8,17 @@ namespace Quillory {
 /// Whom a player follows down to the map of a battle royale.
 class BattleRoyaleFollowComponent final : public IComponent {
 public:
-    /// The team mate's actor; 0 for none.
+    /// The index of the team mate's actor; 0 for none.
     int32_t followIndex = 0;
-    /// That has changed and is not applied yet.
+    /// Whether `followIndex` has changed and is not applied yet.
     bool isDirty = false;
     EntityRef followEntity;
-    /// The action of landing is still to be started.
+    /// Whether the action of landing is still to be started.
     bool isInit = true;
     bool isFollowerMoving = false;
     /// The height of the ground below the player.
     float groundY = 0;
-    /// The level velocity of the one whom he follows.
+    /// The level velocity of the team mate whom the player follows.
     Vector3 dir;
 
     void SetFollowIndex(int32_t index) {

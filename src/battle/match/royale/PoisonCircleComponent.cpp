@@ -7,6 +7,7 @@
 #include "battle/SyncRounding.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/TipEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/ServerTimes.h"
@@ -121,7 +122,7 @@ private:
 
     static void TellShrinkEnd() {
         RaiseEvent(Quillory_ECS_UI_MiniMapPoisonCircleTips);
-        if (WantsTips()) RaiseEvent(Quillory_ECS_UI_ShowGuideTip, [](EvtParam& param) { param.bParam = false; });
+        if (WantsTips()) RaiseEvent(ShowGuideTipEvent{.isShown = false});
     }
 
     static bool WantsTips() {

@@ -12,27 +12,27 @@ enum class PoisonCircleState : int32_t { None = 0, Stable = 1, Tip = 2, Shrinkin
 /// what that shrinks to. Times are milliseconds of the server's clock, which alone decides the state.
 class PoisonCircleComponent final : public IComponent {
 public:
-    /// The radius before the first stage.
+    /// The radius in metres before the first stage.
     static constexpr float kEverywhere = 10000;
 
     PoisonCircleState poisonCircleState = PoisonCircleState::None;
-    /// Of the last frame, and of the battle's start.
+    /// The times of the last frame, and of the battle's start.
     int64_t preTime = 0, circleLogicStartTime = 0;
-    /// The drawn circle.
+    /// The object that shows the circle.
     LentObject poisonCircle;
-    /// The red one as it was at the start of the shrink, and as it is now.
+    /// The centres: of the white circle, of the red one at the start of the shrink, and of the red one now.
     Vector3 whiteCircleCenter, redCircleCenter, curRedCircleCenter;
     float whiteCircleRadius = kEverywhere, redCircleRadius = kEverywhere, curRedCircleRadius = kEverywhere;
-    /// The shrink's start and length, and from when it is announced.
+    /// When the shrink starts, how long it takes, and from when it is announced.
     int64_t startShrinkTime = 0, costShrinkTime = 0, apearTipTime = 0;
-    /// 0 outside a shrink.
+    /// How far the shrink has come, 0 to 1; 0 outside one.
     float shrinkProgress = 0;
     int32_t shrinkingSoundId = 0;
 
     /// Takes a new stage; its times are those of the red circle.
     void UpdateCircleInfo(int32_t curIndex, const PbProtocol::PoisonCircleInfo& whiteCircle,
                           const PbProtocol::PoisonCircleInfo& redCircle);
-    /// Makes and places it, once a battle.
+    /// Makes and places the drawn circle, once a battle.
     void EnterGame(int64_t roundBeginTime);
 
     PoisonCircleState StateAt(int64_t time) const;

@@ -1,4 +1,5 @@
 #include "battle/NotifyEvents.h"
+#include "battle/events/MapEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/ServerTimes.h"
 #include "core/events/RaiseEvent.h"
@@ -17,11 +18,8 @@ class SceneSelectAreaNotifyEvent final : public NotifyEvent<SceneSelectAreaNotif
                        [&](EvtParam& param) { param.lParam = BoundedTime(endTime); });
         }
         for (const PbProtocol::SelectInfo& choice : message->selectInfos) {
-            RaiseEvent(Quillory_ECS_UI_SelectorInfoChange, [&](EvtParam& param) {
-                param.iParam = choice.index;
-                param.iParam2 = choice.followIndex;
-                param.iParam3 = choice.selectIndex;
-            });
+            RaiseEvent(SelectorInfoChangeEvent{
+                .playerIndex = choice.index, .followedIndex = choice.followIndex, .area = choice.selectIndex});
         }
     }
 

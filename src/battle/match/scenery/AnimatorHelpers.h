@@ -7,10 +7,10 @@ namespace Quillory {
 /// Starts a state at a random point, so that equal things of a scene do not move as one.
 class RandomPlayAnimation final : public Component {
 public:
-    /// Without one, that of its object.
+    /// The animator that plays the state; without one, that of the object.
     Ref<Animator> animator;
     std::string stateName = "S_Ice_Boat_01";
-    /// In lengths of the state.
+    /// The limits of the random point, in lengths of the state.
     float starTime = 0, endTime = 0.9f;
 
     FIELDS(RandomPlayAnimation, animator, stateName, starTime, endTime)
@@ -22,15 +22,15 @@ protected:
 /// Lets a model that stands idle take a rest now and then.
 class ActorAnimatorHelp final : public Component {
 public:
-    /// 1 and 2 switch it on.
+    /// Whether the model takes rests: 1 and 2 switch them on.
     int32_t m_EnableRandom = 0;
-    /// The checks in the state "idle" between two rests, and the seconds of real time between two checks.
+    /// Checks in the state "idle" from one rest to the next, least and most; and the seconds of real time between two.
     int32_t m_IdleMinValue = 3, m_IdleMaxValue = 10;
     float m_UpdateInternal = 1;
 
     FIELDS(ActorAnimatorHelp, m_EnableRandom, m_IdleMinValue, m_IdleMaxValue, m_UpdateInternal)
 
-    /// The object's own, made when it has none.
+    /// The helper on the object, made when it has none.
     static ActorAnimatorHelp& AddComponent(SceneObject& object);
     void TriggerAnimator();
 

@@ -13,7 +13,7 @@ public:
 
     FIELDS(NavAreaCost, cost)
 
-    /// In the world, as if the object were not turned; all 0 without a box collider.
+    /// The area's box in the world, as if the object were not turned; all 0 without a box collider.
     Bounds GetAABB() const;
 };
 

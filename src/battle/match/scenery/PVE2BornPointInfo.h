@@ -11,7 +11,7 @@ public:
 
     FIELDS(PVE2BornPointInfo, Radius)
 
-    /// For developers, among the debug lines of this frame.
+    /// Draws the area among the debug lines of this frame, for developers.
     void DrawSelected() const;
 };
 

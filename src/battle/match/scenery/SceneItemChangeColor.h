@@ -13,12 +13,12 @@ namespace Quillory {
 class SceneItemChangeColor final : public Component {
 public:
     std::vector<Ref<MeshRenderer>> needChangeColorMesh;
-    /// One for each of those renderers.
+    /// The materials of either colour, one for each renderer.
     std::vector<AssetRef<Material>> redMaterial, blueMaterial;
     std::vector<Ref<ParticleSystem>> particleSystems;
     Color redColor{1, 0, 0, 1};
     Color blueColor{0, 0, 1, 1};
-    /// Plays at a goal.
+    /// The effect that plays at a goal.
     Ref<EffectCtrl> footBallBoom;
 
     void Paint(bool blue);

@@ -18,7 +18,7 @@ public:
     FIELDS(StaticObstacleAgent, eType, Radius, WallStart, WallEnd, StartNode, EndNode)
 
     std::pair<Vector3, Vector3> GetWallData() const { return {WallStart, WallEnd}; }
-    /// For developers, among the debug lines of this frame.
+    /// Draws the obstacle among the debug lines of this frame, for developers.
     void DrawSelected() const;
 };
 

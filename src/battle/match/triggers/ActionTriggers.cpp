@@ -20,14 +20,14 @@ private:
         const EntityRef actor = Concerned(other);
         if (!actor || !IsLivingActor(*actor) || !IsReadyItem(EntityOnObject(Object()))) return;
         const int32_t action = actionID;
-        if (IsCowHat) GameCoreUtil::ForceInterrupt(*actor);
+        if (IsCowHat) ForceInterrupt(*actor);
         if (actor && actor->actionV2Component() && action > 0) actor->actionV2Component()->Add(action);
     }
 
     void OnTriggerExit(Collider& other) override {
         const ProfilerSample sample("Physics.CollectableItem.TriggerExit");
         GameEntity* actor = Concerned(other);
-        if (actor && IsRemove && actionID > 0) GameCoreUtil::addActionRemoveCommand(*actor, actionID);
+        if (actor && IsRemove && actionID > 0) addActionRemoveCommand(*actor, actionID);
     }
 
     GameEntity* Concerned(const Collider& other) const {
@@ -66,7 +66,7 @@ private:
     void OnTriggerExit(Collider& other) override {
         const ProfilerSample sample("Physics.CollectableItem.TriggerExit");
         GameEntity* actor = Concerned(other);
-        if (actor && IsRemove && IsRoleActor(*actor)) GameCoreUtil::addActionRemoveCommand(*actor, actionID);
+        if (actor && IsRemove && IsRoleActor(*actor)) addActionRemoveCommand(*actor, actionID);
     }
 
     GameEntity* Concerned(const Collider& other) const {

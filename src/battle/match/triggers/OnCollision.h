@@ -10,7 +10,7 @@ class OnCollision final : public Component, public CollisionListener {
 public:
     int32_t layer = 0;
 
-    /// Without those that were destroyed meanwhile, which tell of no end.
+    /// The number of those colliders, without the ones that were destroyed meanwhile, which tell of no end.
     int32_t ground() const;
 
     FIELDS(OnCollision, layer)

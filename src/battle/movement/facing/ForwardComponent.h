@@ -22,16 +22,16 @@ constexpr EulerContaints operator~(EulerContaints a) {
 class ForwardComponent final : public IComponent {
 public:
     EulerContaints constaints = EulerContaints::X;
-    /// The player's drags may turn it.
+    /// Whether the player's drags may turn the facing.
     bool enable = true;
-    /// What they last asked for.
+    /// The angles in degrees that the player's drags last asked for.
     Vector3 TargetEulerAngle;
 
     const Vector3& GetEulerAngle() const { return EulerAngle; }
     void SetEulerAngle(const Vector3& angles) {
         if (angles.Finite()) EulerAngle = angles;
     }
-    /// Any of them.
+    /// Whether any of these axes is held back.
     bool HaveEulerContaints(EulerContaints axes) const { return (constaints & axes) != EulerContaints{}; }
 
 private:

@@ -14,7 +14,7 @@ class Transform;
 /// the game uses these two: the crowd's own steps read and write its transforms.
 struct ReadTransformJob {
     std::span<const MassAgentData> Agents;
-    /// Either may be empty.
+    /// The poses to fill. Either list may be empty.
     std::span<Vector3> Positions;
     std::span<Quaternion> Rotations;
     const NavMeshQuery& meshQuery;
@@ -23,7 +23,7 @@ struct ReadTransformJob {
     void Execute(size_t index, const Transform& transform) const;
 };
 
-/// And back, but for agents that are parked.
+/// Copies the poses back into the transforms, but for agents that are parked.
 struct WriteTransformJob {
     std::span<const Vector3> Positions;
     std::span<const Quaternion> Rotations;

@@ -16,18 +16,18 @@ public:
     static constexpr const char* _prefabTPCRelativePath =
         "Prefab/UI2/Window/ThirdPersonController/ThirdPersonController";
 
-    /// The stick: of length 1, or zero.
+    /// The direction of the stick: of length 1, or zero.
     Vector2 tmpDir;
     /// The direction of a forced move, once it is taken.
     Vector3 cacheDir;
-    /// Parkour: steering follows the stick, or else is all or nothing.
+    /// Whether steering follows the stick in parkour, or else is all or nothing.
     bool isContinuous = true;
-    /// The controls are handed to another entity.
+    /// Whether the controls are handed to another entity.
     bool isSubController = false;
     /// How the stick is read.
     PbProtocol::EInputDirType MoveType{};
 
-    /// The stick goes back to the middle.
+    /// Shows or hides the stick, which goes back to the middle.
     void ShowOrHideController(bool show);
     void ActivateJoystick(bool on);
 
@@ -37,7 +37,7 @@ public:
 private:
     void InitThirdPersonController();
     void SetThirdPersonController();
-    /// The window is hidden while the application is paused.
+    /// Hides the window while the application is paused.
     void RegisterEvent(const Event& event);
 
     Ref<MyJoystick> leftJoystick;

@@ -10,17 +10,17 @@ class GameEntity;
 /// What the ways of reading the player's fingers share.
 namespace PlayerInput {
 
-/// He lives, and his controls are not handed to another entity.
+/// Whether the actor lives, and his controls are not handed to another entity.
 bool IsSteered(const GameEntity& entity);
 /// The movement of the finger that turns the view, in pixels of a screen 1080 high.
 Vector2 ScreenDelta();
-/// To hundredths.
+/// The stick, rounded to hundredths.
 Vector2 RoundedStick(Vector2 stick);
-/// In auto battle the stick of the machine, until the player touches his own: that ends auto battle.
+/// The stick; in auto battle that of the machine, until the player touches his own: that ends auto battle.
 Vector2 StickOrMachine(const GameEntity& entity, Vector2 stick);
-/// Whether a tree plays for him.
+/// Whether a tree plays for the actor.
 bool IsPlayedByMachine(const GameEntity& entity);
-/// None without a camera.
+/// The rig of the battle's camera; none without a camera.
 CameraHelper* BattleCamera();
 
 }  // namespace PlayerInput

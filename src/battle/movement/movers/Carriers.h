@@ -15,7 +15,7 @@ class PhysicsMoverConnector final : public Component, public TriggerListener {
 /// On the trigger of a lift or moving floor: who is inside is moved as far as it has moved.
 class OnTriggerTransport final : public Component, public TriggerListener {
 public:
-    /// Whoever moves the carrier calls it afterwards.
+    /// Moves all who are inside. Whoever moves the carrier calls it afterwards.
     void UpdatePos();
 
     METHODS(OnTriggerTransport, UpdatePos)
@@ -26,7 +26,7 @@ private:
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
 
-    /// The roots, once for each entry.
+    /// The roots of those inside, once for each entry.
     std::vector<Ref<Transform>> _transportData;
     Vector3 lastPos;
 };

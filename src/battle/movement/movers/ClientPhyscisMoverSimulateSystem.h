@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-/// Each fixed step: the platforms follow the places that the server has told.
+/// Lets the platforms follow the places that the server has told, in each fixed step.
 class ClientPhyscisMoverSimulateSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ClientPhyscisMoverSimulateSystem();
 
     void FixedExecute() override;
 
-    /// One logic frame along its path, without the server.
+    /// Moves a platform one logic frame along its path, without the server.
     static void UpdatePosLocalPrediction(const GameEntity& entity);
 };
 

@@ -14,25 +14,25 @@ class PhysicsMoverComponent final : public IComponent {
 public:
     struct PathPoint {
         Vector3 kPos;
-        /// From the start: as a part of the round trip, and in metres.
+        /// How far the point lies from the start: as a part of the round trip, and in metres.
         float fStep = 0, fPathLength = 0;
     };
 
     int32_t Index = 0;
-    /// 0 to 1, of the round trip.
+    /// How far the platform is on its round trip, 0 to 1.
     float PathStep = 0;
     float PathLength = 0;
-    /// The milliseconds for which it has travelled by itself.
+    /// The milliseconds for which the platform has travelled by itself.
     int64_t ClientTime = 0;
-    /// Zero without a path.
+    /// The place of the platform; zero without a path.
     Vector3 CurrentPos;
     std::vector<PathPoint> PathPointList;
 
-    /// False, and an error line, for one without a path.
+    /// Takes over the path and the speed. False, and an error line, for a platform without a path.
     bool InitPhysicsMover(const PhysicsMoverProxy& proxy);
-    /// Outside 0 to below 1 it stays where it is.
+    /// Moves the platform to this part of the round trip. Outside 0 to below 1 it stays where it is.
     void UpdatePathStep(float step);
-    /// False when it cannot travel.
+    /// Moves the platform on. False when it cannot travel.
     bool MoveAlongPath(float seconds);
     void UpdatePos(float seconds);
 

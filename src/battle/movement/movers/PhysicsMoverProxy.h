@@ -17,11 +17,11 @@ public:
 /// none lies on the origin.
 class PhysicsMoverProxy final : public Component {
 public:
-    /// By which the server names it.
+    /// The number by which the server names the platform.
     int32_t Index = 0;
     Ref<MovePathList> PathList;
     std::string RenderModelPath;
-    /// Metres a second.
+    /// The speed in metres a second.
     float MoveSpeed = 0;
 
     FIELDS(PhysicsMoverProxy, Index, PathList, RenderModelPath, MoveSpeed)

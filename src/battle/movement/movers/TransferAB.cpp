@@ -3,6 +3,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/SkillEvents.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -55,10 +56,7 @@ void LockSkillsInFlight(GameEntity& entity, bool locked) {
     if (!skills || !entity.isLocalPlayer()) return;
     skills->SetSkillLockState(locked, PbProtocol::ESkillSlotType_Weapon);
     skills->SetSkillLockState(locked, PbProtocol::ESkillSlotType_Expendable);
-    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, [&](EvtParam& param) {
-        param.eParam = &entity;
-        param.iParam = static_cast<int32_t>(entity.Index());
-    });
+    RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, SkillChangeEvent{&entity, ActorIndex(entity)});
 }
 
 }  // namespace

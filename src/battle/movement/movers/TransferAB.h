@@ -10,28 +10,28 @@ namespace Quillory {
 /// A jump pad: throws the local player in an arc to its partner. He neither steers nor uses his skills meanwhile.
 class TransferAB final : public Component, public TriggerListener {
 public:
-    /// Without one it does nothing.
+    /// The pad to which this one throws. Without one it does nothing.
     Ref<TransferAB> partner;
-    /// Seconds of flight.
+    /// How many seconds the flight takes.
     float time = 2;
     /// The sound of the take-off.
     int32_t m_jumpMusicId = 0;
-    /// From the partner to where he lands.
+    /// The way from the partner to where the player lands, in metres.
     Vector3 offset;
 
     FIELDS(TransferAB, partner, time, m_jumpMusicId, offset)
 
-    /// Whether he is in flight from this pad.
+    /// Whether the player is in flight from this pad.
     bool existObj(const GameEntity& entity);
-    /// The landing.
+    /// Ends a flight from this pad with the landing.
     void exitTransfer(GameEntity& entity);
-    /// The same, whatever pad has thrown him.
+    /// Ends the player's flight, whatever pad has thrown him.
     static void EndFlight(GameEntity& entity);
 
 private:
     struct TransforObj {
         EntityRef entity;
-        /// At the take-off.
+        /// The velocity at the take-off.
         Vector3 velocity;
         float time = 0;
     };

@@ -13,10 +13,10 @@ class VelocityComponent;
 /// walls.
 class BodyStep {
 public:
-    /// He has a body, a velocity and a transform.
+    /// Prepares the step of an actor who has a body, a velocity and a transform.
     explicit BodyStep(GameEntity& entity);
 
-    /// Checked against slopes and barriers, or else, for an actor whom a tree drives, straight on.
+    /// Takes the step: checked against slopes and barriers, or else, for an actor whom a tree drives, straight on.
     void Run(bool controlled);
 
 private:
@@ -24,7 +24,7 @@ private:
     void ControlledStep();
     void FollowSlope();
     bool BreakThroughParkourWall();
-    /// A flyer stops for a barrier within so many metres; 0 for others.
+    /// Takes the step as it is. A flyer stops for a barrier within `lookAhead` metres; 0 for others.
     void StepFreely(float lookAhead);
     void StepBlocked();
     void EndLaunch();
@@ -38,7 +38,7 @@ private:
     VelocityComponent& velocity;
     TransformComponent& transform;
     const float frameTime;
-    /// Where he stands, and his step.
+    /// Where the actor stands, and his step.
     Vector3 position, delta;
 };
 

@@ -11,18 +11,18 @@ class ClientMoveCmdSendSystem final : public CommonSystem<GameEntity>, public IF
 public:
     ClientMoveCmdSendSystem();
 
-    /// Two plain steps in a row that are alike go out as one command.
+    /// Whether two plain steps in a row that are alike go out as one command.
     bool m_bEnableCmdMerge = false;
 
     void FixedExecute() override;
 
     /// Adds the moves that are not sent yet to the request, and marks them.
     static void FillRequest(ClientMoveListComponent& moves, bool merge, PbProtocol::C2BattleMoveCmdReq& request);
-    /// With the skill state unpacked.
+    /// Copies a command, with its skill state unpacked.
     static void CopyUserCmd(const PbProtocol::UserCmd& command, PbProtocol::UserCmdFull& full);
 
 private:
-    /// Seconds.
+    /// Seconds between two updates of the statistics.
     static constexpr float STATS_UPDATE_TIME = 0.1f;
     float m_fElapsedTime = 0;
 };

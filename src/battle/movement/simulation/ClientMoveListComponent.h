@@ -16,9 +16,9 @@ public:
 
     bool EnablePosDeltaCompression = false;
     SharedMove LastSentMoveCmd;
-    /// None before the first command is sent.
+    /// The last command that was sent; none before the first.
     std::unique_ptr<PbProtocol::UserCmdFull> LastUserCmd;
-    /// Of the last move that was given up unconfirmed; 0 for none.
+    /// The time stamp of the last move that was given up unconfirmed; 0 for none.
     float LastDropedMoveTimeStamp = 0;
     int32_t CurrentMergeID = 1;
 
@@ -26,19 +26,19 @@ public:
     bool HasMoves() const { return !m_kMoves.empty(); }
     SharedMove GetMoveAt(int32_t index) const { return m_kMoves.at(static_cast<size_t>(index)); }
     void SetMove(int32_t index, SharedMove move) { m_kMoves.at(static_cast<size_t>(index)) = std::move(move); }
-    /// The oldest.
+    /// The oldest move, in spite of the name.
     SharedMove GetLatestMove() const { return GetMoveAt(0); }
-    /// Of the newest move, in seconds.
+    /// The time stamp of the newest move, in seconds.
     float LastMoveTimeStamp() const { return m_fLastMoveTimestamp; }
     float GetLastMoveTimestamp() const { return m_fLastMoveTimestamp; }
 
-    /// One that was made elsewhere, unless it is listed already.
+    /// Adds a move that was made elsewhere, unless it is listed already.
     void AddMove(const SharedMove& pendingMove);
-    /// A new one, a logic frame long. Of its added velocity and skill speed it keeps what its kind takes.
+    /// Adds a new move, a logic frame long. Of its added velocity and skill speed it keeps what its kind takes.
     SharedMove AddMove(Move parts);
-    /// A step in the air without input.
+    /// Adds a step in the air without input.
     SharedMove AddServerSimCmd(float fTimestamp, const Quaternion& kRot);
-    /// Drops what the server has passed, and says whether the rest may be replayed.
+    /// Drops the moves that the server has passed, and says whether the rest may be replayed.
     bool RemoveProcessedMoves(float inLastMoveProcessedOnServerTimestamp);
     void Clear() { m_kMoves.clear(); }
     void InitLastMoveCmd();

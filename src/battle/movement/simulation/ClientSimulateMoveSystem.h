@@ -15,18 +15,18 @@ public:
 
     /// Takes a move for the first time, and notes in it where it has led.
     static void ExecuteCmd(Move& move, GameEntity& entity);
-    /// Sets his velocity and state by the move. False for one that takes no step. `bPredict` is a replay.
+    /// Sets the player's velocity and state by the move. False for one that takes no step. `bPredict` is a replay.
     static bool ProcessMove(Move& move, GameEntity& entity, bool bPredict);
-    /// The step itself. True when it went through the air.
+    /// Takes the step itself. True when it went through the air.
     static bool SimualtePlayerMovement(GameEntity& entity, float deltaTime, bool bPredict);
 
 private:
     static void _handlePendingMoves(GameEntity& entity);
     static void _handleSimCmd(GameEntity& entity, bool started);
-    /// Whether he has lost the ground without a step of his own.
+    /// Whether the player has lost the ground without a step of his own.
     bool _checkPlayerOnGroundStatus(const GameEntity& entity);
 
-    /// Where that was last looked into.
+    /// Where the ground was last looked for.
     Vector3 ms_kLastPos;
 };
 

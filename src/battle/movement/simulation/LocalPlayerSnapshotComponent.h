@@ -30,22 +30,22 @@ public:
     enum class SyncStateMatchResult { FoundMatch = 1, FoundButNotMatch = 2, BufferOverRun = 3 };
     static constexpr size_t SyncBufferSize = 16;
 
-    /// The last one that disagreed.
+    /// The last state of the server that disagreed with ours.
     SyncStateEntry1P SyncedServerActorState;
-    /// A correction is due.
+    /// Whether a correction is due.
     bool Dirty = false;
     float LastMoveProcessedByServerTimeStamp = 0;
-    /// Reports of the server that needed none.
+    /// How many reports of the server needed no correction.
     int32_t SkipCorrectionCount = 0;
 
-    /// After a step at this many seconds.
+    /// Notes the player's state after a step at this many seconds.
     void AddSyncState(float time, const GameEntity& entity);
-    /// The newest of that time; none when it is not among the last ones.
+    /// The newest state of that time; none when it is not among the last ones.
     const SyncStateEntry1P* GetSyncState(int32_t milliseconds) const;
     SyncStateMatchResult SearchSyncState(int32_t milliseconds, const Vector3& serverPos) const;
     bool UpdateSyncState(int32_t milliseconds, const Vector3& position);
 
-    /// Also takes the age of that step for a round trip.
+    /// Notes how far the server has come, and takes the age of that step for a round trip.
     void UpdateLastServerProcessedFrame(float seconds);
     void UpdateRTT(float seconds) { m_kAvgRttTime.Update(seconds); }
     float AvgRoundTripTime() const { return m_kAvgRttTime.GetValue(); }
@@ -53,11 +53,11 @@ public:
     std::string DiffDataLog(const PbProtocol::Battle2CMoveStateNotify& state, uint64_t entityIndex, float time) const;
 
 private:
-    /// -1 for none.
+    /// The place of the state of that time; -1 for none.
     int32_t _findStateIndex(int32_t milliseconds) const;
 
     WeightedTimedMovingAverage m_kAvgRttTime{1};
-    /// Counts all steps; the ring keeps the last.
+    /// The number of all steps so far; the ring keeps the last.
     size_t m_nCurrentSyncedFrameIdx = 0;
     std::array<SyncStateEntry1P, SyncBufferSize> m_kSyncStateHistoryBuffer;
 };

@@ -11,19 +11,19 @@ class VelocityComponent;
 /// the same steps and compares to the millimetre, so each rounding and the order of all sums have to stay.
 class SimulatedStep {
 public:
-    /// He has a body and a velocity. A replay tells nobody, and leaves his states alone.
+    /// Prepares the step of an entity with a body and a velocity. A replay tells nobody, and leaves its states alone.
     SimulatedStep(GameEntity& entity, float deltaTime, bool bPredict);
 
-    /// True when he has moved through the air.
+    /// Walks or falls. True when the player has moved through the air.
     bool SimualtePlayerNormalMove();
-    /// True when he has moved.
+    /// Flies. True when the player has moved.
     bool SimulatePlayerFly();
 
 private:
     void StartFromVelocity();
     float _computeHeightDelta();
     float _computeHeightDeltaFly();
-    /// False when there is no step to take.
+    /// Limits the step, and tells of it. False when there is none to take.
     bool LimitAndTell();
     void _handleXZSimNormalMove(float stepHeight);
     void _handleYSimNormalMove();
@@ -37,7 +37,7 @@ private:
     VelocityComponent& velocity;
     const float deltaTime;
     const bool bPredict;
-    /// Where he stands, the step that he wants, and where it ends.
+    /// Where the player stands, the step that he wants, and where it ends.
     Vector3 current, delta, result;
 };
 

@@ -13,19 +13,19 @@ enum class ProcessMoveCmdStatus { PMCS_NORMAL = 0, PMCS_SKIP_BASE_VEL = 1, PMCS_
 /// What jumps, flights and other skills do to the local player's simulated movement. What he lacks is passed over.
 namespace SkillStateModifierLocator {
 
-/// Ahead of the move's step, and again in each replay.
+/// Applies a move to the player's state, ahead of its step, and again in each replay.
 ProcessMoveCmdStatus ProcessMoveCmd(GameEntity& entity, Move& pendingMove, bool bPredict);
 
-/// Another skill movement takes over; it ends a running jump.
+/// Lets another skill movement take over; it ends a running jump.
 void CheckActorActiveSkillAction(GameEntity& entity, PbProtocol::ESkillActionType eActiveID);
-/// He falls from where he is, and then walks.
+/// Ends the skill's movement: the player falls from where he is, and then walks.
 void ClearSkillStates(GameEntity& entity, bool bClearDirType);
-/// The same, and queues the move that tells the server.
+/// Ends the skill's movement, and queues the move that tells the server.
 void ExistSkillSim(GameEntity& entity, int32_t exitActionId, bool bClearDirType);
 /// Queues a move that tells the server from which step on a change of his properties counts.
 void ConfirmAppendStatus(GameEntity& entity, PbProtocol::ESkillActionType skillActionType, int32_t propertyBufferIndex);
 
-/// He begins to fall from rest.
+/// Lets the player begin to fall from rest.
 void HandleFreeFall(GameEntity& entity);
 
 }  // namespace SkillStateModifierLocator

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// For a developer who gives it a place among the systems: plots the traffic.
+/// Plots the traffic, for a developer who gives it a place among the systems.
 class ClientNetworkStatisticsSystem final : public CommonSystem<GameEntity> {
 public:
     ClientNetworkStatisticsSystem()
@@ -15,12 +15,12 @@ public:
     /// The seconds between two updates of the network's averages.
     FloatRollingAverage m_StatsDeltaTime{120};
 
-    /// By the second; 0 as long as no time is known.
+    /// Plots packets and commands by the second; 0 as long as no time is known.
     void DrawCompactStats() const;
     void DrawCounters() const;
 };
 
-/// The remote players, for a developer's drawings.
+/// Gathers the remote players, for a developer's drawings.
 class NetPlayerDebugRenderSystem final : public CommonSystem<GameEntity> {
 public:
     NetPlayerDebugRenderSystem() : CommonSystem(Matcher::AllOf<NetPlayerSnapshotsComponent>()) {}

@@ -26,18 +26,18 @@ constexpr void DecompressSkillState(int32_t mask, int32_t& actionID, int32_t& in
     exitActionId = mask >> 9 & mask_18bit;
 }
 
-/// The first two, as the `exitActionId` of a skill state.
+/// Packs the first two actions, as the `exitActionId` of a skill state.
 constexpr int32_t CompressActionId(std::span<const int32_t> actionTbIds) {
     const auto id = [&](size_t i) { return i < actionTbIds.size() ? actionTbIds[i] & mask_9bit : 0; };
     return id(0) | id(1) << 9;
 }
 
-/// Which part is the largest, and the three others in 10 bits each; 0 for no rotation.
+/// Packs a rotation: which part is the largest, and the three others in 10 bits each; 0 for no rotation.
 uint32_t CompressQuaternion(const Quaternion& rotation);
-/// Not quite of length 1.
+/// Unpacks a rotation, not quite of length 1.
 Quaternion DecompressQuaternion(uint32_t Value);
 
-/// For a developer: whether samples survive the way there and back.
+/// Whether samples survive the way there and back, for a developer.
 bool TestCompressionSkillState();
 bool TestCompression();
 

@@ -10,7 +10,7 @@ class DirectSyncObjectStateComponent final : public IComponent {
 public:
     Vector3 Pos, RotEuler;
     float fLastSyncTimeStamp = 0;
-    /// There was one, so the next may tell differences.
+    /// Whether there was a message, so that the next may tell differences.
     bool DeltaCompress = false;
 };
 

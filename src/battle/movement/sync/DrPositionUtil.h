@@ -10,9 +10,9 @@ namespace Quillory {
 class DrPositionUtil {
 public:
     DrUpdateClock clock;
-    /// What was received last.
+    /// The position and the acceleration that were received last.
     Vector3 mLastPos, mAcceleration;
-    /// The result.
+    /// The reckoned position.
     Vector3 mCurDrValue;
 
     void SetLastPos(const Vector3& position, const Vector3& velocity, int64_t timeStamp);
@@ -20,7 +20,7 @@ public:
     void SetLastVelocity(const Vector3& velocity);
     void SetElapsedTimeSinceUpdate(int64_t elapsed);
 
-    /// These two after a new state, the last in every step.
+    /// Call this and the next after a new state, and `DrPos` in every step.
     void CalculateSmoothingTimes(const Vector3& current);
     void RecomputeTransSplineValues();
     void DrPos(const Vector3& current);
@@ -31,12 +31,12 @@ private:
     }
     Vector3 Blended(float part) const;
     Vector3 AboveFeet() const;
-    /// The ground lies in the way.
+    /// Whether the ground lies in the way.
     bool IsBlocked(const Vector3& step) const;
     bool RestsOnGround() const;
 
     Vector3 mLastVelocity;
-    /// Where and how the blend starts.
+    /// Where and how fast the actor was when the blend started.
     Vector3 mPosBeforeUpdate, mVelocityBeforeUpdate;
     /// The velocity of the result in the last step, and that step's length.
     Vector3 mPreviousInstant;

@@ -13,13 +13,13 @@ public:
 
     DrUpdateClock clock;
     Quaternion mLastQuat;
-    /// The result.
+    /// The blended rotation.
     Quaternion mCurDrRot = zero;
-    /// It has arrived for good.
+    /// Whether the blend has arrived for good.
     bool mRotationResolved = false;
 
     void SetLastQuat(const Quaternion& rotation, int64_t timeStamp);
-    /// After a new state; the other in every step.
+    /// Call this after a new state, and `DrRot` in every step.
     void CalculateSmoothingTimes();
     void DrRot(const Quaternion& current);
 

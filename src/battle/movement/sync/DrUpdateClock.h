@@ -10,10 +10,10 @@ struct DrUpdateClock {
     int64_t mLastUpdateTime = 0;
     float mAvgTimeBetweenUpdate = 0;
     int64_t mElapsedTimeSinceUpdate = 0;
-    /// How long the blend into the last state takes.
+    /// How many milliseconds the blend into the last state takes.
     float mEndSmoothingTime = 0;
 
-    /// The stamps go back when a client with an earlier clock takes the actor over.
+    /// Notes a new state. The stamps go back when a client with an earlier clock takes the actor over.
     void OnUpdate(int64_t timeStamp) {
         const double interval = mLastUpdateTime == 0 ? 0 : double(timeStamp) - double(mLastUpdateTime);
         mAvgTimeBetweenUpdate = mAvgTimeBetweenUpdate * 0.5f + float(std::max(interval, 0.0)) * 0.5f;

@@ -9,20 +9,20 @@ namespace Quillory {
 /// The grids of the packed physics messages, on which halves go up, and sums with bits.
 namespace LossyCompressionUtil {
 
-/// In half degrees, 0 to 720.
+/// A yaw in half degrees, 0 to 720.
 int32_t QuantizedYawDeg(float fYawDeg);
-/// In 1/32 m.
+/// A position in steps of 1/32 m.
 Vector3Int QuantizedPositionVector3(const Vector3& position);
 inline Vector3 RestorePositionVector3(const Vector3Int& position) {
     return ToVector(position) * 0.03125f;
 }
-/// In 1/16 m/s.
+/// A velocity in steps of 1/16 m/s.
 Vector3Int QuantizedVelocityVector3(const Vector3& velocity);
 inline Vector3 RestoreVelocityVector3(const Vector3Int& velocity) {
     return ToVector(velocity) * 0.0625f;
 }
 
-/// 0, -1, 1, -2 become 0, 1, 2, 3.
+/// A number without a sign: 0, -1, 1, -2 become 0, 1, 2, 3.
 constexpr uint32_t SignedToUnsigned(int32_t n) {
     return static_cast<uint32_t>(n << 1) ^ static_cast<uint32_t>(n >> 31);
 }
@@ -30,7 +30,7 @@ constexpr int32_t UnsignedToSigned(uint32_t n) {
     return static_cast<int32_t>((n >> 1) ^ (0 - (n & 1)));
 }
 
-/// Of numbers that wrap around.
+/// Whether the first is the later one of two numbers that wrap around.
 constexpr bool SequenceGreaterThan(uint16_t s1, uint16_t s2) {
     return s1 > s2 ? s1 - s2 <= 32768 : s2 - s1 > 32768;
 }
@@ -47,11 +47,11 @@ constexpr uint32_t SwapBytes(uint32_t x) {
 constexpr int32_t PopCount(uint32_t x) {
     return std::popcount(x);
 }
-/// 0 for 0.
+/// The logarithm to base 2, cut off; 0 for 0.
 constexpr int32_t Log2(uint32_t x) {
     return static_cast<int32_t>(std::bit_width(x >> 1));
 }
-/// For bounds with or without a sign.
+/// How many bits a number in this range takes, for bounds with or without a sign.
 constexpr int32_t BitsRequired(int64_t min, int64_t max) {
     return Log2(static_cast<uint32_t>(max - min)) + 1;
 }

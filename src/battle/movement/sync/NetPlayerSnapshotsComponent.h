@@ -19,11 +19,11 @@ struct SyncStateEntry {
     Vector3 kPos;
     Quaternion kRot;
     float fTimeStamp = 0;
-    /// Playback has passed it.
+    /// Whether playback has passed the pose.
     bool bInterp = false;
-    /// How far playback has come on the way to it.
+    /// How far playback has come on the way to the pose, 0 to 1.
     float fLerpValue = 0;
-    /// The simulation time at which playback began to wait here; 0 when it did not.
+    /// The simulation time at which playback began to wait at the pose; 0 when it did not.
     float fClientWallClockTime = 0;
 };
 
@@ -33,21 +33,21 @@ class NetPlayerSnapshotsComponent final : public IComponent {
 public:
     /// What is to be shown; the direction is that of the segment that is played.
     Vector3 SyncPos, SyncedRotInEulerAngle, MoveDir;
-    /// The last step finished a segment and has shown nothing new.
+    /// Whether the last step has finished a segment and shown nothing new.
     bool NeedReSimulate = false;
     /// What the next difference is added to: hundredths and milliseconds. A time of 0 is no base.
     Vector3Int LastServerPos;
     int32_t LastViewYRot = 0, LastTimeStamp = 0;
     float LastReceivedServerPacketTime = 0;
-    /// A developer may attach one.
+    /// A developer's settings; none unless he attaches them.
     Ref<NetPlayerDebugConfig> m_kDebugConfig;
 
-    /// The first one, and one of time 0, is shown at once.
+    /// Adds a pose. The first one, and one of time 0, is shown at once.
     void AddSyncState(const Vector3& position, Quaternion rotation, float time);
     void UpdateLastSyncState(const Vector3Int& position, int32_t timeStamp, int32_t viewYRot);
     void UpdatePacketTime(float seconds) { m_kAvgTimer.Update(seconds); }
     float AvgRoundTripTime() const { return m_kAvgTimer.GetValue(); }
-    /// Forgets all else.
+    /// Sets how many poses are kept, and forgets all else.
     void SetSyncBufferSize(int32_t size);
     /// How many poses are held back, and the usual seconds between two.
     void SetInterpParameters(int32_t bufferCount, float logicFrameDeltaTime);
@@ -60,7 +60,7 @@ public:
     void Reactivate(Entity&) override { m_fLogicFrameDeltaTime = TimeManager::LogicFrameDeltaTime(); }
 
 private:
-    /// True when it had to jump ahead.
+    /// Jumps ahead when too many poses wait, and says whether it did.
     bool CheckSingleFrameReceiveCount();
     /// Starts a segment or stops the playback.
     void UpdateSimFrame();
@@ -76,16 +76,16 @@ private:
     SyncStateEntry& Pose(int32_t offset) { return m_kSyncStateHistoryBuffer[_getStateBufferIndex(offset)]; }
     const SyncStateEntry& Pose(int32_t offset) const { return m_kSyncStateHistoryBuffer[_getStateBufferIndex(offset)]; }
 
-    /// A ring once it is full.
+    /// The poses, a ring once it is full.
     std::vector<SyncStateEntry> m_kSyncStateHistoryBuffer;
     int32_t SyncBufferSize = 128;
     int32_t InterpBufferCount = 4;
     float m_fLogicFrameDeltaTime = TimeManager::LogicFrameDeltaTime();
-    /// Where the next pose goes, and where playback is.
+    /// The places where the next pose goes, and where playback is.
     int32_t m_nCurrentSyncedFrameIdx = 0, m_nCurrentSimulatedFrame = 0;
-    /// Poses that wait.
+    /// How many poses wait.
     int32_t m_nUnInterpFrameCount = 0;
-    /// Seconds on the segment.
+    /// Seconds that playback has spent on the segment.
     float ServerPlayerLerpTime = 0;
     bool m_bLerp = false, m_bCheckBufferSize = true, m_bSkipMode = false;
     WeightedTimedMovingAverage m_kAvgTimer{1};

@@ -10,7 +10,7 @@ namespace Quillory {
 /// The two forms in which the state of a reckoned actor travels.
 namespace PhysicSyncMessages {
 
-/// The actors that each form can name.
+/// How many actors each form can name.
 inline constexpr uint64_t kPackedIndices = 2048, kPlainIndices = 8192;
 
 struct ActorState {
@@ -18,7 +18,7 @@ struct ActorState {
     PhysicSyncState state;
 };
 
-/// Within 200 m and 30 m/s. Of the rotation only the yaw, of the acceleration only whether gravity pulls.
+/// Packs a state within 200 m and 30 m/s. Of the rotation only the yaw, of the acceleration only whether gravity pulls.
 void SerializeDRMsgBitCompressedV2(const ActorState& actor, bool onPhysicsMover,
                                    PbProtocol::C2BattlePhysicsMoveReqBitCompress& message);
 inline void SerializeDRMsgBitCompressed(const ActorState& actor,
@@ -27,9 +27,9 @@ inline void SerializeDRMsgBitCompressed(const ActorState& actor,
 }
 ActorState ReadBitCompressedDRMsg(const PbProtocol::C2BattlePhysicsMoveReqBitCompress& message);
 
-/// In centimetres, with the whole rotation.
+/// Writes a state in centimetres, with the whole rotation.
 void SerializeDRMsgNoBitCompress(const ActorState& actor, PbProtocol::C2BattlePhysicMoveReq& message);
-/// None without a position or a velocity.
+/// Reads a plain state; none without a position or a velocity.
 std::optional<ActorState> ReadPlainDRMsg(const PbProtocol::C2BattlePhysicMoveReq& message);
 
 }  // namespace PhysicSyncMessages

@@ -11,13 +11,13 @@ namespace Quillory {
 class PhysicSyncReciveComponent final : public IComponent {
 public:
     DrHelpUtil DrUtil;
-    /// He was placed; and blending was started anew after that.
+    /// Whether the actor was placed; and whether blending was started anew after that.
     bool dontLerp = false, skipLerp = false;
-    /// Real seconds, and milliseconds of his driver.
+    /// When the last state came: in real seconds, and in milliseconds of the actor's driver.
     float lastTimeStateWasReceived = 0;
     int64_t lastTeleportOwnerTime = 0;
 
-    /// One fixed step of the reckoning.
+    /// Does one fixed step of the reckoning.
     void CalcPos();
 
     /// The last 30 states, the newest first. The reckoning does not need them.

@@ -16,16 +16,16 @@ public:
     float Cur_CMaxRotError = CMaxRotError;
     float Cur_CVelocityMagThreshold = CVelocityMagThreshold;
     float Cur_CVelocityDotThreshold = CVelocityDotThreshold;
-    /// Gravity, while a launch carries him up.
+    /// The acceleration of gravity, while a launch carries the actor up.
     Vector3 mCurAccumulatedAcceleration;
 
     void ResetThreshold();
-    /// Tight thresholds, for platforms and jump pads.
+    /// Sends by tight thresholds, for platforms and jump pads.
     void EnableBurstMode();
 
-    /// After a placement or a teleport: the way there is no motion.
+    /// Begins anew after a placement or a teleport: the way there is no motion.
     void ForgetMotion() { lastPosition = velocity = {}; }
-    /// Once a fixed step. True, with the state to send, when a message is due.
+    /// Decides once a fixed step. True, with the state to send, when a message is due.
     bool TickNotifyRemote(const Vector3& position, const Quaternion& rotation, PhysicSyncState& state);
 
 private:
@@ -33,11 +33,11 @@ private:
     bool ShouldForceUpdate(const Vector3& position, const Quaternion& rotation) const;
     PhysicSyncState _sendLastKnownValues(const Vector3& position, const Quaternion& rotation);
 
-    /// Of the step before.
+    /// The length of the step before, in seconds.
     float lastFrameDeltaTime = 0;
     Vector3 lastPosition, velocity;
     Quaternion lastSendRotation;
-    /// Of the last message; of the acceleration only the direction.
+    /// What the last message said; of the acceleration only the direction.
     float lastSendDeltaTime = 0;
     Vector3 lastSendPosition, lastSendVelocity, mAccumulatedAccelerationBeforeSend;
 };

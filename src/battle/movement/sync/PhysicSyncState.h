@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// What the peers are told of an actor that one client drives; in metres and seconds.
 struct PhysicSyncState {
-    /// Milliseconds.
+    /// The time of the state in milliseconds.
     int64_t mTimeStamp = 0;
     Vector3 position;
     Quaternion rotation;

@@ -9,12 +9,12 @@ namespace Quillory {
 /// Up to 64 bits; the first that is written is the lowest, and is read first.
 struct ScratchBitBuffer {
     uint64_t m_scratchBuffer = 0;
-    /// Written, or not read yet.
+    /// How many bits are written, or not read yet.
     int32_t m_scratchBits = 0;
 
     void ClearBuffer() { *this = {}; }
 
-    /// 1 to 32 bits.
+    /// Writes the lowest 1 to 32 bits of a value.
     void SerializeBits(uint32_t value, int32_t bits) {
         m_scratchBuffer |= (value & Mask(bits)) << m_scratchBits;
         m_scratchBits += bits;
@@ -26,7 +26,7 @@ struct ScratchBitBuffer {
         return value;
     }
 
-    /// Clamped, and as its distance from `min`, in the bits that the range needs.
+    /// Writes a clamped number as its distance from `min`, in the bits that the range needs.
     void SerializeSignedInteger(int32_t value, int32_t min, int32_t max) {
         if (min >= max) min = WrappingSubtract(0, max);
         const int32_t offset = WrappingSubtract(std::min(std::max(value, min), max), min);

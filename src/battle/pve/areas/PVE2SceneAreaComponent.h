@@ -17,19 +17,19 @@ struct DynamicAreaJobData {
 /// The live areas of a battle; on the scene entity.
 class PVE2SceneAreaComponent final : public IComponent {
 public:
-    /// An area has come or moved since they were last held against each other.
+    /// Whether an area has come or moved since they were last held against each other.
     bool isAddNew = false;
 
     int32_t GetNewId() { return areaId++; }
-    /// In place of one with its id.
+    /// Adds an area, in place of one with its id.
     void AddArea(DynamicAreaData area);
     int32_t GetActiveAreaCount() const { return static_cast<int32_t>(dynamicAreas.size()); }
-    /// None for an unknown id.
+    /// The area of that id; none for an unknown one.
     DynamicAreaData* GetAreaData(int32_t id);
     std::map<int32_t, DynamicAreaData>& GetAreaDataMap() { return dynamicAreas; }
-    /// In the order of the ids, in place of what the buffer held.
+    /// Copies the areas in the order of their ids, in place of what the buffer held.
     void GetJobData(std::vector<DynamicAreaJobData>& buffer) const;
-    /// Removes those that are over, and ends their actions.
+    /// Removes the areas that are over, and ends their actions.
     void UpdateArea();
 
 private:

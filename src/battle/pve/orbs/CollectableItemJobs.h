@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Seen from above.
+/// The distance in metres, seen from above.
 inline float LevelDistance(const Vector3& a, const Vector3& b) {
     return Vector2{a.x - b.x, a.z - b.z}.Length();
 }
@@ -21,11 +21,11 @@ struct ItemMotionParams {
 /// One item in the jobs, of which each works on its own.
 struct ItemJobData {
     Vector3 position;
-    /// Seconds of its flight.
+    /// Seconds of the item's flight so far.
     float elapsedTime = 0;
     std::array<Vector3, 3> wayPoints;
     std::array<Vector3, 2> control1, control2;
-    /// It is in the player's reach, or has arrived.
+    /// Whether the item is in the player's reach, or has arrived.
     bool hit = false;
 };
 
@@ -46,7 +46,7 @@ struct ItemInitMotionPathJob {
 
 struct MoveOnPathJob {
     float MotionTime = 0;
-    /// The end of the way.
+    /// Where the player is, at the end of the way.
     Vector3 PlayerPos;
 
     void Execute(ItemJobData& item) const;

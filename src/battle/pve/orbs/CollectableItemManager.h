@@ -13,11 +13,11 @@ class CollectableItemProxy;
 /// Sends the dropped items near the local player to him, and claims their experience from the server.
 class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {
 public:
-    /// At the start and the end of every battle. What is not claimed by then is lost.
+    /// These two come at the start and the end of every battle. What is not claimed by then is lost.
     void Init();
     void Clear();
 
-    /// The item that shows so much experience.
+    /// The id of the item that shows so much experience.
     int32_t GetDynamicDropItemId(int32_t exp) const;
     /// What an elite or a boss of that row drops; may be none.
     static const PbProtocol::DynamicDropData* GetDynamicDropDataFromRoleId(int32_t roleId);
@@ -25,14 +25,14 @@ public:
     void AddItem(CollectableItemProxy& item);
     void RemoveItem(const CollectableItemProxy& item);
     size_t LyingCount() const { return m_kSceneDropItemList.size() + m_kEliteDropItemList.size(); }
-    /// Those nearer than that, seen from above; the whole map from more than 50 metres on.
+    /// Collects the items nearer than that, seen from above; the whole map from more than 50 metres on.
     void BatchCollectItemRequest(float distance);
 
-    /// For the items of the jobs: the next answer of the second is a distance that takes all of them.
+    /// Collects the items of the jobs: the next answer of `GetPickUpdateDistance` is a distance that takes all of them.
     void SetFullMapPick() { m_bFullMapPickup = true; }
     float GetPickUpdateDistance();
 
-    /// An item has arrived. Experience waits for the next batch; an item without any is told at once.
+    /// Claims an item that has arrived. Experience waits for the next batch; an item without any is told at once.
     void Claim(int32_t dropActorId, int32_t exp);
 
 protected:
@@ -57,7 +57,7 @@ private:
     void OnPickUpItem() const;
 
     Items m_kSceneDropItemList, m_kEliteDropItemList;
-    /// In the order in which the values first came.
+    /// The experience that waits to be claimed, in the order in which the values first came.
     std::vector<PendingOrbs> m_kPendingExpDict;
     std::vector<ExpItemData> expItemIdMap;
     float m_fPlayerPickupDistance = 2, m_fBasePickupDistance = 2;

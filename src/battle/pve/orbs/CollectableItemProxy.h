@@ -16,14 +16,14 @@ class MotionCurve;
 class CollectableItemProxy final : public Component {
 public:
     Ref<EffectCtrl> effectCtrl;
-    /// Without it, only its own distance attracts it, and a collection of the whole map leaves it.
+    /// Whether magnets attract the item. Else only its own distance does, and a collection of the whole map leaves it.
     bool SupportMagnet = true;
     float PickUpDistance = 1;
     static const FieldList& Fields();
 
-    /// The actor rows of who has dropped it, and of itself.
+    /// The actor rows of who has dropped the item, and of the item itself.
     int32_t DropActorID = 0, ItemID = 0;
-    /// 0 for an item whose worth the server knows.
+    /// The experience that the item gives; 0 for one whose worth the server knows.
     int32_t Exp = 0;
     int32_t DropExpTblId = 0;
     std::string PoolPath;
@@ -31,9 +31,9 @@ public:
     Ref<Transform> playerRoot;
     float midWayLerp = 0, midWayHeight = 0, targetHeight = 0, flySpeed = 1;
 
-    /// It is claimed when it arrives; at once if it cannot fly, or has no way to go.
+    /// Sends the item to the player and claims it there; at once if it cannot fly, or has no way to go.
     void Fly(float distance);
-    /// Claims it and gives it back to its pool.
+    /// Claims the item and gives it back to its pool.
     void ClaimAtOnce();
 
 private:

@@ -14,10 +14,10 @@ namespace Quillory {
 class CollectableItemAuthoring final : public Component {
 public:
     int32_t DropActorID = 0, DropItemID = 0;
-    /// 0 for an item whose worth the server knows.
+    /// The experience that the item gives; 0 for one whose worth the server knows.
     int32_t Exp = 0;
     bool inMotion = false;
-    /// Where the last fixed step has put it, and the seconds in which it is to be seen there.
+    /// Where the last fixed step has put the item, and the seconds in which it is to be seen there.
     Vector3 nextPos;
     float lerpTime = 0;
     float elapsedTime = 0;
@@ -39,15 +39,15 @@ class PlayerCollectableItemComponent final : public IComponent {
 public:
     using Items = std::vector<Ref<CollectableItemAuthoring>>;
 
-    /// Of all items, and for the whole run.
+    /// How all items fly, for the whole run.
     static ItemMotionParams& GetMotionParams();
 
-    /// It appears with the next call of the second.
+    /// Adds an item, which appears with the next call of the second.
     void AddItem(const NewItemCreationRequest& request) { newItemRequests.push_back(request); }
     void CheckPendingCreationQueue();
-    /// It has arrived: gives it back to its pool and claims it.
+    /// Gives an item that has arrived back to its pool and claims it.
     void RemoveActiveItem(CollectableItemAuthoring& item);
-    /// Those that fly, or those that lie: by their item, then by their age.
+    /// Lists the items that fly, or those that lie: by their item, then by their age.
     void GetActiveItemTransformList(bool inMotion, Items& items) const;
 
 private:

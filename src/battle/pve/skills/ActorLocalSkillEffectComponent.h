@@ -20,7 +20,7 @@ public:
     void CreateChargeMissibleBullet(int32_t skillId, const BulletLaunch& launch, const MissileCharge& how);
     uint32_t CreateParticleBullet(int32_t skillId, const Vector3& targetPos, const PbProtocol::BulletInfosData& row);
 
-    /// None for a skill that has not fired yet.
+    /// The skill's bullets; none for a skill that has not fired yet.
     PVE2BulletContainer* Bullets(int32_t skillId);
     void ClearBulletList(int32_t skillId);
     // Of all skills.
@@ -40,13 +40,13 @@ public:
     /// These two also reach a filter that is pending.
     void UpdatePlayerAOEFilter(int32_t key, float radius, float damageIntervel, float damgeTime);
     void RemoveTargetFilterByKey(int32_t key);
-    /// Those in force, by their keys: one list, which every call fills anew.
+    /// The filters in force, by their keys: one list, which every call fills anew.
     const std::vector<TargetFilter>& TargetFilters();
-    /// While a pass is in flight, new filters are pending: until `UpdatePendingFilters`.
+    /// Tells whether a pass is in flight. Meanwhile new filters are pending: until `UpdatePendingFilters`.
     void UpdateSkillEffectJobState(bool bInFlight) { bInSkillEffectUpdateLoop = bInFlight; }
     void UpdatePendingFilters();
 
-    /// The hit effects of auras have numbers from 1 on, for the whole run. The path of any other one is empty.
+    /// Numbers the hit effects of auras, from 1 on and for the whole run. The path of any other number is empty.
     static int32_t AddPlayerAOEEffectGfx(const std::string& gfxPath);
     static const std::string& GetPlayerAOEEffectGfxPath(int32_t idx);
 
@@ -65,7 +65,7 @@ private:
 
 namespace PVE2GamePlayUtils {
 
-/// A fan of the owner's bullets of that generation, from a bullet or an actor and around its forward. None without an
+/// Fires a fan of the owner's bullets of that generation, from a bullet or an actor around its forward. None without an
 /// angle.
 void CreateSplitBullet(const GameEntity& from, const GameEntity& owner, const Vector3& offset, int32_t bulletCount,
                        const PbProtocol::BulletInfosData& row, int32_t skillId, const BulletSplit& split,

@@ -7,23 +7,23 @@
 namespace Quillory {
 
 enum class PVEBulletType {
-    /// Straight; it ends only while it falls, or on a monster.
+    /// Flies straight; it ends only while it falls, or on a monster.
     Normal,
-    /// Off walls, and off the rim of a circle around its player.
+    /// Flies off walls, and off the rim of a circle around its player.
     Rebound,
-    /// After the nearest enemy; without one like `Rebound`.
+    /// Flies after the nearest enemy; without one like `Rebound`.
     Track,
-    /// Out and back.
+    /// Flies out and back.
     TurnBack,
-    /// Around its player.
+    /// Flies around its player.
     Around,
-    /// Thrown, and off the ground again.
+    /// Is thrown, and jumps off the ground again.
     Bounce,
-    /// Up, and down to the ground.
+    /// Flies up, and down to the ground.
     Spike,
     /// Waits at its shooter, then flies.
     ChargeMissible,
-    /// Straight, through all.
+    /// Flies straight, through all.
     Penetrate,
 };
 
@@ -32,11 +32,11 @@ enum class BulletState { Flying, Exploded, Skip, Hang };
 
 /// What the hit jobs know of a bullet.
 struct PVE2BulletJobData {
-    /// Of its body, and of what it hurts at a scale of 1.
+    /// The radius of the bullet's body, and that of what it hurts at a scale of 1, in metres.
     float radius = 0, explosive_radius = 0;
     Vector3 pos;
     BulletState state = BulletState::Flying;
-    /// Its key.
+    /// The key of the bullet.
     uint32_t idx = 0;
     PVEBulletType bulletType = PVEBulletType::Normal;
     float scale = 1;

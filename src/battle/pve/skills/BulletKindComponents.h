@@ -16,18 +16,18 @@ class Transform;
 class BulletTrackComponent final : public IComponent {
 public:
     EntityRef target;
-    /// Does not limit the turn.
+    /// The speed of the turn by the bullet's row, which does not limit it.
     float tarckTurnSpeed = 0;
     /// Seconds since the last search, and between two.
     float elapsedTime = 0, trackInterval = 0;
-    /// It has not had a target yet, and searches in every step.
+    /// Whether the bullet has not had a target yet, and searches in every step.
     bool isInit = true;
 };
 
-/// Also on a spike.
+/// The way of a bullet that flies out and back; also on a spike.
 class BulletTurnBackComponent final : public IComponent {
 public:
-    /// At the two ends of a leg.
+    /// The sizes at the two ends of a leg.
     Vector3 startScale, endScale;
     Vector3 startPos;
     float turnBackDis = 0;
@@ -36,21 +36,21 @@ public:
 class BulletBounceComponent final : public IComponent {
 public:
     Vector3 curSpeed;
-    /// Pulls down.
+    /// The acceleration that pulls the bullet down.
     float gravity = 0;
 };
 
 class BulletChargeMissibleComponent final : public IComponent {
 public:
-    /// While it charges: the mark on the ground, and the effect that stands in for its model.
+    /// What shows while the missile charges: the mark on the ground, and the effect that stands in for its model.
     EffectHandle alterObj, loopEffectObj;
-    /// The real time of its release.
+    /// The real time of the missile's release, in seconds.
     double shootTimestamp = 0;
-    /// Where it waits, along its owner's axes.
+    /// Where the missile waits, along its owner's axes.
     Vector3 muzzleOffset;
     Vector3 alterScale = Vector3::One();
     float scaleRatio = 1;
-    /// It slides along walls.
+    /// Whether the missile slides along walls.
     bool bUsePhysics = false;
 
     /// These two change pooled objects until `RestoreObjects`.
@@ -97,9 +97,9 @@ public:
 /// On a bullet that stops those of the other side.
 class BulletWithstandComponent final : public IComponent {
 public:
-    /// The rows of those that it stops.
+    /// The rows of the bullets that it stops.
     std::vector<int32_t> includeBulletIds;
-    /// Half the side of its box.
+    /// Half the side of the bullet's box, in metres.
     float bulletRadius = 0;
     int32_t bulletId = 0;
 

@@ -23,19 +23,19 @@ struct SkillHit {
 /// gives the same. It keeps its memory from pass to pass.
 class HitJobs {
 public:
-    /// For a filter and for a skill, in one pass.
+    /// The most hits of a filter, and the most bullets of a skill that touch a target, in one pass.
     static constexpr size_t kMostHits = 512, kMostCollided = 128;
 
     struct SkillBullets {
         int32_t skillId = 0;
         std::vector<PVE2BulletJobData> bullets;
-        /// The slots of those that touch a target.
+        /// The slots of the bullets that touch a target.
         std::vector<int32_t> collided;
     };
 
     std::vector<Vector3> Positions;
     std::vector<MassAgentData> Agents;
-    /// Those that are due.
+    /// The filters that are due.
     std::vector<TargetFilter> filters;
     Vector3 PlayerPos;
     float CurrentTime = 0;
@@ -44,21 +44,21 @@ public:
     HitJobs(const HitJobs&) = delete;
     ~HitJobs() { mChain.Complete(); }
 
-    /// Without targets, filters and skills.
+    /// Begins anew, without targets, filters and skills.
     void Clear();
-    /// To be filled with its bullets.
+    /// Adds a skill, to be filled with its bullets.
     SkillBullets& AddSkill(int32_t skillId);
-    /// None for one that was not added.
+    /// The skill's bullets; none for one that was not added.
     const SkillBullets* FindSkill(int32_t skillId) const;
     std::span<const SkillBullets> Skills() const { return std::span(mSkills).first(mSkillCount); }
 
-    /// So many targets in a row on one thread.
+    /// Starts the jobs, with so many targets in a row on one thread.
     void Schedule(size_t batch);
     void Complete();
     std::span<const SkillHit> HitsOf(size_t filter) const { return mHits[filter]; }
 
 private:
-    /// Of a work item: the slot of a skill and of its bullet, or a filter and the key of a bullet.
+    /// What a work item has found: the slot of a skill and of its bullet, or a filter and the key of a bullet.
     struct Finding {
         uint32_t list = 0, bullet = 0;
     };

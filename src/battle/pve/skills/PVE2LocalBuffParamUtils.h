@@ -19,7 +19,7 @@ void InitBulletParamsList(int32_t skillId, std::vector<BuffBulletParams>& list);
 void InitBulletParamsList2(int32_t skillId, std::vector<BuffBulletParams2>& list);
 void InitAutoAimParamsList(int32_t skillId, std::vector<BuffAutoAimParams>& list);
 
-/// Milliseconds, alike at every level; 0 without a row.
+/// The milliseconds between two turns of the buff, alike at every level; 0 without a row.
 int32_t ParseBuffTriggerInterval(int32_t buffId);
 
 }  // namespace PVE2LocalBuffParamUtils

@@ -21,7 +21,7 @@ struct HomingParticleUpdateJob {
     Vector3 targetPos, srcPos;
     float deltaTime = 0, delayTime = 0, speed = 0, maxSpeed = 0;
 
-    /// The particles are in that space; none for the world.
+    /// Steers the particles, which are in that space; none for the world.
     void Execute(std::span<Particle> particles, const Transform* space) const;
 };
 
@@ -29,7 +29,7 @@ struct ParticleVolley {
     int32_t nBulletCount = 0;
     /// Where the bullets explode, wherever their particles hit.
     Vector3 targetPos;
-    /// These three may be none.
+    /// The target, the owner and the scene's walls, of which each may be none.
     Transform* target = nullptr;
     GameEntity* owner = nullptr;
     const SceneParticleTriggerHelper* sceneTrigger = nullptr;
@@ -41,7 +41,7 @@ struct ParticleVolley {
 /// Beside a particle system whose particles are the bullets of a skill.
 class PVE2ParticleBulletTrigger final : public Component, public ParticleListener {
 public:
-    /// It steers within the update of the particles, and not late in the frame.
+    /// Whether it steers within the update of the particles, and not late in the frame.
     bool useJobSystem = false;
     /// The strength of the steering, and the most metres a second.
     float speed = 10, maxSpeed = 50;
@@ -49,7 +49,7 @@ public:
     float homingDelay = 1;
     FIELDS(PVE2ParticleBulletTrigger, useJobSystem, speed, maxSpeed, homingDelay)
 
-    /// Ahead of the effect's start. Forgets the last volley.
+    /// Takes a new volley, ahead of the effect's start, and forgets the last one.
     void Fire(const ParticleVolley& volley);
     /// Reports all bullets as exploded.
     void OnStop();

@@ -32,14 +32,14 @@ struct BulletBounceCheckJob {
 class ReboundJobs {
 public:
     std::span<const BulletLeg> Rebound(std::span<const PVE2ReboundBulletJobData> bullets, const Vector3& centre);
-    /// The target is the wall within the next hop, or zero.
+    /// The next leg of each bouncing bullet. Its target is the wall within the next hop, or zero.
     std::span<const BulletLeg> Bounce(std::span<const PVE2ReboundBulletJobData> bullets);
 
 private:
     static constexpr size_t AgentPerJob = 16;
 
     void Aim(const Vector3& from, const Vector3& direction, float length);
-    /// What was aimed since the last time.
+    /// Casts the rays that were aimed since the last time.
     void Cast();
 
     std::vector<CastCommand> mRays;

@@ -48,7 +48,7 @@ class SideOverlaps {
 public:
     enum Side { Role, Monster };
 
-    /// Empties it. False as long as the scene's meshes are not combined.
+    /// Empties the boxes of both sides. False as long as the scene's meshes are not combined.
     bool Begin();
     void Add(Side side, const Bounds& box, int32_t value) { mSides[side].tree.Insert(box, value); }
     void AddProbe(Side side, const OverlapProbe& probe) { mSides[side].probes.push_back(probe); }
@@ -64,7 +64,7 @@ public:
         }
     }
 
-    /// For developers: the twelve edges.
+    /// Draws the twelve edges of a box, for developers.
     static void _drawDebugCube(const Bounds& box, const Color& color, float seconds = 0);
     static void _drawDebugCube(const Transform& at, const Vector3& size, const Color& color, float seconds = 0);
 

@@ -18,7 +18,7 @@ public:
     ~SkillEffectPass() { Release(); }
 
     void Begin(GameEntity& owner);
-    /// The owner and any enemy may have gone since.
+    /// Ends the pass. The owner and any enemy may have gone since its start.
     void Finish();
     /// Waits for the jobs and lets the owner go, without a result.
     void Release();
@@ -39,7 +39,7 @@ private:
     EntityRef mOwner;
     uint64_t mOwnerIndex = 0;
     Ref<ActorLocalSkillEffectComponent> mEffects;
-    /// In the order of the jobs' targets.
+    /// The enemies, in the order of the jobs' targets.
     std::vector<EntityRef> mEnemies;
     HitJobs mJobs;
     /// The hits that this client works out, until all are found.

@@ -49,28 +49,28 @@ std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& dire
 /// The point at the height of the ground that lies up to 30 m below it, looked for from so far above it.
 Vector3 DroppedToGround(const Vector3& point, float fromAbove);
 
-/// The blend of the walking clips.
+/// Sets the blend of the walking clips.
 void SetAnimatorParams(const Vector3& velocity, const Vector3& forward, AnimatorComponent& animator);
 
-/// For the two types that need no enemy; else zero and a warning.
+/// The point to aim at, for the two types that need no enemy; else zero and a warning.
 Vector3 GetTargetPos(PVESearchTargetType type, const Vector3& forward, const Vector3& source, float radius);
-/// The directions of a fan, in place of what the list held.
+/// Fills the list with the directions of a fan, in place of what it held.
 void GetTargetPosList(const Vector3& forward, float fireAngle, int32_t bulletCount, std::vector<Vector3>& directions,
                       bool random);
-/// None, and an error line, for a muzzle that the entity lacks.
+/// The point where a shot starts; none, and an error line, for a muzzle that the entity lacks.
 std::optional<Vector3> GetSrcPos(PVEFireSrcPosType type, const GameEntity& weapon, const Vector3& source,
                                  const Vector3& target);
 float CalculateInitialVelocity(const Vector3& start, const Vector3& target, float elevation, float gravity);
 
 /// Where the line leaves the circle, seen from above; none when it misses it or goes through its centre.
 std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vector3& source, const Vector3& direction);
-/// The same, with a random point of the rim in place of none.
+/// Where the line leaves the circle, with a random point of the rim in place of none.
 BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius, const Vector3& source,
                                             const Vector3& direction);
-/// To the wall ahead and off it; else to the rim of the range around the player, and on to a random point of that.
+/// The leg to the wall ahead and off it; else to the rim of the range around the player, and on to a random point.
 BulletLeg GetReboudBulletForwardTargetPos(const Vector3& forward, const Vector3& source, const Vector3& playerPos,
                                           float range);
-/// To the wall ahead and along it; else straight on.
+/// The leg to the wall ahead and along it; else straight on.
 BulletLeg GetChargeMissibleTurnPos(const Vector3& forward, const Vector3& source, float distance);
 
 /// Appends the actors of the camps against the local player, also dead ones.

@@ -18,25 +18,25 @@ enum class PVESkillCheckType {
     /// These two give the skill's bullets their next leg.
     BulletReboundCheck,
     BulletBounceCheck,
-    /// One explosion at a point.
+    /// One explosion at a point hurts.
     BulletAOEDamageCheck,
 };
 
 /// A hit test that runs for an actor in every pass.
 struct TargetFilter {
     PVESkillCheckType eCheckType = PVESkillCheckType::MonsterCollisionCheck;
-    /// Metres beyond a target's own radius.
+    /// How many metres beyond a target's own radius the filter reaches.
     float damageCheckRadius = 0;
-    /// Of an aura: the fixed-step time of its last hit, 0 for never, and the seconds between two.
+    /// For an aura: the fixed-step time of its last hit, 0 for never, and the seconds between two.
     float lastDamageTime = 0, damageInterval = 0;
     int32_t skillId = 0;
-    /// 0 for none, like the next two.
+    /// The row of the bullet; 0 for none.
     int32_t bulletId = 0;
-    /// What an aura plays on those that it hits.
+    /// The action and the effect that an aura plays on those that it hits; 0 for none.
     int32_t hitEffectActionId = 0, hitEffectPathIdx = 0;
-    /// Of an explosion.
+    /// The place of an explosion.
     Vector3 filterPos;
-    /// From 0 on within its component.
+    /// The number of the filter, from 0 on within its component.
     int32_t key = 0;
 };
 

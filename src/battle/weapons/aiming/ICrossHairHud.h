@@ -17,12 +17,12 @@ public:
     /// Shows the template at this asset path, in place of the one that there was.
     virtual void SetCross(const std::string& crossPath, bool isVecGraph) = 0;
     virtual void ClearCross() = 0;
-    /// The cross-hair alone; hides are counted.
+    /// Shows or hides the cross-hair alone; hides are counted.
     virtual void SetCorssHairActive(bool active) = 0;
-    /// With all that belongs to it.
+    /// Shows or hides the cross-hair with all that belongs to it.
     virtual void SetAcitve(bool isActive, HideCorssType hideCorssType) = 0;
 
-    /// The bar of a reload, and its run in so many seconds.
+    /// Shows the bar of a reload, and lets it run in so many seconds.
     virtual void ChangeClip(bool isChangeClip) = 0;
     virtual void PlayChangeClip(float time) = 0;
 
@@ -33,7 +33,7 @@ public:
     virtual void HandleMovingStatus(bool isMoving) = 0;
     virtual void UpdateCrossHair(float deltaTime) = 0;
 
-    /// The spread of the weapon.
+    /// The radius of the cross-hair, which is the spread of the weapon.
     virtual float GetCrossHairRadius(float distanceRatio) = 0;
 };
 

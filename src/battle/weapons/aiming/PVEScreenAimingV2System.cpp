@@ -7,6 +7,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIInputComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/BattleStart.h"
@@ -253,16 +254,13 @@ private:
 
         const Vector2 pixel = mScreen.camParams.ConvertWorldToScreenCoordinates(point);
         const Rect size = area->GetRect();
-        RaiseEvent(Quillory_ECS_UI_PVE2CrossHair, [&](EvtParam& param) {
-            param.bParam = true;
-            param.iParam = inRange ? 1 : 0;
-            param.position = {pixel.x * size.width / kPveAimScreen.x, pixel.y * size.height / kPveAimScreen.y, 0};
-        });
+        RaiseEvent(PVE2CrossHairEvent{
+            .isShown = true,
+            .isInRange = inRange,
+            .place = {pixel.x * size.width / kPveAimScreen.x, pixel.y * size.height / kPveAimScreen.y, 0}});
     }
 
-    static void _remove2DCrossHair() {
-        RaiseEvent(Quillory_ECS_UI_PVE2CrossHair, [](EvtParam& param) { param.bParam = false; });
-    }
+    static void _remove2DCrossHair() { RaiseEvent(PVE2CrossHairEvent{.isShown = false}); }
 
     double nextUpdateTime = 0;
     Awaited mAwaited = Awaited::Nothing;

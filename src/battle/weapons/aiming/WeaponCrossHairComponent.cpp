@@ -1,6 +1,8 @@
 #include "battle/weapons/aiming/WeaponCrossHairComponent.h"
 
 #include "battle/GameValues.h"
+#include "battle/HUDUIChangableBtn.h"
+#include "battle/events/HudEvents.h"
 #include "battle/weapons/aiming/ICrossHairHud.h"
 #include "core/events/EventDefine.h"
 #include "core/managers/Manager.h"
@@ -20,8 +22,8 @@ void WeaponCrossHairComponent::Reactivate(Entity&) {
     mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Bind<&Self::GameOver>(this));
     mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Bind<&Self::GameOver>(this));
     mEvents.Listen(Quillory_ECS_GamePlay_HitTarget, Bind<&Self::HitTarget>(this));
-    mEvents.Listen(Quillory_ECS_GamePlay_Shooting, Bind<&Self::Shooting>(this));
-    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&Self::SetCrossShow>(this));
+    mEvents.Listen<&Self::Shooting>(this);
+    mEvents.Listen<&Self::SetCrossShow>(this);
 }
 
 void WeaponCrossHairComponent::CreateHUD() {
@@ -99,13 +101,13 @@ void WeaponCrossHairComponent::HideCrossHair() {
 }
 
 void WeaponCrossHairComponent::OnHideCrossHair(const Event& event) {
-    const int32_t reason = event.evtParam ? event.evtParam->iParam : 0;
-    const bool wasHidden = std::erase(mHideReasons, reason) > 0;
-    if (!event.evtParam || event.evtParam->bParam) {
-        mHideReasons.push_back(reason);
+    const auto told = ReadEvent<HideCorssHairEvent>(event);
+    const bool wasHidden = std::erase(mHideReasons, told.reason) > 0;
+    if (!event.evtParam || told.isHidden) {
+        mHideReasons.push_back(told.reason);
         if (!wasHidden) HideCrossHair();
-    } else if (wasHidden || reason == 0) {
-        // Reason 0 also reveals the cross-hair that has hidden itself ahead of the fight.
+    } else if (wasHidden || told.reason == HideCorssType::None) {
+        // Without a reason it also reveals the cross-hair that has hidden itself ahead of the fight.
         ShowCrossHair();
     }
 }
@@ -119,17 +121,14 @@ void WeaponCrossHairComponent::HitTarget(const Event&) {
     if (auto* hud = Hud()) hud->PlayHit();
 }
 
-void WeaponCrossHairComponent::Shooting(const Event& event) {
-    const EvtParam* param = event.evtParam;
-    if (!param || !param->eParam || !param->eParam->isLocalPlayer()) return;
-    isShooting = param->bParam;
+void WeaponCrossHairComponent::Shooting(const ShootingEvent& told) {
+    if (!told.shooter || !told.shooter->isLocalPlayer()) return;
+    isShooting = told.isShooting;
     isShootingDirty = true;
 }
 
-void WeaponCrossHairComponent::SetCrossShow(const Event& event) {
-    constexpr int32_t kCrossButton = 12;
-    const EvtParam* param = event.evtParam;
-    if (param && param->iParam == kCrossButton && Hud()) Hud()->SetCorssHairActive(param->bParam);
+void WeaponCrossHairComponent::SetCrossShow(const UIChangeByActionEvent& told) {
+    if (told.button == HUDUIChangableBtn::Cross && Hud()) Hud()->SetCorssHairActive(told.isShown);
 }
 
 REGISTER_ENTITY_COMPONENT(WeaponCrossHairComponent)

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "assets/pools/Loan.h"
+#include "battle/events/WeaponEvents.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/world/GameComponents.h"
 #include "engine/math/Color.h"
@@ -11,6 +12,7 @@
 namespace Quillory {
 
 class ICrossHairHud;
+struct UIChangeByActionEvent;
 
 /// The local player's cross-hair: owns its object until the battle is decided, and passes on what the battle makes of
 /// it. Without that object nothing shows, and shots have no spread.
@@ -21,26 +23,26 @@ public:
     void SetParameter(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon);
     void SetCross(const std::string& path);
 
-    /// These wait for the next fixed step.
+    /// Colour, image and movement of the cross-hair wait for the next fixed step.
     void SetCrossHairColor(const Color& color) { crossHairColor = color; }
     const Color& GetCrossHairColor() const { return crossHairColor; }
     void SetIsShowCannotFireImage(bool show) { isShowCannotFireImage = show; }
     bool GetIsShowCannotFireImage() const { return isShowCannotFireImage; }
     void SetMoving(bool moving) { isMovingDirty |= std::exchange(isMoving, moving) != moving; }
 
-    /// That step hands them on.
+    /// These four hand on to the screen what has waited; for the fixed step.
     void HandleShootingStatus();
     void HandleMovingStatus();
     void IsShowCannotFireImage();
     void ChangeColor();
 
-    /// The spread at the distance of what he aims at.
+    /// The spread at the distance of what the player aims at.
     float GetCrossHairRadius() const;
     float CrossBaseDistance() const { return crossBaseDistance; }
     void UpdateCrossHair(float deltaTime);
     /// Shows the progress of a reload of so many seconds.
     void PlayChangeClip(float seconds);
-    /// Counted: each hide needs its show.
+    /// Shows or hides the cross-hair. Counted: each hide needs its show.
     void ShowCrossHair();
     void HideCrossHair();
 
@@ -56,14 +58,14 @@ private:
     void OnHideCrossHair(const Event& event);
     void GameOver(const Event&) { ClearHUD(); }
     void HitTarget(const Event&);
-    void Shooting(const Event& event);
-    void SetCrossShow(const Event& event);
+    void Shooting(const ShootingEvent& told);
+    void SetCrossShow(const UIChangeByActionEvent& told);
 
     LentObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;
     Subscriptions mEvents;
-    /// Why events have hidden it.
-    std::vector<int32_t> mHideReasons;
+    /// The reasons for which events have hidden the cross-hair.
+    std::vector<HideCorssType> mHideReasons;
 
     std::string uiPrefab, uiPrefabOpen;
     float crossBaseDistance = 0, crossDistanceRadiusMax = 0;

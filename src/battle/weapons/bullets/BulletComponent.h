@@ -16,14 +16,14 @@ enum class TrackStage { Fly = 0, Fall = 1 };
 class BulletComponent final : public IComponent {
 public:
     EntityRef owner;
-    /// The entity that it is aimed at, if any.
+    /// The entity that the bullet is aimed at, if any.
     EntityRef dest;
     Ref<EffectCtrl> effect;
     /// The bullet's row, which the tables own, and the row's id.
     const PbProtocol::BulletInfosData* bulletInfo = nullptr;
     int32_t TableID = 0;
 
-    /// Flying; its system leaves out the first pass, and clears the mark.
+    /// Whether the bullet flies; its system leaves out the first pass, and clears the mark.
     bool active = false;
     bool CreatMark = false;
     bool isSkill = false;
@@ -31,7 +31,7 @@ public:
     int32_t bulletType = 0;
     int32_t actionID = 0;
     int32_t damageType = 0;
-    /// A `PbProtocol::EActorPartType`.
+    /// The part that is hit, a `PbProtocol::EActorPartType`.
     int32_t damagePart = 0;
     int32_t serialNum = 0;
     float powerRatio = 0;
@@ -48,7 +48,7 @@ public:
     float innerRadius = 0;
     float normalRadius = 0;
     float outDamageRatio = 0;
-    /// How long the ended bullet stays, for its trail to fade.
+    /// How many seconds the ended bullet stays, for its trail to fade.
     float timeMark = 0;
     Vector3 startPosition;
     Vector3 endPosition;
@@ -63,16 +63,16 @@ public:
     int32_t hitEffectMaxCount = 2;
 
     TrackStage trackStage = TrackStage::Fly;
-    /// Of a bowling ball: 0 in the air, 2 once it has landed.
+    /// The state of a bowling ball: 0 in the air, 2 once it has landed.
     int32_t groundCnt = 0;
-    /// The skill that its hits name in the monster mode; 0 for none.
+    /// The skill that the bullet's hits name in the monster mode; 0 for none.
     int32_t nPVELocalBulletSkillId = 0;
-    /// The game time at which it last hurt on its way, or should have between two frames.
+    /// The game time at which the bullet last hurt on its way, or should have between two frames.
     double damageOverTime = 0;
-    /// Who was hurt already.
+    /// The indices of the actors who were hurt already.
     std::vector<int32_t> doDamageEntitiesIndex;
 
-    /// Nothing of its last flight stays but the memory of its texts and its list.
+    /// Forgets the last flight; only the memory of its texts and its list stays.
     void Renew();
     /// Takes the values of the row. The local player's upgrades change speed and size.
     void SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info);

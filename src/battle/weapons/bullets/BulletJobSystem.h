@@ -11,7 +11,7 @@ namespace Quillory {
 struct BulletProcessJob {
     EntityRef entity;
     Vector3 position, forward;
-    /// Zero for none.
+    /// The place that the bullet is aimed at; zero for none.
     Vector3 targetPosition;
     float flyDistance = 0, bulletDistance = 0;
     bool bToDestroyFlag = false, bAddSFXFlag = false;
@@ -44,10 +44,10 @@ private:
     void AddDestory(const FlyingBullet& bullet, bool isBodyDamage);
     void inDamageScope(const FlyingBullet& bullet, bool isBodyDamage);
 
-    /// The battle world's.
+    /// The bullets of the battle world.
     const Group<GameEntity>* mBullets = nullptr;
     size_t MAX_BULLET_COUNT = 200;
-    /// The job's from `Execute` to `Cleanup`.
+    /// The rays, which are the job's from `Execute` to `Cleanup`.
     std::vector<BulletProcessJob> mRays;
     JobHandle m_hBulletUpdate;
     SpentBullets mSpent;

@@ -15,26 +15,26 @@ namespace GameCoreUtil {
 
 /// Fills the pools of these rows, by their ids, as far as there are none yet.
 void InitBulletPool(const std::map<int32_t, int32_t>& bulletList);
-/// The end of a battle, after its entities.
+/// Drops the pools at the end of a battle, after its entities.
 void ClearBulletPool();
 
-/// A bullet of the row for its new owner, still without a direction; none when its model is missing.
+/// Takes a bullet of the row for its new owner, still without a direction; none when its model is missing.
 GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source);
 
 /// What a shot tells its bullet.
 struct Shot {
     Vector3 shootPos;
     int32_t damageType = 0;
-    /// Place in the volley, from 1; the first one flashes.
+    /// The bullet's place in the volley, from 1; the first one flashes.
     int32_t indexNum = 0;
     float powerRatio = 0;
     int32_t realSerialNum = 0;
     bool isSkill = false;
 };
-/// At the middle of an entity.
+/// Fires a bullet at the middle of an entity.
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, GameEntity& dest,
                          const Shot& shot);
-/// At a point, which may belong to a target.
+/// Fires a bullet at a point, which may belong to a target.
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, const Vector3& dest,
                          const Shot& shot, GameEntity* target = nullptr);
 void PlayBulletFireGfx(int32_t indexNum, const PbProtocol::BulletInfosData& bulletInfo, GameEntity& bullet,
@@ -43,7 +43,7 @@ void PlayBulletFireGfx(int32_t indexNum, const PbProtocol::BulletInfosData& bull
 /// Parks a spent bullet. One that is parked already stays as it is; what is no pooled bullet is destroyed.
 void ReleaseButtle(GameEntity* bullet);
 
-/// A skill's bullet, which flies along a curve and is not pooled; none when its model is missing.
+/// Makes a skill's bullet, which flies along a curve and is not pooled; none when its model is missing.
 GameEntity* CreateSkillButtle(const PbProtocol::BulletInfosData& bulletInfo);
 
 }  // namespace GameCoreUtil

@@ -281,9 +281,8 @@ private:
         const bool blasts = data.bulletType == EBulletType_RPG || data.bulletType == EBulletType_TRACK;
         if (blasts && (data.innerRadius != 0 || data.normalRadius != 0)) {
             PbProtocol::EActorPartType part{};
-            GameCoreUtil::BlastDamageCal(hit.pos, PositionOf(target), data.innerRadius,
-                                         data.innerRadius + data.normalRadius, data.outDamageRatio, part,
-                                         hit.powerRatio);
+            BlastDamageCal(hit.pos, PositionOf(target), data.innerRadius, data.innerRadius + data.normalRadius,
+                           data.outDamageRatio, part, hit.powerRatio);
             hit.part = part;
         } else if (data.bulletType == EBulletType_AIRWAVE && data.damageType == PbProtocol::EDamageType_Collide) {
             hit.part = isExplore ? PbProtocol::EActorPartType_Head : PbProtocol::EActorPartType_Body;

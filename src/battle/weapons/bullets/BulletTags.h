@@ -7,7 +7,7 @@ namespace Quillory {
 /// Marks a bullet of the monster mode with the side that has fired it.
 struct BulletTag {
     int32_t bulletId = 0;
-    /// Another bullet has withstood it.
+    /// Whether another bullet has withstood this one.
     bool isDestroy = false;
     float bulletRadius = 0;
 };

@@ -21,21 +21,21 @@ struct FlyingBullet {
     Vector3 Position() const { return transform.GetPosition(); }
     Vector3 Forward() const { return transform.GetForward(); }
     void Move(const Vector3& way) const { transform.SetPosition(Position() + way); }
-    /// It was aimed at an entity that is gone by now.
+    /// Whether the bullet was aimed at an entity that is gone by now.
     bool HasLostTarget() const { return data.dest ? data.dest->BeDestory() : data.dest != EntityRef(); }
 
     struct Contact {
         Vector3 point, normal;
         bool isActor = false;
     };
-    /// The nearest enemy of its owner or ground on that line.
+    /// The nearest enemy of the bullet's owner or ground on that line.
     std::optional<Contact> Cast(const Vector3& from, const Vector3& direction, float length, float radius = 0) const;
 
-    /// True once in each `damageFreq` seconds, for an owner whose hits this client reports.
+    /// Whether the bullet hurts now: once in each `damageFreq` seconds, for an owner whose hits this client reports.
     bool TakeDamageTick() const;
-    /// True the first time for each target.
+    /// Whether the target is hit for the first time.
     bool TakeFirstHit(const GameEntity& target) const;
-    /// What every record of its damage says.
+    /// A hit on the target, with what every record of the bullet's damage says.
     DamageHit HitOn(const GameEntity& target, bool isBodyDamage, int32_t weaponOrSkillId) const;
 
     /// Of a laser: how far it looks; whether its owner still fires it; its model, from the muzzle to what it has
@@ -44,9 +44,9 @@ struct FlyingBullet {
     bool IsBeamHeld() const;
     void DrawBeam(const Vector3& muzzle, const Vector3& direction, const std::optional<Contact>& contact) const;
 
-    /// It flies no more, and is no weapon's beam any more.
+    /// Ends the bullet's flight; it is no weapon's beam any more either.
     void Stop() const;
-    /// Sound and effect of its end.
+    /// Plays sound and effect of the bullet's end.
     void Explode(const Vector3& point) const;
 };
 
@@ -54,7 +54,7 @@ struct FlyingBullet {
 class SpentBullets {
 public:
     void Add(GameEntity& bullet) { _destroyBullet.push_back(&bullet); }
-    /// Once a frame.
+    /// Gives back those whose time is over; once a frame.
     void Release();
 
 private:

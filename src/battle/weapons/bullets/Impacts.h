@@ -16,9 +16,9 @@ inline bool AreReportedHere(const GameEntity* owner) {
     return owner && (owner->isLocalPlayer() || owner->isAI());
 }
 
-/// Nothing for the clip 0. Without an owner it counts as another player's.
+/// Plays a sound; none for the clip 0. Without an owner it counts as another player's.
 void PlaySound(int32_t clipId, const Vector3& position, const GameEntity* owner);
-/// One that ends by itself; nothing for an empty path.
+/// Shows an effect that ends by itself; none for an empty path.
 void ShowEffect(const std::string& path, const Vector3& position, const GameEntity* owner);
 
 /// The actors that a query has found, safe from the queries that follow. Keeps its memory from use to use.

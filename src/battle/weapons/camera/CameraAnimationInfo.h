@@ -7,15 +7,15 @@ namespace Quillory {
 
 /// The asset of one move of the battle's camera. Its curves are read at the progress, 0 to 1.
 struct CameraAnimationInfo {
-    /// With its name for "{0}".
+    /// The asset path of a move, with its name for "{0}".
     static constexpr const char* kPath = "Data/CameraAnimationCurve/{0}";
 
     /// A factor of the progress.
     float animTimer = 1;
-    /// The place sets the camera's pitch too, not only its distance.
+    /// Whether the place sets the camera's pitch too, not only its distance.
     bool isLockRotation = false;
     Curve posX, posY, posZ;
-    /// Counts with more than one key.
+    /// The field of view, which counts with more than one key.
     Curve fieldOfView;
 
     FIELDS(CameraAnimationInfo, animTimer, isLockRotation, posX, posY, posZ, fieldOfView)

@@ -8,7 +8,7 @@ namespace Quillory {
 /// View angles of the player's camera that are not his facing.
 class CameraComponent final : public IComponent {
 public:
-    /// What the player's drags last asked for.
+    /// The angles in degrees that the player's drags last asked for.
     Vector3 TargetEulerAngle;
 
     const Vector3& GetEulerAngle() const { return EulerAngle; }
@@ -16,7 +16,7 @@ public:
         EulerAngle = angles;
         bDirty = true;
     }
-    /// They have changed since the camera last thought of telling the server.
+    /// Whether the angles have changed since the camera last thought of telling the server.
     bool IsDirty() const { return bDirty; }
     void ClearDirty() { bDirty = false; }
 

@@ -12,21 +12,21 @@ struct CameraAnimationInfo;
 /// On the battle's camera: the rig by which the `CameraSystem` leads it after an actor. Metres and degrees.
 class CameraHelper final : public Component {
 public:
-    /// Behind the pivot, and what is added to the actor's pitch; the same while the scene has a camera target.
+    /// Metres behind the pivot, and degrees added to the actor's pitch; the same while the scene has a camera target.
     float cameraDist = 3, cameraAngle = 30;
     float cameraBossDist = 8, cameraBossAngle = 15;
-    /// The pivot, seen from the actor.
+    /// The place of the pivot, seen from the actor.
     Vector3 cameraOffset;
     /// What animations add; it stays when they end.
     float cameraAnimDisOffset = 0;
     Vector3 cameraAnimPosOffset;
-    /// A shake: along the camera's up for axis 1, else along its right.
+    /// The strength and the axis of a shake: along the camera's up for axis 1, else along its right.
     float amplitude = 0;
     int32_t axis = 0;
-    /// The player's drags do not turn the view.
+    /// Whether the player's drags leave the view alone.
     bool banRotation = false;
     bool isFocus = false;
-    /// Only stored.
+    /// Values of the rig that are only stored.
     float cameraSmooth = 0.001f, cameraRotSppedX = 15, cameraRotSppedY = 20, cameraRotInitLimits = 0.1f;
     /// The layers that the camera draws.
     std::vector<std::string> MainCameraCullingMask = BattleLayers();
@@ -40,12 +40,12 @@ public:
     void ResetCameraDist() { cameraDist = initcameraDist; }
     void SetFocus(bool focus) { isFocus = focus; }
 
-    /// From that simulation time on, for so many seconds. One that runs is brought to its end first.
+    /// Starts an animation at that simulation time, for so many seconds. One that runs is brought to its end first.
     void SetCameraAnimtionInfo(float startTime, float animTime, std::shared_ptr<const CameraAnimationInfo> info);
-    /// The camera is at once as it was ahead of the last one.
+    /// Puts the camera back at once to where it was ahead of the last animation.
     void UndoCameraAnimation();
     void UpdateCameraAnimation();
-    /// The animation ends at 1.
+    /// Sets how far the animation is, from 0 to its end at 1.
     void SetProgress(float progress);
 
 protected:

@@ -7,6 +7,7 @@
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -38,7 +39,7 @@ public:
                              ScreenAimingComponent, InputComponent, CameraComponent>()) {}
 
     void SetUp() override {
-        mEvents.Listen(Quillory_ECS_GamePlay_Shooting, Bind<&CameraSystem::OnShooting>(this));
+        mEvents.Listen<&CameraSystem::OnShooting>(this);
         mEvents.Listen(Quillory_ECS_GamePlay_OnScreenViewChange, Bind<&CameraSystem::OnViewDragged>(this));
     }
 
@@ -71,10 +72,9 @@ private:
         if (fallen > 0 && fallen < kMostInAFrame) camera.SetPosition(camera.Position() - Vector3{0, fallen, 0});
     }
 
-    void OnShooting(const Event& event) {
-        const EvtParam* shot = event.evtParam;
-        if (!shot || !shot->bParam || !shot->eParam || !shot->eParam->isLocalPlayer()) return;
-        if (auto* aiming = shot->eParam->screenAimingComponent()) aiming->onPlayerShooting();
+    void OnShooting(const ShootingEvent& told) {
+        if (!told.isShooting || !told.shooter || !told.shooter->isLocalPlayer()) return;
+        if (auto* aiming = told.shooter->screenAimingComponent()) aiming->onPlayerShooting();
         _recoilUpdateTime = Time::Now();
         _beRecoil = true;
         mKickIsOver = false;

@@ -6,6 +6,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "engine/base/Debug.h"
 #include "engine/render/Camera.h"
@@ -18,7 +19,7 @@ void FollowCameraHelper::Start() {
     if (!m_kFollowCam1) Debug::LogError("找不到虚拟相机");
     m_kBrain = GetComponent<CameraBrain>();
     if (!m_kBrain) Debug::LogError("The camera rig's brain is missing");
-    mEvents.Listen(Quillory_ECS_UI_ZoomChange, Bind<&FollowCameraHelper::_onEventHandler>(this));
+    mEvents.Listen<&FollowCameraHelper::_onEventHandler>(this);
 
     const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
     if (!group) return;
@@ -67,9 +68,8 @@ void FollowCameraHelper::DisableVirtualCamera() {
     if (m_kFollowCam1) m_kFollowCam1->SetEnabled(false);
 }
 
-void FollowCameraHelper::_onEventHandler(const Event& event) {
-    if (m_kZoomCam1 && event.evtParam)
-        m_kZoomCam1->priority += event.evtParam->bParam ? PriorityBoostAmount : -PriorityBoostAmount;
+void FollowCameraHelper::_onEventHandler(const ZoomChangeEvent& told) {
+    if (m_kZoomCam1) m_kZoomCam1->priority += told.isZooming ? PriorityBoostAmount : -PriorityBoostAmount;
 }
 
 /// Keeps its object's forward towards the battle's camera, once the local player is there.

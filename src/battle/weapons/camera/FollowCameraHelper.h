@@ -7,10 +7,12 @@
 
 namespace Quillory {
 
+struct ZoomChangeEvent;
+
 /// Beside a `CameraBrain`: lets two virtual cameras follow a player. The second takes over while the weapon zooms.
 class FollowCameraHelper final : public MonoSingletion<FollowCameraHelper> {
 public:
-    /// Which of the other players, unless it is the local one.
+    /// The number of the player to follow among the others, unless it is the local one.
     int32_t m_kCurrentFollowIndex = 0;
     bool m_bFollowLocalPlayer = false;
     Ref<VirtualCamera> m_kFollowCam1, m_kZoomCam1;
@@ -21,7 +23,7 @@ public:
 
     bool StartFollow = false;
 
-    /// One entry for each other actor who lived at its start; those without a name come last, empty.
+    /// The other actors who lived at its start, one entry each; those without a name come last, empty.
     std::vector<std::string> GetPlayerNameList() const;
     void EnableVirtualCameraFollow();
     void DisableVirtualCamera();
@@ -31,7 +33,7 @@ protected:
 
 private:
     GameEntity* Target() const;
-    void _onEventHandler(const Event& event);
+    void _onEventHandler(const ZoomChangeEvent& told);
 
     Ref<CameraBrain> m_kBrain;
     std::vector<EntityRef> m_kCurrentPlayerList;

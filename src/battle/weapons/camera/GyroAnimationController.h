@@ -10,7 +10,7 @@ namespace DeviceRotation {
 
 bool HasGyroscope();
 void InitGyro();
-/// Degrees, in the engine's space.
+/// How the device is turned, in degrees and in the engine's space.
 Vector3 GetEuler();
 Vector3 GetRateUnbiased();
 
@@ -22,9 +22,9 @@ public:
     Ref<Animator> m_cameraPanAnimator;
     /// Degrees beyond which a tilt does not count.
     float m_fAngleRange = 45;
-    /// Seconds.
+    /// Seconds in which the pan follows a tilt.
     float SmoothTime = 0.1f;
-    /// In halves of the range: the tilt beyond which a pan starts.
+    /// The tilt beyond which a pan starts, in halves of the range.
     float MoveThreshold = 1;
 
     FIELDS(GyroAnimationController, m_cameraPanAnimator, m_fAngleRange, SmoothTime, MoveThreshold)

@@ -17,11 +17,11 @@ public:
     static constexpr size_t posCount = 50;
 
     Points GetBezier(const Vector3& p1, const Vector3& p2, const Vector3& p3);
-    /// In a job, whose end is told late in this frame. The record lasts for that call.
+    /// Samples the curve in a job, whose end is told late in this frame. The record lasts for that call.
     void GetBezierSysn(OwnedDelegate<void(JobHandleData&, Points)> callback, const Vector3& p1, const Vector3& p2,
                        const Vector3& p3);
 
-    /// Lists that are done with serve again.
+    /// Takes back a list that is done with, which then serves again.
     void PushCatch(Points points) { posCatch.push_back(std::move(points)); }
     Points PopCatch();
 

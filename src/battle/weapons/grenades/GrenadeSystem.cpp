@@ -91,8 +91,8 @@ private:
         const auto* thrower = grenade.owner->transformComponent();
         const Vector3 direction = last != Vector3() ? position - last : thrower ? thrower->GetForward() : Vector3();
         GameEntity* enemy = nullptr;
-        const int32_t index = GameCoreUtil::InAimingScope(position, direction, kReach, CampOf(*grenade.owner),
-                                                          &entity, enemy, false);
+        const int32_t index =
+            GameCoreUtil::InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy, false);
         // In a mode without camps everybody is an enemy, but not the thrower.
         if (enemy == grenade.owner.Get()) return nullptr;
         const auto* flight = entity.parabolaComponent();
@@ -159,15 +159,14 @@ private:
                               .pos = position,
                               .serialNum = grenade.serialNum,
                               .powerRatio = 0};
-        for (const EntityRef& target : mTargets.Keep(
-                 GameCoreUtil::OverlapSphereWithPlayer(position, grenade.radius, CampOf(*grenade.owner)))) {
+        for (const EntityRef& target :
+             mTargets.Keep(GameCoreUtil::OverlapSphereWithPlayer(position, grenade.radius, CampOf(*grenade.owner)))) {
             if (!target || HasState(*target, State::Dead)) continue;
             DamageHit hit = blast;
             auto part = PbProtocol::EActorPartType_Body;
             if (grenade.innerRadius != 0 || grenade.normalRadius != 0)
-                GameCoreUtil::BlastDamageCal(position, PositionOf(*target), grenade.innerRadius,
-                                             grenade.innerRadius + grenade.normalRadius, grenade.damageRatio, part,
-                                             hit.powerRatio);
+                BlastDamageCal(position, PositionOf(*target), grenade.innerRadius,
+                               grenade.innerRadius + grenade.normalRadius, grenade.damageRatio, part, hit.powerRatio);
             hit.targetIndex = ActorIndex(*target);
             hit.part = part;
             ReportHit(hit);

@@ -20,23 +20,23 @@ class Parabola final : public Component {
 public:
     /// The most steps of a path, and the most points of its line.
     static constexpr size_t renderPathLength = 100;
-    /// Metres a second at which it comes to rest.
+    /// The speed in metres a second at which the thrown thing comes to rest.
     static constexpr float minVelocityValue = 0.5f;
 
     AssetRef<Material> ParabolaMaterial;
     FIELDS(Parabola, ParabolaMaterial)
 
-    /// None in a scene without it.
+    /// The scene's component; none in a scene without it.
     static Parabola* Instance();
 
-    /// The line ends ahead of the first bounce, the path goes on. Gravity pulls down.
+    /// Works out a path. The line ends ahead of the first bounce, the path goes on. Gravity pulls down.
     const std::vector<Vector4>& DrawParabolaLine(float& totalTime, bool isDrawLine, const Vector3& startPos,
                                                  const Vector3& direction, float velocityValue, float radius,
                                                  float gravity, float bounciness);
-    /// Draws nothing, and takes the y of the world's gravity with its sign.
+    /// Works out a path without a line. It takes the y of the world's gravity with its sign.
     const std::vector<Vector4>& DrawPhysicsParabolaLine(const Transform& start, const Vector3& velocity);
     void ClearLine();
-    /// The end of a battle.
+    /// Drops path and line at the end of a battle.
     void ReleaseMemory();
 
 protected:
@@ -47,7 +47,7 @@ private:
     void DrawLine();
 
     std::vector<Vector4> path;
-    /// How many of its points lie ahead of the first bounce.
+    /// How many points of the path lie ahead of the first bounce.
     size_t index = 0;
     Ref<LineRenderer> lineRender;
 };

@@ -17,13 +17,13 @@ enum class ParabolaSimType { PreComputedProjectile = 0, RealTimePhysics = 1 };
 class ParabolaComponent final : public IComponent {
 public:
     ParabolaSimType eSimType = ParabolaSimType::PreComputedProjectile;
-    /// The flight has ended; whoever sets it ends the flight.
+    /// Whether the flight has ended; whoever sets it ends the flight.
     bool m_bEnd = false;
-    /// Nobody waits for that end, which removes the component. A new path sets it back.
+    /// Whether the flight's end removes the component, since nobody waits for it. A new path sets it back.
     bool m_bRemoveAtEnd = false;
-    /// On a path the entity faces the way that it goes.
+    /// Whether the entity faces the way that it goes on a path.
     bool m_bSetForward = true;
-    /// A game time.
+    /// The game time at which the flight began, in seconds.
     double m_fStartTime = 0;
     /// Seconds of the path: how many pass in one of the game, where the flight is, and where it ends.
     float m_fPhaseRatio = 1, m_fRealPhase = 0, m_fEndTime = 0;

@@ -15,7 +15,7 @@ class GrenadeComponent;
 /// The paths of throws, and the grenades that follow them. A path is places, each with its seconds in w.
 namespace PVE2GamePlayUtils {
 
-/// An arc from the source to the target in so many pieces, whose apex lies `h` above the source; gravity is below 0.
+/// Makes an arc from source to target in so many pieces, whose apex lies `h` above the source; gravity is below 0.
 /// False, with a warning and an empty path, when there is no such arc.
 bool ShootNodeUtils_ComputeProjectilePath(const Vector3& source, const Vector3& target, float h, float gravity,
                                           int32_t resolution, float& time, std::vector<Vector4>& motionPath);
@@ -24,12 +24,12 @@ bool ShootNodeUtils_ComputeProjectilePath(const Vector3& source, const Vector3& 
 struct ThrowParams {
     float velocityStart = 0, upAngleOffset = 0, radius = 0, gravity = 0, bounciness = 0;
 };
-/// A bot throws from his middle along these Euler angles, a player from his throw node along the camera; both from the
-/// shoot point unless that is zero. The path is empty in a scene without a `Parabola`.
+/// Works out a throw. A bot throws from his middle along these Euler angles, a player from his throw node along the
+/// camera; both from the shoot point unless that is zero. The path is empty in a scene without a `Parabola`.
 void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& shootPoint, const Vector3& facing,
                                       const ThrowParams& params, float& time, std::vector<Vector4>& motionPath);
 
-/// Its model, at the thrower's muzzle.
+/// Gives the grenade its model, at the thrower's muzzle.
 void ShootNodeUtils_AddGrenadeTransformComponent(const GameEntity& thrower, GameEntity& grenade,
                                                  const std::string& modelPath);
 GrenadeComponent& ShootNodeUtils_AddGrenadeComponent(GameEntity& thrower, GameEntity& grenade,

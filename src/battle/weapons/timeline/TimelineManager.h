@@ -10,16 +10,16 @@ enum ETimelinePlayStatus { ETP_NotPlay = 1, ETP_Playing = 2, ETP_PlayEnd = 3 };
 /// Plays the opening of a battle: the timeline on the object that is named like the scene.
 class TimelineManager final : public IManager {
 public:
-    /// None until the launcher has made it.
+    /// The registered manager; none until the launcher has made it.
     static TimelineManager* Instance();
 
-    /// While it plays, the battle's camera rests.
+    /// Whether the opening plays. While it does, the battle's camera rests.
     ETimelinePlayStatus m_kTimelineState = ETP_NotPlay;
 
     bool Init() override { return true; }
     void Terminate() override { ReleaseMemory(); }
 
-    /// None without a local player, and in a scene without such a timeline or a camera brain.
+    /// Plays the opening. None without a local player, and in a scene without such a timeline or a camera brain.
     std::shared_ptr<TimelineDirector> PlayTimeline();
     void StopTimeline(TimelineDirector* director);
     void ReleaseMemory();
@@ -27,7 +27,7 @@ public:
 private:
     std::shared_ptr<TimelineDirector> Process(SceneObject& object);
 
-    /// By the instance id of their object.
+    /// The openings that play, by the instance id of their object.
     std::map<int32_t, std::shared_ptr<TimelineDirector>> mDirectors;
 };
 

@@ -7,10 +7,10 @@ namespace Quillory {
 /// The shots of an opening; beside its timeline.
 class TimelineTackInfo final : public Component {
 public:
-    /// One for each camp, in modes with more or fewer than two.
+    /// The shots of the camps, one for each, in modes with more or fewer than two.
     std::vector<Ref<VirtualCamera>> campShotList;
     Ref<VirtualCamera> sceneShot;
-    /// With two camps: the first one's and the second one's. A player sees his opponents first.
+    /// The shots of the first and the second of two camps. A player sees his opponents first.
     Ref<VirtualCamera> myCampShot, tarCampShot;
 
     FIELDS(TimelineTackInfo, campShotList, sceneShot, myCampShot, tarCampShot)

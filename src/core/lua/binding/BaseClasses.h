@@ -9,9 +9,9 @@ namespace Quillory {
 /// A class that is part of another.
 struct ClassPart {
     const std::type_info* type;
-    /// In bytes, from the whole object to this part.
+    /// Where the part lies in the whole object, in bytes from its start.
     ptrdiff_t shift;
-    /// Steps of inheritance; 0 for the class itself.
+    /// Steps of inheritance from the class to this part; 0 for the class itself.
     int distance;
 };
 

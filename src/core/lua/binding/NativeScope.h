@@ -31,7 +31,7 @@ private:
     bool mInScript;
 };
 
-/// What calls scripts back on the native stack runs inside one, or endless recursion would use that up.
+/// Native code that calls scripts back runs inside one of these, or endless recursion would use up the native stack.
 class ScriptNesting {
 public:
     explicit ScriptNesting(ScriptState& state) : mState(state) { state.Enter(); }
@@ -42,7 +42,7 @@ private:
     ScriptState& mState;
 };
 
-/// The handler of every call: adds where the script was to its message.
+/// The error handler of every call: adds to the message where the script was.
 int AddTrace(lua_State* lua);
 
 /// Pushes the message of a native error, with the script's line.

@@ -2,6 +2,7 @@
 
 #include "core/lua/binding/NativeScope.h"
 #include "core/lua/binding/ScriptClass.h"
+#include "core/strings/TextParts.h"
 
 // How exported classes and objects look to scripts: a table for each class, a handle for each object.
 
@@ -249,11 +250,7 @@ void ScriptState::OpenClasses() {
 void ScriptState::OpenTable(const ScriptClass& type) {
     lua_State* lua = mMain;
     lua_pushvalue(lua, LUA_GLOBALSINDEX);
-    for (size_t start = 0; start < type.name.size();) {
-        const size_t end = std::min(type.name.find('.', start), type.name.size());
-        EnterTable(lua, type.name.substr(start, end - start));
-        start = end + 1;
-    }
+    for (const std::string_view part : SplitFields(type.name, '.')) EnterTable(lua, std::string(part));
     for (const auto& [name, function] : type.functions) SetClosure(lua, name.c_str(), &CallExported, &function);
     for (const auto& [name, value] : type.constants) {
         lua_pushnumber(lua, value);

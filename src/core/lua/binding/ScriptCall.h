@@ -11,7 +11,7 @@ public:
     ~ScriptCall();
     ScriptCall(const ScriptCall&) = delete;
 
-    /// False without a function or once the script state has ended; then nothing may be pushed.
+    /// Whether it can run: false without a function or once the script state has ended. Then nothing may be pushed.
     explicit operator bool() const { return mState; }
     ScriptStack Stack() const { return mStack; }
 
@@ -26,7 +26,7 @@ private:
     ScriptState* mState = nullptr;
     ScriptStack mStack;
     int mSlot = 0;
-    /// Positions of the error handler and, before the call, of the function.
+    /// Stack positions of the error handler and, before the call, of the function.
     int mHandler = 1;
     int mFunction = 0;
 };

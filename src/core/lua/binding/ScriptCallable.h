@@ -10,11 +10,11 @@ namespace Quillory {
 
 /// All that the binding knows of the native functions that take and give the same types.
 struct ScriptSignature {
-    /// `target` points to the function's address. Gives how many results it pushed.
+    /// Calls the function whose address `target` points to, and gives how many results it pushed.
     int (*call)(ScriptStack stack, const void* target);
-    /// One for each parameter; those of a method begin with its object.
+    /// A check for each parameter, how well a value suits it; those of a method begin with its object.
     Fit (*const* fits)(ScriptStack stack, int position);
-    /// Below 0 for a function that works on the stack itself.
+    /// How many checks `fits` has; below 0 for a function that works on the stack itself.
     int count;
 };
 
@@ -24,7 +24,7 @@ struct ScriptParameter : ScriptType<std::remove_cvref_t<Parameter>> {
     using Held = std::remove_cvref_t<Parameter>;
 };
 
-/// Objects by reference: the script must give one.
+/// Parameters that take an object by reference: the script must give one.
 template <ScriptClassType Class>
 struct ScriptParameter<Class&> {
     using Held = Class&;
@@ -86,7 +86,7 @@ struct ScriptThunk<Target, Self, Result, std::index_sequence<kIndex...>, Paramet
     static constexpr bool kIsMethod = !std::is_void_v<Self>;
     static constexpr int kFirst = kIsMethod ? 2 : 1;
 
-    /// A constructor, because only braces read the arguments from left to right.
+    /// Makes the call. It is a constructor because only braces read the arguments from left to right.
     ScriptThunk([[maybe_unused]] ScriptStack stack, const Target& target, [[maybe_unused]] Self* self,
                 typename ScriptParameter<Parameters>::Held&&... held) {
         if constexpr (kIsMethod && std::is_void_v<Result>) {

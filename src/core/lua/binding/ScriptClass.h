@@ -9,22 +9,22 @@ namespace Quillory {
 
 /// One of the native functions behind an exported name.
 struct ScriptForm : ScriptCallable {
-    /// For the last parameters.
+    /// What stands in for the last parameters when a script leaves them out.
     std::vector<ScriptDefault> defaults;
 
-    /// Drops surplus arguments and fills in missing ones.
+    /// Calls the function; drops surplus arguments and fills in missing ones.
     int Call(ScriptStack stack) const;
-    /// The sum over the parameters; `Fit::No` or more when one does not suit.
+    /// How well the arguments suit: the sum over the parameters, `Fit::No` or more when one does not.
     Fit Fits(ScriptStack stack) const;
 };
 
 /// All that scripts reach under one name.
 struct ScriptOverloads {
-    /// With the class, for messages.
+    /// The name with that of the class, for messages.
     std::string fullName;
     std::vector<ScriptForm> forms;
 
-    /// Of those that suit, the one that drops the fewest arguments, then the one that suits best, then the first.
+    /// Of the forms that suit, the one that drops the fewest arguments, then the one that suits best, then the first.
     const ScriptForm& Choose(ScriptStack stack) const;
 };
 
@@ -36,18 +36,18 @@ struct ScriptClass {
     /// The class and its bases, the nearest first.
     std::vector<ClassPart> parts;
     ScriptTwin twin;
-    /// Those of the parts, and then of the twin's, that are exported: where members are looked up.
+    /// The exported classes among the parts, and then among the twin's: where members are looked up.
     std::vector<const ScriptClass*> exported;
-    /// Only for lists and maps.
+    /// What scripts do with a list or map; none for other classes.
     const ScriptContainer* container = nullptr;
 
     std::map<std::string, ScriptOverloads> functions;
     std::map<std::string, ScriptProperty, std::less<>> properties;
     std::map<std::string, double> constants;
 
-    /// For messages: its own name, or that of the nearest exported base.
+    /// What messages call the class: its own name, or that of the nearest exported base.
     std::string_view Title() const;
-    /// Without an object, only a property of the class itself counts.
+    /// The property of that name. Without an object, only one of the class itself counts.
     const ScriptProperty* FindProperty(std::string_view property, const ScriptObject* object) const;
     const ClassPart* FindPart(const std::type_info& type) const;
     bool TwinHas(const std::type_info& type) const;
@@ -56,12 +56,12 @@ struct ScriptClass {
 /// Every exported class, and those whose objects scripts have seen.
 class ScriptClasses {
 public:
-    /// Runs all exports.
+    /// Makes the classes by running all exports.
     ScriptClasses();
     static ScriptClasses& Get();
 
     ScriptClass& Of(const std::type_info& type);
-    /// The one that is exported under a name of the code, "StageManager::StageCreateConfig".
+    /// The class that is exported under a name of the code, "StageManager::StageCreateConfig".
     ScriptClass& Named(std::string_view spelled, const std::type_info* type);
     const std::deque<ScriptClass>& All() const { return mClasses; }
 

@@ -27,13 +27,13 @@ struct ScriptType<std::optional<T>> {
 /// The work on lists and maps that is the same for all types. Where a table is read, the handle of a native container
 /// does as well, and nothing reads as the empty one.
 struct ScriptTables {
-    /// A table with a few items far apart counts as very long.
+    /// The most items that a list may have. A table with a few items far apart counts as very long.
     static constexpr size_t kLongest = 1 << 22;
 
     /// Takes an item from the top of the stack; for a map, the key lies on top and the value below it.
     using Taker = void (*)(ScriptStack stack, void* container);
 
-    /// Judges by the first item.
+    /// How well a table suits as a list, judged by its first item.
     static Fit ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int));
     static Fit MapFits(ScriptStack stack, int position);
     static bool IsEmpty(ScriptStack stack, int position);
@@ -75,7 +75,7 @@ struct ScriptType<std::vector<T>> : ScriptListType<std::vector<T>> {
     }
 };
 
-/// Surplus items are left out, missing ones are empty.
+/// Arrays of a fixed length: surplus items of the script's list are left out, missing ones are empty.
 template <class T, size_t kSize>
 struct ScriptType<std::array<T, kSize>> : ScriptListType<std::array<T, kSize>> {
     static std::array<T, kSize> Read(ScriptStack stack, int position) {

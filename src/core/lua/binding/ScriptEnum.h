@@ -7,14 +7,14 @@
 
 namespace Quillory {
 
-/// Set it for an enumeration whose members may be combined with "or".
+/// Whether members of the enumeration may be combined with "or"; set it for such a one.
 template <class Enum>
 inline constexpr bool kScriptFlags = false;
 
 /// Which numbers a script may give for an enumeration: the members that the compiler names among the values that it is
 /// asked about, and those that are exported as constants.
 struct ScriptEnum {
-    /// Asked about: -1 to 120, and the powers of two.
+    /// How many numbers in a row the compiler is asked about, from -1 to 120; powers of two follow.
     static constexpr int kRow = 122;
     static constexpr int kProbes = kRow + 24;
     static constexpr int Probe(int index) { return index < kRow ? index - 1 : 128 << (index - kRow); }
@@ -23,7 +23,7 @@ struct ScriptEnum {
     /// The probes as the compiler prints them: "Colour::Red, (Colour)2".
     const char* (*spelling)();
     bool flags;
-    /// The values that the type can hold at all.
+    /// The least and the greatest value that the type can hold at all.
     int64_t lowest, highest;
 
     bool Has(double number) const;
@@ -57,7 +57,7 @@ struct ScriptType<T> {
     static Fit Fits(ScriptStack stack, int position) { return WholeNumberFits(stack, position); }
     static T Read(ScriptStack stack, int position) { return FromNumber(ReadNumber(stack, position)); }
 
-    /// Throws for a number that is no member.
+    /// The member with that number; throws for a number that is none.
     static T FromNumber(double number) {
         bool known;
         if constexpr (ListedEnum<T>) {

@@ -29,7 +29,7 @@ public:
         Add(name, nullptr, kProperty);
     }
 
-    /// One that may only be read, through a signature that takes the object and knows what `getter` aims at.
+    /// A property that may only be read, through a signature that takes the object and knows what `getter` aims at.
     void Property(const char* name, const ScriptCallable& getter) {
         Add(name, nullptr, {.owner = &typeid(Class), .get = getter});
     }
@@ -96,7 +96,7 @@ struct ScriptExport {
     static std::vector<ScriptExport>& All();
 
     const char* name;
-    /// None for a table of functions.
+    /// The exported class; none for a table of functions.
     const std::type_info* type;
     void (*describe)(ScriptClass& target);
 };
@@ -108,7 +108,7 @@ struct ScriptExport {
 #define SCRIPT_CLASS(Class) \
     QUILLORY_SCRIPT_EXPORT(#Class, &typeid(Class), ::Quillory::ScriptClassExports<Class>, __COUNTER__)
 
-/// The same for a table of functions. A table may have many such lists, one beside each group of functions.
+/// Begins a list for a table of functions. A table may have many such lists, one beside each group of functions.
 #define SCRIPT_TABLE(Name) QUILLORY_SCRIPT_EXPORT(#Name, nullptr, ::Quillory::ScriptTableExports, __COUNTER__)
 
 #define QUILLORY_SCRIPT_EXPORT(name, type, Exports, number) QUILLORY_SCRIPT_EXPORT_AT(name, type, Exports, number)

@@ -39,7 +39,7 @@ struct ScriptResults<std::tuple<Results...>> {
     }
 };
 
-/// What the script does not return, or cannot any more, is the empty value.
+/// Calls a script function. What it does not return, or cannot any more, is the empty value.
 template <class Result, class... Arguments>
 Result CallScript(const ScriptReference* function, const Arguments&... arguments) {
     ScriptCall call(function);
@@ -93,7 +93,7 @@ struct ScriptType<ScriptFunction> {
 
 /// Pushes a function that calls native code with the object.
 void PushNativeFunction(ScriptStack stack, const ScriptObject& object, int (*call)(ScriptStack, const ScriptObject&));
-/// The object of such a function; none for others.
+/// The object behind a function that `PushNativeFunction` made; none for other values.
 const ScriptObject* NativeFunctionAt(ScriptStack stack, int position);
 
 template <class Result, class... Arguments>
@@ -113,7 +113,7 @@ struct ScriptCallback<Result(Arguments...)> {
     static constexpr auto kMethod = &ScriptReference::CallBack<Result, Arguments...>;
 };
 
-/// The same function gives equal callbacks.
+/// A callback that calls the script function. The same function gives equal callbacks.
 template <class Signature>
 OwnedDelegate<Signature> ToDelegate(const ScriptFunction& function) {
     if (!function) return nullptr;

@@ -15,7 +15,7 @@ struct ScriptRecord {
 
     void Push(ScriptStack stack, const float* values) const;
     Fit Fits(ScriptStack stack, int position) const;
-    /// Throws unless every field is a number; a colour without "a" is opaque.
+    /// Reads the fields into `values`. Throws unless every field is a number; a colour without "a" is opaque.
     void Read(ScriptStack stack, int position, float* values) const;
 };
 

@@ -53,7 +53,7 @@ public:
         return Part(typeid(*member), Whole(member), std::is_const_v<T>);
     }
 
-    /// None when it is gone, of another class, or may only be read and `T` is not const.
+    /// The object as a T; none when it is gone, of another class, or may only be read and `T` is not const.
     template <class T>
     T* Get() const {
         return static_cast<T*>(Cast(typeid(T), !std::is_const_v<T>));
@@ -66,7 +66,7 @@ public:
         T* object = mOwner ? Get<T>() : nullptr;
         return object ? std::shared_ptr<T>(mOwner, object) : nullptr;
     }
-    /// From here on it reads as gone; gives what kept the object alive.
+    /// Lets go of the object: from here on it reads as gone. Gives what kept it alive.
     std::shared_ptr<void> Abandon();
 
     bool Alive() const { return mObject && (!mMortal || mLife.Alive()); }

@@ -8,18 +8,18 @@
 
 namespace Quillory {
 
-/// The same object gives the same value as long as a script holds it.
+/// Pushes the handle of an object: the same value each time, as long as a script holds it.
 void PushObject(ScriptStack stack, const ScriptObject& object);
-/// None for other values.
+/// The object whose handle lies at that position; none for other values.
 const ScriptObject* ObjectAt(ScriptStack stack, int position);
 
-/// The nearer the object's own class is to the wanted one, the better.
+/// How well a value suits where an object of that class is wanted: the nearer its own class, the better.
 Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// The same where the object must be there: neither nothing nor one that is gone suits.
+/// As `ObjectFits`, where the object must be there: neither nothing nor one that is gone suits.
 Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// The object's part of that class; throws for any other value.
+/// The object at that position, as its part of that class; throws for any other value.
 void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// The same, but none for nothing and for an object that is gone or lacks its twin of that class.
+/// As `NeedObject`, but none for nothing and for an object that is gone or lacks its twin of that class.
 void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 [[noreturn]] void ThrowNotShared(const std::type_info& type);
 
@@ -30,9 +30,7 @@ struct ScriptType {
     using Object = T;
 
     static void Push(ScriptStack stack, T value) { PushObject(stack, ScriptObject::Own(new T(std::move(value)))); }
-    static Fit Fits(ScriptStack stack, int position) {
-        return NeededObjectFits(stack, position, typeid(T), false);
-    }
+    static Fit Fits(ScriptStack stack, int position) { return NeededObjectFits(stack, position, typeid(T), false); }
     static T Read(ScriptStack stack, int position) {
         return *static_cast<const T*>(NeedObject(stack, position, typeid(T), false));
     }

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class ScriptState;
 
-/// A state that is running ends when its last call returns; until then only that call goes on.
+/// Ends a script state. One that is running ends when its last call returns; until then only that call goes on.
 struct ScriptEnder {
     void operator()(ScriptState* state) const;
 };

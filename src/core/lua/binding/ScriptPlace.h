@@ -18,20 +18,20 @@ consteval bool CanKeepFromScripts() {
     }
 }
 
-/// What the handle of a native list or map does with it. Those that change it are none where scripts may not.
+/// What the handle of a native list or map does with it. Functions that change it are none where scripts may not.
 struct ScriptContainer {
     size_t (*size)(const void* container);
-    /// As a new table, and from the table on top.
+    /// `push` pushes the content as a new table, `assign` takes it from the table on top.
     void (*push)(ScriptStack stack, const void* container);
     void (*assign)(ScriptStack stack, void* container);
-    /// The key lies at position 2 and the new value at 3.
+    /// `get` pushes the item whose key lies at position 2, `set` gives it the value at position 3.
     void (*get)(ScriptStack stack, const void* container);
     void (*set)(ScriptStack stack, void* container);
 
     enum class Change { Replace, Append, RemoveLast };
-    /// The key as a place in a list, from 0; `size` for one outside.
+    /// The key at position 2 as a place in a list, from 0; `size` for one outside.
     static size_t PlaceOf(ScriptStack stack, size_t size);
-    /// What key and value ask of a list; throws when it cannot be done.
+    /// What the script's key and value ask of a list; throws when it cannot be done.
     static Change ChangeOf(ScriptStack stack, size_t size, bool resizes);
 };
 
@@ -41,9 +41,9 @@ void PushAsTable(ScriptStack stack, int position);
 
 /// What scripts do with a field or variable of one type.
 struct ScriptPlace {
-    /// Objects and containers cross as handles that live as long as `whole`, the rest as values.
+    /// Pushes the value: objects and containers as handles that live as long as `whole`, the rest as values.
     void (*get)(ScriptStack stack, const ScriptObject& whole, void* place);
-    /// From the top of the stack; none when it may only be read.
+    /// Sets the value from the top of the stack; none when it may only be read.
     void (*set)(ScriptStack stack, void* place);
 };
 
@@ -55,7 +55,7 @@ void AssignFromScript(ScriptStack stack, void* place) {
 template <class T>
 struct ScriptContainerOf;
 
-/// For what may move or go while a script holds it: a copy, which refuses the changes that would be lost.
+/// Pushes a copy of what may move or go while a script holds it. The copy refuses the changes that would be lost.
 template <class T>
 void PushUnchangeable(ScriptStack stack, const T& value) {
     if constexpr (ScriptContainerType<T>) {

@@ -16,7 +16,7 @@ public:
     ~ScriptReference();
     ScriptReference(const ScriptReference&) = delete;
 
-    /// False once the script state has ended.
+    /// Whether the value can still be used: not once the script state has ended.
     bool Alive() const { return bool(mState); }
     ScriptState* State() const { return mState.Get(); }
     int Slot() const { return mSlot; }

@@ -6,11 +6,11 @@ namespace Quillory {
 
 /// What holds for the next script state: `Runtime::State<ScriptSettings>()`.
 struct ScriptSettings {
-    /// For all that scripts hold, in bytes.
+    /// The most memory that all that scripts hold may take, in bytes.
     int64_t largestMemory = int64_t(512) << 20;
-    /// For one call from native code, in seconds.
+    /// The longest that one call from native code may take, in seconds.
     float longestCall = 10;
-    /// What scripts print goes to the log, and headless also there.
+    /// Whether what scripts print also goes to the standard output, and not only to the log.
     bool printToStandardOutput = false;
 };
 

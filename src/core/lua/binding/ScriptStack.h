@@ -17,21 +17,21 @@ public:
 
     int Count() const;
     void Drop(int count = 1) const;
-    /// Drops values, or fills up with nothing.
+    /// Sets how many values there are: drops some, or fills up with nothing.
     void SetCount(int count) const;
     /// Makes room for more values than the dozen that a call may always push.
     void Reserve(int count) const;
 
     Kind KindOf(int position) const;
-    /// Nothing, or past the last argument.
+    /// Whether the value is nothing, or the position lies past the last argument.
     bool IsNothing(int position) const { return KindOf(position) <= Kind::Nothing; }
     /// What the message for a wrong argument calls the value.
     const char* NameOf(int position) const;
 
     bool Bool(int position) const;
-    /// False when the value is no number and no text that reads as one.
+    /// Reads a number; false when the value is no number and no text that reads as one.
     bool Number(int position, double& value) const;
-    /// False when the value is neither text nor number. The text lives as long as the value.
+    /// Reads a text; false when the value is neither text nor number. The text lives as long as the value.
     bool Text(int position, std::string_view& value) const;
 
     void PushNothing() const;
@@ -42,13 +42,13 @@ public:
 
     void NewTable(int items, int fields) const;
     int Length(int table) const;
-    /// Push what the table holds, nothing when it lacks it.
+    /// `GetItem` and `GetField` push what the table holds, and nothing when it lacks it.
     void GetItem(int table, int index) const;
     void GetField(int table, const char* name) const;
-    /// Take the value on top.
+    /// `SetItem` and `SetField` take the value on top into the table.
     void SetItem(int table, int index) const;
     void SetField(int table, const char* name) const;
-    /// Takes the key and, on top of it, the value.
+    /// Takes a key and, on top of it, its value from the stack into the table.
     void SetPair(int table) const;
     /// Takes the last key (nothing for the first) and pushes the next with its value; false, and no push, at the end.
     bool NextPair(int table) const;

@@ -3,6 +3,7 @@
 #include <lua.hpp>
 
 #include "core/lua/binding/NativeScope.h"
+#include "core/strings/TextParts.h"
 #include "engine/base/Runtime.h"
 
 namespace Quillory {
@@ -181,12 +182,8 @@ ScriptFunction ScriptState::Find(const std::string& name) {
     const ScriptStack stack = Stack();
     const int before = stack.Count();
     lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kGlobals);
-    bool found = true;
-    for (size_t start = 0; found && start <= name.size();) {
-        const size_t end = std::min(name.find('.', start), name.size());
-        found = GetMember(stack, name.substr(start, end - start));
-        start = end + 1;
-    }
+    const bool found = std::ranges::all_of(SplitFields(name, '.'),
+                                           [&](std::string_view part) { return GetMember(stack, std::string(part)); });
     ScriptFunction function;
     if (found && stack.KindOf(-1) == ScriptStack::Kind::Function) function = ScriptFunction(Keep(stack, -1));
     lua_settop(mRunning, before);

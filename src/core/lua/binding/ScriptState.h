@@ -16,24 +16,24 @@ struct ScriptClass;
 /// The interpreter, with everything exported to it. Scripts are texts; they reach what is listed for them and no more.
 class ScriptState : public Tracked {
 public:
-    /// None when there is no memory for one.
+    /// Makes a script state; none when there is no memory for one.
     static ScriptOwner Create(const ScriptSettings& settings = {});
     static ScriptState& Of(lua_State* lua);
-    /// The newest one; none once it has ended.
+    /// The newest state; none once it has ended.
     static ScriptState* Current();
 
     const ScriptSettings& Settings() const { return mSettings; }
     /// The stack of the routine that runs.
     ScriptStack Stack() const { return ScriptStack(mRunning); }
 
-    /// Makes a function of a script's text. Throws `Error` when it is none.
+    /// Makes a function of a script's text. Throws `Error` when the text is no script.
     ScriptFunction Load(std::string_view text, const std::string& name);
     /// A global function by its name, "StageManager.OnAction"; none when there is no such function.
     ScriptFunction Find(const std::string& name);
 
     std::shared_ptr<ScriptReference> Keep(ScriptStack stack, int position);
     void PushObject(ScriptStack stack, const ScriptObject& object);
-    /// The table that scripts reach under the class's name; false for a class without one.
+    /// Pushes the table that scripts reach under the class's name; false for a class without one.
     bool PushTable(ScriptStack stack, const ScriptClass& type) const;
     /// The collector runs at any time, also while native code uses what a handle kept alive. That ends at a safe place.
     void ReleaseLater(std::shared_ptr<void> owner);
@@ -62,7 +62,7 @@ private:
     void OpenClasses();
     void OpenRecords();
     void OpenTable(const ScriptClass& type);
-    /// What the objects of a class need.
+    /// Makes what the handles of a class's objects need.
     void OpenHandles(const ScriptClass& type);
     ClassSlots& SlotsOf(const ScriptClass& type);
 
@@ -70,10 +70,10 @@ private:
     void Leave();
     void End();
     void DropReleased();
-    /// Native code may always push its values, so the limit is also held to where a script calls it.
+    /// Throws for too much memory. Native code may always push its values, so calls of it check the limit too.
     [[noreturn]] void Starve();
 
-    /// The places of what every state keeps.
+    /// Places in the registry of what every state keeps.
     enum Slot { kTrace = 1, kGlobals, kIndex };
 
     /// Takes the value on top and gives its place.
@@ -94,9 +94,9 @@ private:
     bool mStarved = false;
     /// How many calls between scripts and native code are inside each other.
     int mDepth = 0;
-    /// How many of them go from a script to native code.
+    /// How many of these calls go from a script to native code.
     int mNativeCalls = 0;
-    /// Where the native stack stood at the outermost one.
+    /// Where the native stack stood at the outermost call.
     const char* mStackStart = nullptr;
     bool mEnding = false;
     std::vector<std::shared_ptr<void>> mReleased;

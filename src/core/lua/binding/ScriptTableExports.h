@@ -37,7 +37,7 @@ struct ScriptDefault {
 class ScriptExported {
 public:
     explicit ScriptExported(ScriptForm* form) : mForm(form) {}
-    /// For its last parameters: `Defaults({true, 1})`.
+    /// Gives default values to the function's last parameters: `Defaults({true, 1})`.
     void Defaults(std::initializer_list<ScriptDefault> values);
 
 private:
@@ -46,7 +46,7 @@ private:
 
 /// A value that scripts read and write like a field: a place in memory, or functions that take the object.
 struct ScriptProperty {
-    /// The class of the objects that have it; none for one of the class itself.
+    /// The class whose objects have the property; none for a property of the class itself.
     const std::type_info* owner = nullptr;
     const ScriptPlace* place = nullptr;
     const void* (*locate)(void* object) = nullptr;
@@ -68,20 +68,20 @@ class ScriptTableExports {
 public:
     explicit ScriptTableExports(ScriptClass& target) : mClass(target) {}
 
-    /// A function, lambda or method; several under one name are its forms.
+    /// Exports a function, lambda or method; several under one name are its forms.
     template <auto kMember>
     ScriptExported Function(const char* name = nullptr) {
         return Add(name, __PRETTY_FUNCTION__, kScriptCallable<kMember>);
     }
-    /// Works on the stack itself and returns how many results it pushed.
+    /// Exports a function that works on the stack itself and returns how many results it pushed.
     void RawFunction(const char* name, int (*function)(ScriptStack));
 
-    /// A variable, or a lambda that returns one or a value.
+    /// Exports a variable, or a lambda that returns one or a value.
     template <auto kMember>
     void Property(const char* name = nullptr) {
         Add(name, __PRETTY_FUNCTION__, kOfClass<kMember>);
     }
-    /// A member of the process-wide state that it belongs to.
+    /// Exports a field of the process-wide state that it belongs to.
     template <auto kMember>
     void StateProperty(const char* name = nullptr) {
         Add(name, __PRETTY_FUNCTION__, kOfState<kMember>);

@@ -11,14 +11,14 @@ namespace Quillory {
 /// How well a value suits a parameter, the lower the better; chooses between the forms of a function.
 enum class Fit { Exact = 0, Converts = 100, Anything = 200, No = 1'000'000 };
 
-/// A little worse.
+/// The fit, worse by some small steps.
 constexpr Fit operator+(Fit fit, int steps) {
     return static_cast<Fit>(static_cast<int>(fit) + steps);
 }
 
-/// What a value is, for messages.
+/// The kind of a value, as messages call it.
 std::string KindName(ScriptStack stack, int position);
-/// Throws the message for a value of the wrong kind.
+/// Throws the error for a value of the wrong kind.
 [[noreturn]] void ThrowWrongKind(ScriptStack stack, int position, const char* expected);
 
 /// How a C++ type crosses: `Push`, `Fits` and `Read`. The general form is for classes: see `ScriptObjectTypes.h`.
@@ -42,7 +42,7 @@ concept SmallNumber = std::is_arithmetic_v<T> && (std::is_floating_point_v<T> ||
 template <class T>
 concept LargeNumber = std::is_integral_v<T> && sizeof(T) == 8;
 
-/// Whole numbers drop the fraction and stop at their limits.
+/// A script's number as a T. Whole numbers drop the fraction and stop at their limits.
 template <class T>
 T FromScriptNumber(double value) {
     if constexpr (std::is_floating_point_v<T>) {
@@ -77,7 +77,7 @@ struct ScriptFixed64 {
     uint64_t value;
 };
 
-/// Numbers are taken too.
+/// An integer that crosses as its 8 bytes; a script may also give a plain number.
 template <>
 struct ScriptType<ScriptFixed64> {
     static void Push(ScriptStack stack, ScriptFixed64 number);

@@ -14,10 +14,10 @@ public:
         requires(!std::is_same_v<T, ScriptValue>)
     ScriptValue(const T& value);
 
-    /// Throws `Error` for a value of another kind; nothing gives the empty value.
+    /// The value as a T. Throws `Error` for a value of another kind; nothing gives the empty T.
     template <class T>
     T To() const;
-    /// Bool, double and std::string are what scripts pass by value.
+    /// Whether the value is a T: bool, double and std::string are what scripts pass by value.
     template <class T>
     bool Is() const {
         return std::holds_alternative<T>(mValue);
@@ -35,7 +35,7 @@ private:
     /// Lets the visitor see the value on the stack, where the general conversions work.
     void Show(const Visitor& visit) const;
 
-    /// The last one pushes what only native code has seen so far.
+    /// What the value is; the last kind pushes what only native code has seen so far.
     std::variant<std::monostate, bool, double, std::string, ScriptObject, Reference, Visitor> mValue;
 };
 

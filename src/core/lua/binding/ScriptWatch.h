@@ -12,9 +12,9 @@ public:
     ScriptWatch();
     ~ScriptWatch();
 
-    /// `interrupt` is called on another thread, again and again until the call has ended.
+    /// Starts to watch: a call of more than `limit` seconds has `interrupt` called on another thread until it ends.
     void Start(float limit, const Delegate<void()>& interrupt);
-    /// From here on there is no interruption.
+    /// Ends the watch: from here on there is no interruption.
     void Stop();
 
     void BeginCall() { mCall.store(mCall.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed); }
@@ -22,7 +22,7 @@ public:
     /// Whether the current call is the one that was interrupted.
     bool Overdue() const { return mOverdue == mCall; }
 
-    /// Whether a script runs rather than native code that it called; returns what was so before.
+    /// Tells whether a script runs rather than native code that it called; returns what was so before.
     bool SetInScript(bool inScript) {
         const bool before = InScript();
         mInScript.store(inScript, std::memory_order_relaxed);
@@ -36,7 +36,7 @@ private:
 
     void Look();
 
-    /// Odd during a call.
+    /// Counts the begins and ends of calls, so it is odd during a call.
     std::atomic<uint32_t> mCall = 0;
     std::atomic<uint32_t> mOverdue = 0;
     std::atomic<bool> mInScript = false;

@@ -119,8 +119,7 @@ void GlDevice::Run(const FramePlan& plan) {
     for (size_t i = 0; i < plan.passes.size(); ++i) {
         const PlannedPass& pass = plan.passes[i];
         if (pass.command) RunCommand(*pass.command);
-        const bool idle =
-            !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom && !pass.endsDepth;
+        const bool idle = !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom && !pass.endsDepth;
         if (idle || !BeginPass(pass)) continue;
         mBuffers.BindPass(i);
         for (const PlannedDraw& draw : plan.DrawsOf(pass)) Draw(draw, pass);

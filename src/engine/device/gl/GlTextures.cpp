@@ -125,7 +125,8 @@ GlTextures::Copy& GlTextures::Fresh(const Texture& texture) {
     if (format.type) {
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.channels, format.type, pixels.data());
     } else {
-        glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.stored, GLsizei(bytes), pixels.data());
+        glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.stored, GLsizei(bytes),
+                                  pixels.data());
     }
     if (copy.levels) glGenerateMipmap(GL_TEXTURE_2D);
     texture.DropPixels();

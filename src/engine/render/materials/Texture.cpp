@@ -45,7 +45,8 @@ Texture::Texture(const AssetSource& source) : SharedAsset(source.title), mFile(s
     mHeight = static_cast<int>(header.height);
 }
 
-Texture::Texture(int width, int height, GraphicsFormat format, int mipCount) : mMipCount(std::clamp(mipCount, 1, 17)), mFormat(format) {
+Texture::Texture(int width, int height, GraphicsFormat format, int mipCount)
+    : mMipCount(std::clamp(mipCount, 1, 17)), mFormat(format) {
     Resize(width, height);
 }
 
@@ -78,7 +79,8 @@ std::span<const uint8_t> Texture::Pixels() const {
     const size_t count = size_t(mWidth) * mHeight;
     if (!mPixels.empty() || count == 0 || count > kMostPixels) return mPixels;
     size_t bytes = 0;
-    for (int level = 0; level < mMipCount; ++level) bytes += LevelBytes(mFormat, std::max(1, mWidth >> level), std::max(1, mHeight >> level));
+    for (int level = 0; level < mMipCount; ++level)
+        bytes += LevelBytes(mFormat, std::max(1, mWidth >> level), std::max(1, mHeight >> level));
     mFile ? Decode() : mPixels.resize(bytes);
     return mPixels;
 }

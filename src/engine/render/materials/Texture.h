@@ -57,7 +57,8 @@ public:
     };
 
     explicit Texture(const AssetSource& source);
-    /// All its bytes are 0. Each further level follows in its pixels, half as wide and high; the device reads the first.
+    /// All its bytes are 0. Each further level follows in its pixels, half as wide and high; the device reads the
+    /// first.
     Texture(int width, int height, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm, int mipCount = 1);
     virtual ~Texture() = default;
 

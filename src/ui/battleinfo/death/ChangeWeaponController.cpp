@@ -1,5 +1,6 @@
 #include "ui/battleinfo/death/ChangeWeaponController.h"
 
+#include "battle/events/WeaponEvents.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/strings/ParseNumber.h"
 #include "engine/ui/graphics/Image.h"
@@ -31,7 +32,7 @@ void ChangeWeaponView::DestroyView() {
 
 void ChangeWeaponController::SetUp() {
     mLastingWidgets.OnClick(m_View->closeSeletWindow, Pressed<&ChangeWeaponController::_openScrollView>(this));
-    mLastingEvents.Listen(Quillory_ECS_UI_WeaponChange, Told<&ChangeWeaponController::_onEventHandler>(this));
+    mLastingEvents.Listen<&ChangeWeaponController::_onEventHandler>(this);
 }
 
 void ChangeWeaponController::Attach() {
@@ -66,7 +67,7 @@ void ChangeWeaponController::_getCellForRowFuncInternal(SceneObject& cell, int32
     if (!skinId) return;
     if (const auto* skin = Tables().GetWeaponSkinDataByID(*skinId)) {
         HudUtil::ShowWeapon(*skin, Find<Image>(&cell, "WeaponType/WeaponType_Icon/left"),
-                             Find<Image>(&cell, "WeaponType/WeaponType_Icon/right"), false);
+                            Find<Image>(&cell, "WeaponType/WeaponType_Icon/right"), false);
     }
     HudUtil::ShowChild(&cell, "BG/Equip", weaponId == curWeaponId);
     const auto* rarity = Tables().GetRarityColorDataByID(weapon->rarity);
@@ -95,9 +96,10 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
          PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ);
 }
 
-void ChangeWeaponController::_onEventHandler(const EvtParam& told) {
+void ChangeWeaponController::_onEventHandler(const WeaponChangeEvent& told) {
+    // An offer counts as a change too.
     successChnge = true;
-    const auto* skin = Tables().GetWeaponSkinDataByID(told.iParam);
+    const auto* skin = Tables().GetWeaponSkinDataByID(told.weaponSkinId);
     if (!skin) return;
     curWeaponId = skin->weaponDataId;
     if (m_View && m_View->commonTableViewController) m_View->commonTableViewController->Refresh();

@@ -10,6 +10,8 @@
 
 namespace Quillory {
 
+struct WeaponChangeEvent;
+
 /// The grid of weapons and the button that opens and shuts it, found by their paths.
 class ChangeWeaponView final : public IUIView, public Tracked {
 public:
@@ -26,7 +28,7 @@ class ChangeWeaponController final : public UIController<ChangeWeaponView> {
 public:
     explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}
 
-    /// Tells of a change that was made while the panel is open.
+    /// Tells the player that a weapon which he has changed in the open panel comes with his next life.
     void showScrollView();
 
 private:
@@ -40,11 +42,11 @@ private:
     void _getCellForRowFuncInternal(SceneObject& cell, int32_t weaponId) const;
     std::optional<int32_t> SkinOf(int32_t weaponId) const;
     void _onCliclGrid(const SceneObject& cell) const;
-    void _onEventHandler(const EvtParam& told);
+    void _onEventHandler(const WeaponChangeEvent& told);
     void _openScrollView();
 
     const std::shared_ptr<ChangeWeaponModel> m_Model;
-    /// The weapon, not the skin, that he holds.
+    /// The weapon, not the skin, that the player holds.
     int32_t curWeaponId = 0;
     bool isOpen = false, successChnge = false;
 };

@@ -15,10 +15,10 @@ public:
     Ref<ScrollRect> mScrollRect;
     Ref<RectTransform> Content;
     Ref<SceneObject> Prefab, CurrentObj;
-    /// Gets the last item and the new one.
+    /// Called with the last item and the new one.
     Delegate<void(SceneObject*, SceneObject*)> SetCurrentCallBack;
 
-    /// False for the item that is chosen already, unless it is forced.
+    /// Chooses an item. False for the one that is chosen already, unless it is forced.
     bool SetCurrent(SceneObject* item, bool force);
     void OnClickToSelect(SceneObject* item) { SetCurrent(item, false); }
     /// Scrolls to the chosen item; ahead of the layout, as soon as the second, called each frame, finds that done.

@@ -38,8 +38,7 @@ void KillRecordController::SetUp() {
 }
 
 void KillRecordController::Attach() {
-    if (m_PlayerDataModel)
-        mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&KillRecordController::_onKillInfoHandler>(this));
+    if (m_PlayerDataModel) mEvents.Listen<&KillRecordController::_onKillInfoHandler>(this);
 }
 
 void KillRecordController::CloseView() {
@@ -50,39 +49,29 @@ void KillRecordController::CloseView() {
     showCard.reset();
 }
 
-void KillRecordController::_onKillInfoHandler(const EvtParam& kill) {
-    if (HudUtil::IsLocalPlayerIndex(kill.iParam)) HudUtil::PlayVoice("killenemy");
-    if (HudUtil::IsLocalPlayerIndex(kill.iParam2)) HudUtil::PlayVoice("bekilled");
-    if (!m_PlayerDataModel->FindPlayer(kill.iParam) || !m_PlayerDataModel->FindPlayer(kill.iParam2)) return;
-    if (kill.iParam3 == HudUtil::ConfigInt("poison_kill", -1)) return;
+void KillRecordController::_onKillInfoHandler(const KillInfoEvent& kill) {
+    if (HudUtil::IsLocalPlayerIndex(kill.killer)) HudUtil::PlayVoice("killenemy");
+    if (HudUtil::IsLocalPlayerIndex(kill.killed)) HudUtil::PlayVoice("bekilled");
+    if (!m_PlayerDataModel->FindPlayer(kill.killer) || !m_PlayerDataModel->FindPlayer(kill.killed)) return;
+    if (kill.killerWeaponSkinId == HudUtil::ConfigInt("poison_kill", -1)) return;
     QueueCard(kill);
-
-    EvtParam& kept = *m_killInfos.emplace_back(EventManager::GetEventParam());
-    kept.iParam = kill.iParam;
-    kept.iParam2 = kill.iParam2;
-    kept.iParam3 = kill.iParam3;
-    kept.iParam4 = kill.iParam4;
-    kept.iParam5 = kill.iParam5;
-    kept.iParam6 = kill.iParam6;
+    m_killInfos.push_back(kill);
 }
 
-void KillRecordController::QueueCard(const EvtParam& kill) {
+void KillRecordController::QueueCard(const KillInfoEvent& kill) {
     SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     const bool isFirst = scene && std::exchange(scene->isFirstBlood, false);
-    if (kill.fParam == 0 || !(isFirst || SpecialTipsCountDic.contains(kill.iParam5))) return;
-    EvtParam& card = *m_specialInfos.emplace_back(EventManager::GetEventParam());
-    card.fParam = kill.fParam;
-    card.iParam = kill.iParam;
-    card.iParam2 = kill.iParam5;
-    card.bParam = isFirst;
+    const int32_t streak = kill.continuousKillCount;
+    if (kill.personalCardId != 0 && (isFirst || SpecialTipsCountDic.contains(streak)))
+        m_specialInfos.push_back({ToInt(kill.personalCardId), kill.killer, streak, isFirst});
 }
 
 void KillRecordController::Tick() {
     _updatePlayerCard();
     while (std::ssize(m_ListLeft) < m_View->recordMaxCnt && !m_killInfos.empty()) {
-        const Waiting kill = std::move(m_killInfos.front());
+        const KillInfoEvent kill = m_killInfos.front();
         m_killInfos.erase(m_killInfos.begin());
-        _showKillInfo(*kill);
+        _showKillInfo(kill);
     }
     const float passed = Time::DeltaTime();
     for (Info& line : m_ListLeft) {
@@ -93,9 +82,9 @@ void KillRecordController::Tick() {
     std::erase_if(m_ListLeft, [](const Info& line) { return !line.object; });
 }
 
-void KillRecordController::_showKillInfo(const EvtParam& kill) {
-    const auto* killer = m_PlayerDataModel->FindPlayer(kill.iParam);
-    const auto* victim = m_PlayerDataModel->FindPlayer(kill.iParam2);
+void KillRecordController::_showKillInfo(const KillInfoEvent& kill) {
+    const auto* killer = m_PlayerDataModel->FindPlayer(kill.killer);
+    const auto* victim = m_PlayerDataModel->FindPlayer(kill.killed);
     if (!killer || !victim) return;
     HudPiece object(_killInfoPrefabL, m_View->KillViewContentLeft.Get());
     KillInfoItemView* item = object.GetComponent<KillInfoItemView>();
@@ -106,7 +95,7 @@ void KillRecordController::_showKillInfo(const EvtParam& kill) {
     HudUtil::Write(item->KillerName, killer->PlayerName);
     HudUtil::Write(item->KilledName, victim->PlayerName);
     HudUtil::SetState(item->tag_name, WhoIsInvolved(*killer, victim->PlayerIndex));
-    ShowWeapon(line, kill.iParam3);
+    ShowWeapon(line, kill.killerWeaponSkinId);
     ShowMarks(*item, kill, killer->CampIndex == m_PlayerDataModel->LocalPlayerCampId);
     if (item->contentSizeFilter) item->contentSizeFilter->OnRefresh();
     HudUtil::Replay(item->GetComponent<Animation>());
@@ -131,9 +120,9 @@ void KillRecordController::ShowWeapon(Info& line, int32_t skinId) const {
         line.effectObj = HudPiece(skin->record_Effect_Path, item.tras_effectNode.Get());
 }
 
-void KillRecordController::ShowMarks(const KillInfoItemView& item, const EvtParam& kill, bool byOwnCamp) const {
-    HudUtil::Show(item.CowHatIconL, kill.iParam3 == _cowhatWeaponId);
-    HudUtil::Show(item.CowHatIconR, kill.iParam4 == _cowhatWeaponId);
+void KillRecordController::ShowMarks(const KillInfoItemView& item, const KillInfoEvent& kill, bool byOwnCamp) const {
+    HudUtil::Show(item.CowHatIconL, kill.killerWeaponSkinId == _cowhatWeaponId);
+    HudUtil::Show(item.CowHatIconR, kill.killedWeaponSkinId == _cowhatWeaponId);
     const int32_t mode = HudUtil::GameMode();
     const bool isReward = mode == PbProtocol::EGameModeType_Reward;
     const bool isCow =
@@ -141,7 +130,7 @@ void KillRecordController::ShowMarks(const KillInfoItemView& item, const EvtPara
     HudUtil::Show(item.RewardScoreIcon, isReward);
     HudUtil::Show(item.CowScoreIcon, isCow);
     HudUtil::Show(item.ScoreNum, isReward || isCow);
-    HudUtil::WriteFormat(item.ScoreNum, "{0}", kill.iParam6);
+    HudUtil::WriteFormat(item.ScoreNum, "{0}", kill.killScoreNum);
 }
 
 void KillRecordController::_updatePlayerCard() {
@@ -150,27 +139,27 @@ void KillRecordController::_updatePlayerCard() {
         showCard.reset();
         HudUtil::Show(m_View->Gobj_PlayerCardInfo, false);
     } else if (!m_specialInfos.empty()) {
-        const Waiting card = std::move(m_specialInfos.front());
+        const SpecialKill kill = m_specialInfos.front();
         m_specialInfos.erase(m_specialInfos.begin());
-        _showPlayerCardInfo(*card);
+        _showPlayerCardInfo(kill);
     }
 }
 
-void KillRecordController::_showPlayerCardInfo(const EvtParam& card) {
+void KillRecordController::_showPlayerCardInfo(const SpecialKill& kill) {
     const IngameKillRecordView& view = *m_View;
-    const GameEntity* killer = GameCoreUtil::FindEntity(card.iParam);
+    const GameEntity* killer = GameCoreUtil::FindEntity(kill.killer);
     const auto* actor = killer ? killer->GetComponent<ActorDataComponent>() : nullptr;
     HudUtil::Show(view.Gobj_PlayerCardInfo, actor != nullptr);
     if (!actor) return;
 
     showCard.emplace().showTime = view.playerCardShowTime;
     HudUtil::ShowPortrait(view.Img_PlayerIcon.Get(), actor->actorIcon);
-    const auto* row = Tables().GetPlayerCardInfosDataByID(ToInt(card.fParam));
+    const auto* row = Tables().GetPlayerCardInfosDataByID(kill.cardId);
     if (const auto& all = Tables().GetPlayerCardInfosInfos(); !row && !all.empty()) row = &*all.begin();
     if (row && !row->prefab.empty()) showCard->cardObj = HudPiece(row->prefab, view.Tras_PlayerCard.Get());
-    HudUtil::SetState(view.Tag_KillDesc, card.bParam ? 0 : SpecialTipsCountDic.at(card.iParam2));
+    HudUtil::SetState(view.Tag_KillDesc, kill.isFirstBlood ? 0 : SpecialTipsCountDic.at(kill.streak));
     HudUtil::SetState(view.Tag_PlayerName, HudUtil::IsLocalPlayer(killer) ? 0 : actor->IsEnemy ? 2 : 1);
-    if (const auto* player = m_PlayerDataModel->FindPlayer(card.iParam))
+    if (const auto* player = m_PlayerDataModel->FindPlayer(kill.killer))
         HudUtil::Write(view.Text_PlayerName, player->PlayerName);
 }
 

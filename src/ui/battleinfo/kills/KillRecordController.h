@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "core/events/EventManager.h"
+#include "battle/events/KillEvents.h"
 #include "engine/render/CommandList.h"
 #include "ui/battleinfo/kills/KillRecordViews.h"
 #include "ui/hud/common/HudPiece.h"
@@ -24,19 +24,18 @@ public:
 private:
     static constexpr const char* _killInfoPrefabL = "Prefab/UI/Ingame/KillTextSelf";
 
-    struct GiveBack {
-        void operator()(EvtParam* record) const { EventManager::PushEventParam(record); }
-    };
-    /// Out of the bus's pool.
-    using Waiting = std::unique_ptr<EvtParam, GiveBack>;
-
-    /// A line on the screen.
+    /// A line of the kill feed on the screen.
     struct Info {
         HudPiece object, effectObj;
         Ref<KillInfoItemView> text;
         float lifetime = 5, delayHideTime = 4.5f;
 
         void Clear();
+    };
+    /// A special kill whose card is to be shown.
+    struct SpecialKill {
+        int32_t cardId = 0, killer = 0, streak = 0;
+        bool isFirstBlood = false;
     };
     struct PlayerCardInfo {
         float showTime = 0;
@@ -47,21 +46,22 @@ private:
     void Attach() override;
     void Tick() override;
 
-    void _onKillInfoHandler(const EvtParam& kill);
-    void QueueCard(const EvtParam& kill);
-    void _showKillInfo(const EvtParam& kill);
+    void _onKillInfoHandler(const KillInfoEvent& kill);
+    void QueueCard(const KillInfoEvent& kill);
+    void _showKillInfo(const KillInfoEvent& kill);
     int WhoIsInvolved(const PlayerDataModel::PlayerData& killer, int32_t victim) const;
     void ShowWeapon(Info& line, int32_t skinId) const;
-    void ShowMarks(const KillInfoItemView& item, const EvtParam& kill, bool byOwnCamp) const;
+    void ShowMarks(const KillInfoItemView& item, const KillInfoEvent& kill, bool byOwnCamp) const;
     void _updatePlayerCard();
-    void _showPlayerCardInfo(const EvtParam& card);
+    void _showPlayerCardInfo(const SpecialKill& kill);
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     int32_t _cowhatWeaponId = -1;
-    /// All three with the oldest first. They keep their room, so that a kill allocates nothing.
-    std::vector<Waiting> m_killInfos, m_specialInfos;
+    /// Kills, cards and lines, each with the oldest first. They keep their room, so that a kill allocates nothing.
+    std::vector<KillInfoEvent> m_killInfos;
+    std::vector<SpecialKill> m_specialInfos;
     std::vector<Info> m_ListLeft;
-    /// By the length of a streak that earns a card: its place among those, from 1.
+    /// For the length of a streak that earns a card: its place among those, from 1.
     std::map<int32_t, int32_t> SpecialTipsCountDic;
     std::optional<PlayerCardInfo> showCard;
 };

@@ -16,10 +16,10 @@ public:
     Ref<Image> img_killerGunIcon;
     Ref<SceneObject> CowHatIconL, CowHatIconR, RewardScoreIcon, CowScoreIcon;
     Ref<AnimationOperation> KillAnim;
-    /// By the skin's `record_Status`; and 0 the player kills, 1 a teammate does, 2 the player dies, 3 an enemy kills.
+    /// Looks by the skin's `record_Status`; and 0 the player kills, 1 a teammate does, 2 he dies, 3 an enemy kills.
     Ref<TagStateOperation> tag_rarity, tag_name;
     Ref<Transform> tras_effectNode;
-    /// Seconds until it goes, and until it begins to close.
+    /// Seconds until the line goes, and until it begins to close.
     float Lifetime = 5, HideDelayTime = 4.5f;
     Ref<UIContentSizeFilterForceRefresh> contentSizeFilter;
 
@@ -37,10 +37,10 @@ public:
     Ref<Image> Img_PlayerIcon;
     Ref<Label> Text_PlayerName;
     Ref<Transform> Tras_PlayerCard;
-    /// 0 first blood, else the streak's place from 1; and 0 the player, 1 a teammate, 2 an enemy.
+    /// Looks: 0 first blood, else the streak's place from 1; and 0 the player, 1 a teammate, 2 an enemy.
     Ref<TagStateOperation> Tag_KillDesc, Tag_PlayerName;
     float playerCardShowTime = 2;
-    /// By game mode. The first moves the feed.
+    /// Offsets by game mode. The first list moves the feed.
     std::vector<Vector3> KillViewLPosOffset, KillViewRPosOffset;
 
     FIELDS(IngameKillRecordView, KillViewContentLeft, recordMaxCnt, Gobj_PlayerCardInfo, Img_PlayerIcon,

@@ -4,6 +4,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/MapEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -34,7 +35,7 @@ void CowBattleMiniMapController::SetUp() {
 
 void CowBattleMiniMapController::Attach() {
     using Self = CowBattleMiniMapController;
-    mEvents.Listen(Quillory_ECS_UI_CowHatPreCreate, Told<&Self::OnHatAnnounced>(this));
+    mEvents.Listen<&Self::OnHatAnnounced>(this);
     mEvents.Listen(Quillory_ECS_UI_CowHatCreate, Told<&Self::OnHatCreated>(this));
     mEvents.Listen(Quillory_ECS_UI_PickUpCowHat, Told<&Self::OnHatTaken>(this));
     mEvents.Listen(Quillory_ECS_UI_MysteriousBox, Told<&Self::OnBox>(this));
@@ -83,15 +84,15 @@ void CowBattleMiniMapController::UpdateCowHatDirection(const Vector3& hat) const
         view.CowHatDirectionArrow->SetEulerAngles({0, 0, HudUtil::GetAngle(Vector3::Forward(), way) + kTurnOfArrow});
 }
 
-void CowBattleMiniMapController::OnHatAnnounced(const EvtParam& told) {
-    preCreatePosition = told.position;
+void CowBattleMiniMapController::OnHatAnnounced(const CowHatPreCreateEvent& told) {
+    preCreatePosition = told.place;
     RemoveGFX();
     CowHatPreCreateNode = LentObject(m_View->CreateNodePath);
     if (SceneObject* anchor = CowHatPreCreateNode.Get()) {
-        anchor->GetTransform().SetPosition(told.position);
+        anchor->GetTransform().SetPosition(told.place);
         ShowPreCreateGFX(anchor->GetTransform());
     }
-    UpdateCowHatPosition(told.position);
+    UpdateCowHatPosition(told.place);
     SetHatState(CowHatState::PreCreate);
 }
 

@@ -10,6 +10,8 @@
 
 namespace Quillory {
 
+struct CowHatPreCreateEvent;
+
 /// The map of the cowboy modes, with the hat and the boxes. It also marks the hat's place in the scene.
 class CowBattleMiniMapController final : public UIController<IngameCowBattleView> {
 public:
@@ -29,7 +31,7 @@ private:
     void UpdateCowHatPosition(const Vector3& hat) const;
     void UpdateCowHatDirection(const Vector3& hat) const;
 
-    void OnHatAnnounced(const EvtParam& told);
+    void OnHatAnnounced(const CowHatPreCreateEvent& told);
     void OnHatCreated(const EvtParam& told);
     void OnHatTaken(const EvtParam& told);
     void SetHatState(CowHatState state);
@@ -39,15 +41,15 @@ private:
     void OnBox(const EvtParam& told);
     void OnBoxGone(const EvtParam& told);
 
-    /// Units of the map for a metre.
+    /// Units of the map in a metre.
     float MiniMapRatio = 0;
     Vector3 playerLastPosition, preCreatePosition;
     CowHatState currentState = CowHatState::None;
-    /// The hat, and then who wears it.
+    /// The entity of the hat, and then that of who wears it.
     EntityRef cowHatEntity;
     LentObject CowHatPreCreateNode;
     EffectHandle CowHatPreCreateGFX;
-    /// By the index of the box.
+    /// The boxes on the map, by the index of their entity.
     std::map<uint64_t, HudPiece> MysteriousBoxs;
 };
 

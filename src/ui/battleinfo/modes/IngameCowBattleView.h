@@ -14,7 +14,7 @@ namespace Quillory {
 class IngameCowScoreView final : public Component {
 public:
     Ref<Transform> CloseNode, OpenNode;
-    /// From rank 1. Each has "Name" and "Score", the first half "Name1" and "Name2", and the third on "RankNum".
+    /// Rows from rank 1. Each has "Name" and "Score", the first half "Name1" and "Name2", and the third on "RankNum".
     std::vector<Ref<Transform>> RankTransForms;
     AssetRef<Material> myMaterial, otherMaterial;
     Color myNameColor, otherNameColor;
@@ -25,11 +25,11 @@ public:
 
     void CreateView();
     void DestroyView();
-    /// With two players a camp, half of the rows show two names each.
+    /// Sets how many players a camp has. With two, half of the rows show two names each.
     void SetGameModel(bool isTwoPlayerMode);
     bool IsScoreInfoOpen() const { return _isScoreInfoOpen; }
     void SetScoreInfoOpen(bool open);
-    /// Nothing for a rank whose row is folded away or missing.
+    /// Fills the row of a rank; nothing for a rank whose row is folded away or missing.
     void SetInfo(const std::vector<PlayerDataModel::PlayerData*>& players, int32_t rank, int32_t score,
                  int32_t localCamp) const;
 
@@ -44,7 +44,7 @@ public:
     /// The map moves below the player's arrow; the hat's icon and `MysteriousBox` lie on it.
     Ref<Image> MiniMapImage;
     Ref<Transform> MiniMapPlayerIcon, MysteriousBox;
-    /// Announced, lying, worn.
+    /// The icon's looks: the hat is announced, lies, or is worn.
     Ref<TagStateOperation> CowHatStateIcon;
     /// The pointer to a hat that is further away than the ranges, in metres along x and z. Unturned, its arrow points
     /// 130 degrees to the right.

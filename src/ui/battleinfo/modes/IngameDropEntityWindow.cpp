@@ -3,6 +3,9 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/PickUpEvents.h"
+#include "battle/events/ScoreEvents.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -61,9 +64,9 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         mCells.Listen(mLastingEvents);
         HudUtil::OpenAtStart(mLastingEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mLastingEvents, m_View->SocreBGCanvasGroup);
-        mLastingEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
-        mLastingEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::OnCarried>(this));
-        mLastingEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
+        mLastingEvents.Listen<&Self::OnScore>(this);
+        mLastingEvents.Listen<&Self::OnCarried>(this);
+        mLastingEvents.Listen<&Self::OnZoom>(this);
         mLastingEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
         mLastingEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::bindPlayerInfoView>(this));
     }
@@ -105,20 +108,20 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         return most;
     }
 
-    void OnCarried(const EvtParam& told) {
-        if (HudUtil::IsLocalPlayer(told.eParam)) {
-            m_View->FishText.SetTextFormat("{0}", told.iParam2);
+    void OnCarried(const DropEntityInfoEvent& told) {
+        if (HudUtil::IsLocalPlayer(told.actor)) {
+            m_View->FishText.SetTextFormat("{0}", told.count);
             HudUtil::Open(m_View->FishTextAnimation);
         }
-        mCells.Refresh(told.eParam);
+        mCells.Refresh(told.actor);
     }
 
-    void OnScore(const EvtParam& told) {
+    void OnScore(const GameScoreChangeEvent& told) {
         const IngameDropEntityView& view = *m_View;
-        const bool own = ModeHud::IsOwnCamp(told.iParam);
-        if (Side(own).Draw(told.iParam2, maxCount) > 0)
+        const bool own = ModeHud::IsOwnCamp(told.camp);
+        if (Side(own).Draw(told.score, maxCount) > 0)
             HudUtil::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
-        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.iParam2 < maxCount);
+        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.score < maxCount);
         RunWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
         RunWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
         setMaxScoreBg();
@@ -137,9 +140,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         view.m_kMaxScoreBg->SetColor(std::max(mBlue.score, mRed.score) < maxCount ? view.m_kNormalBgColor : leader);
     }
 
-    void OnZoom(const EvtParam& told) {
-        HudUtil::ShowByMoving(m_View->fishScoresNode, !told.bParam);
-    }
+    void OnZoom(const ZoomChangeEvent& told) { HudUtil::ShowByMoving(m_View->fishScoresNode, !told.isZooming); }
 
     void Adopt(const EvtParam& told) {
         if (!told.gameObject || !m_View->maxFishNode) return;

@@ -1,5 +1,6 @@
 #include "battle/UtilState.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/MatchTips.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/PlayerCells.h"
@@ -54,7 +55,7 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
     }
 
     void Attach(const ScriptValues&) override {
-        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::OnScore>(this));
+        mEvents.Listen<&Self::OnScore>(this);
         mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::BindCells>(this));
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
         mCells.Listen(mEvents);
@@ -74,16 +75,15 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
         if (mBlue.score != mRed.score) m_View->ShowLeader(mBlue.score > mRed.score);
     }
 
-    void OnScore(const EvtParam& told) {
+    void OnScore(const GameScoreChangeEvent& told) {
         if (!HudUtil::OfPlayer<ActorDataComponent>()) return;
-        const bool own = ModeHud::IsOwnCamp(told.iParam);
-        const int32_t score = told.iParam2;
-        const bool changed = Side(own).Draw(score, maxCount) != 0;
+        const bool own = ModeHud::IsOwnCamp(told.camp);
+        const bool changed = Side(own).Draw(told.score, maxCount) != 0;
         Recolour();
         const bool hasTime = m_TimeInfoModel && m_TimeInfoModel->VictoryLeftsTime > m_TimeInfoModel->VictoryRushTime;
         if (!changed || !hasTime || !Util::Shared().isSceneInitOver || !IsInShowdown(own)) return;
-        ModeHud::ShowMilestone(Format(IngameText(own ? "milestone_kill_2" : "milestone_kill_1"), score,
-                                      int64_t{ModeHud::VictoryScore()} - score));
+        ModeHud::ShowMilestone(Format(IngameText(own ? "milestone_kill_2" : "milestone_kill_1"), told.score,
+                                      int64_t{ModeHud::VictoryScore()} - told.score));
     }
 
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;

@@ -1,4 +1,5 @@
 #include "battle/UtilState.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/MatchTips.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
@@ -27,8 +28,8 @@ class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
     static constexpr int32_t kFirstBounty = 2, kHighBounty = 5;
 
     void Attach(const ScriptValues&) override {
-        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&IngameRewardWindow::_onScoreChange>(this));
-        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&IngameRewardWindow::_onPersonScoreChange>(this));
+        mEvents.Listen<&IngameRewardWindow::_onScoreChange>(this);
+        mEvents.Listen<&IngameRewardWindow::_onPersonScoreChange>(this);
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
         DrawScores();
@@ -36,18 +37,17 @@ class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
         HudUtil::WaitForStart(m_View->windowAnimation);
     }
 
-    void _onScoreChange(const EvtParam& told) {
-        const bool own = ModeHud::IsOwnCamp(told.iParam);
-        if (Side(own).Draw(told.iParam2, maxCount) == 0 || !Util::Shared().isSceneInitOver || !IsInShowdown(own))
-            return;
+    void _onScoreChange(const GameScoreChangeEvent& told) {
+        const bool own = ModeHud::IsOwnCamp(told.camp);
+        if (Side(own).Draw(told.score, maxCount) == 0 || !Util::Shared().isSceneInitOver || !IsInShowdown(own)) return;
         ModeHud::ShowMilestone(Format(IngameText(own ? "Wanted_ShowDown_Self" : "Wanted_ShowDown_Enemy"),
-                                      int64_t{ModeHud::VictoryScore()} - told.iParam2));
+                                      int64_t{ModeHud::VictoryScore()} - told.score));
     }
 
-    void _onPersonScoreChange(const EvtParam& told) {
-        if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
-        m_View->SelfScoreText.SetTextFormat("{0}", told.iParam2);
-        if (told.iParam2 > 0) ShowGuideTip(told.iParam2 >= kHighBounty ? "tutorial_Wanted_2" : "tutorial_Wanted_1");
+    void _onPersonScoreChange(const PersonScoreInfoEvent& told) {
+        if (!HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
+        m_View->SelfScoreText.SetTextFormat("{0}", told.score);
+        if (told.score > 0) ShowGuideTip(told.score >= kHighBounty ? "tutorial_Wanted_2" : "tutorial_Wanted_1");
     }
 };
 

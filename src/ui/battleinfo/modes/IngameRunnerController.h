@@ -24,7 +24,7 @@ class IngameRunnerController final : public UIController<IngameRunnerView> {
     void _onClickTempSkill();
 
     BuffTimer mBuffTime;
-    /// Names and icons are set.
+    /// Whether the names and icons of the runners are set.
     bool _isSettingInfo = false;
     /// The action of the temporary skill.
     int32_t skillTemplateId = 0;

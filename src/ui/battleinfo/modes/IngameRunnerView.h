@@ -14,7 +14,7 @@ public:
     Ref<AnimationOperation> windowAnimation;
     Ref<SceneObject> JumpBtn, SprintBtn, tempSkillBtn;
     Ref<Image> sprintChargeImg, tempSkillImg;
-    /// Shown until the charge is full.
+    /// Covers the button of the sprint until its charge is full.
     Ref<SceneObject> sprintMaskImg;
     Ref<SceneObject> m_buffTimeObj;
     Ref<Image> m_buffTimeSlider, m_buffTimeIcon;
@@ -25,7 +25,7 @@ public:
     Ref<Image> selfIcon;
     std::vector<Ref<Image>> otherIcons;
     Vector3 beginTransformPos, endTransformPos;
-    /// Metres from x = 0 to the finish.
+    /// Metres of the track, from x = 0 to the finish.
     float pathLength = 755;
     /// The badges of the ranks, from the first.
     std::vector<Ref<Transform>> rankNums;
@@ -35,7 +35,7 @@ public:
     std::vector<HudText> runnerDisTips, runnerNameTips;
     std::vector<Ref<Image>> runnerIcons;
     std::string distanceFormat = "{0}米";
-    /// See `HudUtil::MarkerHeight`.
+    /// The height of the tips over the other runners: see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
 
     FIELDS(IngameRunnerView, fullEffectRoot, windowAnimation, JumpBtn, SprintBtn, tempSkillBtn, sprintChargeImg,

@@ -2,6 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/TipEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/TablesGToP.h"
@@ -48,7 +49,7 @@ void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, c
 }
 
 void ShowMilestone(const std::string& text) {
-    RaiseEvent(Quillory_ECS_UI_ShowMilestoneTip, [&](EvtParam& param) { param.sParam = text; });
+    RaiseEvent(ShowMilestoneTipEvent{.text = text});
 }
 
 }  // namespace ModeHud

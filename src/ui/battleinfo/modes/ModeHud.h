@@ -16,27 +16,27 @@ class WidgetListeners;
 struct ScoreBar {
     HudText text;
     Ref<Image> bar;
-    /// The last one drawn.
+    /// The score that was drawn last.
     int32_t score = 0;
 
-    /// The bar is full at `target`, and empty for a target of 0. Tells by how much the score has risen.
+    /// Draws a score. The bar is full at `target`, and empty for a target of 0. Tells by how much the score has risen.
     int64_t Draw(int32_t newScore, int32_t target);
 };
 
 /// What the windows of the modes do alike. The own camp is always left and blue.
 namespace ModeHud {
 
-/// False without a local player.
+/// Whether the camp is the local player's; false without a local player.
 bool IsOwnCamp(int32_t camp);
 /// The score that ends the match, the one from which a lead is announced, and the mode's `victory_param`.
 int32_t TargetScore();
 int32_t RushScore();
 int32_t VictoryScore();
 
-/// A click on either closes the menu of phrases.
+/// Makes a click on either button close the menu of phrases.
 void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 
-/// The tips window reads the text as a format.
+/// Shows the text in the middle of the screen. The tips window reads it as a format.
 void ShowMilestone(const std::string& text);
 
 }  // namespace ModeHud

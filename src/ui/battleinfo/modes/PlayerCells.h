@@ -19,9 +19,9 @@ public:
     /// Who has no cell yet gets the first free one: of `blue` in the local camp, else of `red`. Free cells are hidden.
     /// A cell is free again when its actor is gone.
     void Bind(const List& blue, const List& red = {});
-    /// Nothing for one without a cell.
+    /// Writes an actor's cell anew; nothing for an actor without a cell.
     void Refresh(const GameEntity* actor);
-    /// Refreshes who dies or comes back.
+    /// Listens to who dies or comes back, and refreshes his cell.
     void Listen(Subscriptions& events);
 
 private:

@@ -6,11 +6,11 @@ namespace Quillory {
 class ShowdownMusic {
 public:
     void Begin();
-    /// In each frame.
+    /// Starts the faster music when it is due; called in each frame.
     void Update();
 
 private:
-    /// Seconds of real time; 0 while none is due.
+    /// The real time in seconds at which the music gets faster; 0 while none is due.
     double startPlayFastBGMusic = 0;
 };
 

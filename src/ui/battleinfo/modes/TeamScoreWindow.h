@@ -18,14 +18,14 @@ public:
     void DestroyView() override {}
 
 protected:
-    /// By their path below each team's block.
+    /// Finds the texts of the scores by their path below each team's block.
     void FindScoreTexts(const SceneObject& root, const std::string& path) {
         TeamBlueScoreText = HudText::Find(&root, "DynamicRoot/ScoreBar/Team_Blue/" + path);
         TeamRedScoreText = HudText::Find(&root, "DynamicRoot/ScoreBar/Team_Red/" + path);
     }
 };
 
-/// Base of their windows.
+/// Base of the windows of the modes of two teams.
 template <class View>
 class TeamScoreWindow : public HostWindow<View> {
 protected:
@@ -43,14 +43,14 @@ protected:
     }
 
     ScoreBar& Side(bool own) { return own ? mBlue : mRed; }
-    /// Whether that side leads within the last stretch of the match.
+    /// Whether a side leads within the last stretch of the match.
     bool IsInShowdown(bool own) {
         const int32_t score = Side(own).score;
         return score > Side(!own).score && score >= ModeHud::RushScore() && score < maxCount;
     }
 
     ScoreBar mBlue, mRed;
-    /// The score to reach.
+    /// The score that ends the match.
     int32_t maxCount = 0;
 };
 

@@ -17,7 +17,7 @@ public:
 
     /// Sorts the players into the local player's camp and all others.
     void SetGroup();
-    /// Switches off those behind the first so many.
+    /// Switches off the nodes behind the first `playerCount`.
     static void HideExtraNode(std::span<const Ref<Transform>> nodes, int32_t playerCount);
 
     std::vector<const PlayerDataModel::PlayerData*> m_bluePlayers, m_redPlayers;

@@ -13,9 +13,9 @@ public:
     /// The panels of team modes, of the others, and of the count-down.
     Ref<Animation> TargetTips, Battle_TargetTips, CountDownTips;
     Ref<Image> PVERankImg;
-    /// By game mode.
+    /// The pictures of the game modes, by the mode's number.
     std::vector<Ref<SceneObject>> modelImage;
-    /// The digits, from 1.
+    /// The digits of the count-down, from 1.
     std::vector<Ref<Transform>> CountDownTipsText;
 
     FIELDS(IngameOpenAnimationView, TargetTips, Battle_TargetTips, CountDownTips, PVERankImg, modelImage,

@@ -12,7 +12,7 @@ class BattleInfoView final : public IUIView, public Tracked {
 public:
     Ref<SceneObject> Button_Mask;
     HudText Txt_MapInfo_MapName, Txt_BattleInfo_RuleContent;
-    /// Their children are the rows of the own side, and of the enemies.
+    /// The objects whose children are the rows of the own side, and of the enemies.
     Ref<SceneObject> BattleContent_Blue, BattleContent_Red;
     Ref<AnimationOperation> animation;
 

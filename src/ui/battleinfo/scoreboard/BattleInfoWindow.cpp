@@ -39,8 +39,7 @@ class BattleInfoWindow final : public HostWindow<BattleInfoView> {
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         if (!scene || !scene->sceneInfosData) return Debug::LogError("_sceneInfo == null");
         m_View->Txt_MapInfo_MapName.SetText(IngameText(scene->sceneInfosData->name));
-        m_View->Txt_BattleInfo_RuleContent.SetTextFormat(IngameText(scene->sceneInfosData->descript),
-                                                         scene->score);
+        m_View->Txt_BattleInfo_RuleContent.SetTextFormat(IngameText(scene->sceneInfosData->descript), scene->score);
         HostWindow::OnShow(args);
         HudUtil::EnableSteering(false);
         if (auto* cross = HudUtil::OfPlayer<WeaponCrossHairComponent>()) cross->HideCrossHair();

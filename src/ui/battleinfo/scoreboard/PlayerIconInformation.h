@@ -15,7 +15,7 @@ public:
 
     FIELDS(PlayerIconInformation, m_Rect, m_IconGroup)
 
-    /// An entry for each child of the group.
+    /// The parts of the icons, with an entry for each child of the group.
     std::vector<Ref<Transform>> m_NodeTransform;
     std::vector<HudText> m_PlayerName;
     std::vector<Ref<Image>> m_HeadBg, m_LeftWeaponIcon, m_RightWeaponIcon;

@@ -4,6 +4,7 @@
 #include "battle/actors/state/ActorBattleInfo.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/MvpDataComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -89,7 +90,7 @@ void PlayerInfoController::SetUp() {
 
 void PlayerInfoController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_BattleInfoChange, Told<&PlayerInfoController::RefreshItem>(this));
-    mEvents.Listen(Quillory_ECS_UI_MvpChange, Told<&PlayerInfoController::refreshMVP>(this));
+    mEvents.Listen<&PlayerInfoController::refreshMVP>(this);
     Refresh();
 }
 
@@ -119,10 +120,10 @@ void PlayerInfoController::RefreshItem(const EvtParam& told) {
     if (scene && entity && row) row->SetInfo(entity, scene->GetActorBattleByIndex(told.iParam));
 }
 
-void PlayerInfoController::refreshMVP(const EvtParam& told) {
+void PlayerInfoController::refreshMVP(const MvpChangeEvent& told) {
     const auto* own = HudUtil::OfPlayer<ActorDataComponent>();
-    if (!own || (told.iParam != 1 && told.iParam != 2)) return;
-    for (const PlayerInfoItem& row : playerInfoItems[told.iParam != own->Camp]) row.setIsMVP(told.iParam2);
+    if (!own || (told.camp != 1 && told.camp != 2)) return;
+    for (const PlayerInfoItem& row : playerInfoItems[told.camp != own->Camp]) row.setIsMVP(told.actorIndex);
 }
 
 PlayerInfoItem* PlayerInfoController::FindItem(uint64_t index) {

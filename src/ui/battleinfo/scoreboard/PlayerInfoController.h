@@ -14,17 +14,18 @@ namespace Quillory {
 
 struct ActorBattleInfo;
 class GameEntity;
+struct MvpChangeEvent;
 
 /// One row of the scoreboard.
 class PlayerInfoItem {
 public:
-    /// Hidden at first.
+    /// Takes an object for the row, and hides it at first.
     explicit PlayerInfoItem(SceneObject& row);
 
-    /// The actor that it shows; 0 for none.
+    /// The index of the actor whom the row shows; 0 for none.
     uint64_t index = 0;
 
-    /// Without his numbers, those that it shows stay.
+    /// Shows an actor. Without his numbers, those that the row shows stay.
     void SetInfo(const GameEntity* entity, const ActorBattleInfo* numbers);
     void setIsMVP(int32_t mvpIndex) const;
     void Clear();
@@ -34,7 +35,7 @@ private:
     void DrawWeaponIcon(const GameEntity& entity) const;
 
     Ref<SceneObject> root, Gobj_MVP_Flag;
-    /// 0 for the local player, else 1.
+    /// The look of the name: 0 for the local player, else 1.
     Ref<TagStateOperation> TagState_Name;
     HudText Txt_PlayerName, Txt_KillsNum, Txt_DeathNum, Txt_AssistNum;
     Ref<Image> Img_PlayerIcon, Img_PlayerIcon_Bg, Img_Weapon_Bg, Img_WeaponIcon_L, Img_WeaponIcon_R;
@@ -50,10 +51,10 @@ private:
 
     void Refresh();
     void RefreshItem(const EvtParam& told);
-    void refreshMVP(const EvtParam& told);
+    void refreshMVP(const MvpChangeEvent& told);
     PlayerInfoItem* FindItem(uint64_t index);
 
-    /// The own side, and the enemies.
+    /// The rows of the own side, and of the enemies.
     std::array<Rows, 2> playerInfoItems;
 };
 

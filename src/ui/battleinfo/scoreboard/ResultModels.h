@@ -19,7 +19,7 @@ struct BattleInfoModel {
         int32_t kill = 0, dead = 0;
     };
 
-    /// The tables own it.
+    /// The row of the battle's scene, which the tables own.
     const PbProtocol::SceneInfosData* SceneInfosData = nullptr;
     std::vector<BattlePlayerData> battlePlayerDatas;
 };
@@ -43,10 +43,10 @@ struct GameOverModel {
     std::vector<int32_t> MvpSkinList;
     int32_t MvpActorItemId = 0, MvpWeaponItemId = 0;
     std::string MvpName;
-    /// In the order of their coming; each stays at its address.
+    /// The teams in the order of their coming; each stays at its address.
     std::deque<GameOverTeamData> TeamsData;
 
-    /// A camp that is there keeps its team.
+    /// Adds the team of a camp. A camp that is there keeps its team.
     void AddCampTeam(int32_t camp, int32_t mvpIndex) {
         if (!GetCampTeam(camp)) TeamsData.push_back({mvpIndex, camp, {}});
     }

@@ -8,7 +8,7 @@ namespace Quillory {
 /// The sliders of sensitivity and volumes, the two switches, and the language.
 class ControlsPage final : public UIController<IngameSettingsView> {
 public:
-    /// Applies and stores all of them. The language counts from the next start on.
+    /// Applies and stores all settings of the page. The language counts from the next start on.
     void Save() const;
 
 private:
@@ -26,7 +26,7 @@ private:
 
     std::string curLanguageSelect;
     bool m_bSoundSliderPointDown = false;
-    /// Whether the slider is that of the `OperatorControllerNew`.
+    /// Whether the slider of the sensitivity is that of the `OperatorControllerNew`.
     bool bNesSensitity = true;
 };
 

@@ -11,7 +11,7 @@ class GraphicsPage final : public UIController<IngameSettingsView> {
 public:
     static constexpr const char* Pref_IS_SHOW_GRAPHIC_TIPS = "Pref_Is_Show_Graphic_Tips";
 
-    /// Applies what is chosen, if that differs from what holds.
+    /// Applies the chosen settings, if they differ from what holds.
     void SetGraphicSetting() const;
 
 private:
@@ -23,7 +23,7 @@ private:
     void _onResetGraphicSetting(bool isGraphic);
     std::string& LastOf(bool isGraphic) { return isGraphic ? m_lastGraphic : m_lastFps; }
 
-    /// The names that were last accepted.
+    /// The names of the quality and of the frame rate that were last accepted.
     std::string m_lastGraphic, m_lastFps;
 };
 

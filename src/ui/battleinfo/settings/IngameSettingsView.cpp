@@ -1,5 +1,6 @@
 #include "ui/battleinfo/settings/IngameSettingsView.h"
 
+#include "battle/events/WeaponEvents.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/framework/helpers/LayoutHelpers.h"
@@ -63,9 +64,7 @@ private:
     void OnEnable() override { Tell(HideCorssHairOnEnable); }
     void OnDisable() override { Tell(!HideCorssHairOnEnable); }
 
-    static void Tell(bool hides) {
-        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) { param.bParam = hides; });
-    }
+    static void Tell(bool hides) { RaiseEvent(HideCorssHairEvent{.isHidden = hides}); }
 };
 
 REGISTER_COMPONENT(IngameSettingsView)

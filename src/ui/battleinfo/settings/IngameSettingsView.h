@@ -19,14 +19,14 @@ class PVESkillItemView;
 /// The pages of the settings window, and its prompt.
 class IngameSettingsView final : public Component, public IUIView {
 public:
-    /// Their children are named after the values: those of `QualityEnum` and `FPSEnum`; "Close", "Hard" and "Soft";
-    /// "Close" and "Open".
+    /// The choices of a setting. Their children are named after the values: those of `QualityEnum` and `FPSEnum`;
+    /// "Close", "Hard" and "Soft"; "Close" and "Open".
     Ref<ToggleGroup> toggleGroup, fpsToggleGroup, shadowToggleGroup, ppToggleGroup;
-    /// The tabs.
+    /// The tabs of the window's pages.
     Ref<Toggle> battleToggle, normalToggle, accountToggle;
     Ref<Slider> senSlider, soundSlider, musicSlider;
     Ref<UI_PointerEventListener> m_OnSoundSliderPointListener;
-    /// Left is on.
+    /// Two switches, whose left side is on.
     Ref<UISwitch> m_SensitivityUISwitch, m_VibrationUISwitch;
     Ref<Button> m_SensitivityHelp, m_SensitivityHelpClose, m_bindAccount;
     Ref<SceneObject> m_SensitivityTips, m_Sure;

@@ -12,7 +12,7 @@ class InitialWeaponComponent;
 /// Knows the file of the buttons' default layout.
 class SettingController final : public UIController<IngameSettingsView> {
 public:
-    /// Its text; none is delivered with the game.
+    /// The text of that file; none is delivered with the game.
     static std::optional<std::string> _onOpenSettings();
 };
 

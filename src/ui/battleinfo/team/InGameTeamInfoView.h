@@ -11,7 +11,7 @@ namespace Quillory {
 class PlayerInfoView final : public Component {
 public:
     Ref<Image> hpImg, spImg;
-    /// Shown while he is dead.
+    /// Shown while the teammate is dead.
     Ref<SceneObject> reviveBG;
     Ref<AnimationOperation> reviveAnimation;
 
@@ -28,7 +28,7 @@ class InGameTeamInfoView final : public Component, public IUIView {
 public:
     std::vector<Ref<PlayerInfoView>> playerInfoViews;
     std::vector<Ref<SceneObject>> teammatePosTips;
-    /// Of the markers: see `HudUtil::MarkerHeight`.
+    /// The height of the markers: see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
 
     FIELDS(InGameTeamInfoView, playerInfoViews, teammatePosTips, baseHeight, rate, friendTipsMinHeight,

@@ -10,7 +10,7 @@ namespace Quillory {
 /// The match's clock at the top of the screen, and the tip of a round of the monster mode.
 class IngameTopBattleInfoView final : public Component, public IUIView {
 public:
-    /// Found by their paths where the template leaves them out.
+    /// Texts and roots that are found by their paths where the template leaves them out.
     Ref<Label> TimeText, VictoryTimeText, GuideTipText;
     Ref<SceneObject> TimeRoot, GuideTipRoot;
     Ref<AnimationOperation> windowAnimation;

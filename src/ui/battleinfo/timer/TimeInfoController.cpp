@@ -4,10 +4,12 @@
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/effects/EffectCtrl.h"
+#include "battle/events/TipEvents.h"
 #include "battle/match/MatchTips.h"
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
 #include "protocol/messages/Enums.h"
+#include "ui/battleinfo/timer/PveMissionChangeEvent.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Playing.h"
 #include "ui/hud/common/Widgets.h"
@@ -15,8 +17,7 @@
 namespace Quillory {
 
 TimeInfoController::TimeInfoController(std::shared_ptr<TimeInfoModel> model)
-    : m_TimeInfoModel(model ? std::move(model) : std::make_shared<TimeInfoModel>()),
-      mIsPVE(IsPveBattle()) {}
+    : m_TimeInfoModel(model ? std::move(model) : std::make_shared<TimeInfoModel>()), mIsPVE(IsPveBattle()) {}
 
 void TimeInfoController::SetUp() {
     EmptyTexts();
@@ -25,17 +26,14 @@ void TimeInfoController::SetUp() {
 
 void TimeInfoController::Attach() {
     using Self = TimeInfoController;
-    mEvents.Listen(Quillory_ECS_UI_FootBallRoundStart, Told<&Self::OnFootBallRoundStart>(this));
+    mEvents.Listen<&Self::OnFootBallRoundStart>(this);
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver,
                    {this, [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); }});
-    mEvents.Listen(Quillory_ECS_UI_DropRushTime,
-                   {this, [this](const Event& event) { m_TimeInfoModel->SetDropRushtime(ParamOf(event).iParam); }});
-    mEvents.Listen(Quillory_ECS_UI_SceneStart, Told<&Self::OnSceneStart>(this));
-    mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::OnRoundStart>(this));
+    mEvents.Listen<&Self::OnDropRushTime>(this);
+    mEvents.Listen<&Self::OnSceneStart>(this);
+    mEvents.Listen<&Self::OnRoundStart>(this);
     mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Told<&Self::OnRoundReady>(this));
-    mEvents.Listen(Quillory_ECS_UI_PveMissionChange, {this, [this](const Event& event) {
-                                                          isGetTarget = ParamOf(event).iParam >= ParamOf(event).iParam2;
-                                                      }});
+    mEvents.Listen<&Self::OnMission>(this);
     // Also while it is hidden, so that all pauses are counted.
     mLastingEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
 }
@@ -52,20 +50,32 @@ void TimeInfoController::CloseView() {
     gfxObj = {};
 }
 
-void TimeInfoController::OnFootBallRoundStart(const EvtParam& told) {
+void TimeInfoController::OnFootBallRoundStart(const FootBallRoundStartEvent& told) {
     m_TimeInfoModel->SetSceneRunning(true);
-    OnSceneStart(told);
+    StartClock(told.endTime);
 }
 
-void TimeInfoController::OnSceneStart(const EvtParam& told) {
-    m_TimeInfoModel->SetEndTime(told.lParam);
+void TimeInfoController::OnSceneStart(const SceneStartEvent& told) {
+    StartClock(told.endTime);
+}
+
+void TimeInfoController::StartClock(int64_t endTime) {
+    m_TimeInfoModel->SetEndTime(endTime);
     m_TimeInfoModel->SetSceneStart(true);
     mLastRest.reset();
 }
 
-void TimeInfoController::OnRoundStart(const EvtParam& told) {
-    if (mIsPVE && m_TimeInfoModel->StartTime == 0) m_TimeInfoModel->SetStartTime(told.lParam2);
-    OnSceneStart(told);
+void TimeInfoController::OnRoundStart(const RoundStartNotifyEvent& told) {
+    if (mIsPVE && m_TimeInfoModel->StartTime == 0) m_TimeInfoModel->SetStartTime(told.startTime);
+    StartClock(told.endTime);
+}
+
+void TimeInfoController::OnDropRushTime(const DropRushTimeEvent& told) {
+    m_TimeInfoModel->SetDropRushtime(told.seconds);
+}
+
+void TimeInfoController::OnMission(const PveMissionChangeEvent& told) {
+    isGetTarget = told.reached >= told.target;
 }
 
 void TimeInfoController::OnRoundReady() {
@@ -168,16 +178,12 @@ void TimeInfoController::ShowRoundEnd(int32_t rest) {
     if (rest != 0 || pveRoundIndex == 0 || m_schedule) return;
     SetTargetEffectGFX();
     StartTipTimer(Bind<&TimeInfoController::ShowRoundEnd2>(this), m_View->pveTipShowTime2);
-    RaiseEvent(Quillory_ECS_UI_ShowTargetTips, [&](EvtParam& param) {
-        param.bParam = true;
-        param.iParam = pveRoundIndex;
-        param.sParam = IngameText("Ingame_PVE_Time_3");
-    });
+    RaiseEvent(ShowTargetTipsEvent{.isShown = true, .text = IngameText("Ingame_PVE_Time_3"), .first = pveRoundIndex});
 }
 
 void TimeInfoController::ShowRoundEnd2(float) {
     gfxObj = {};
-    RaiseEvent(Quillory_ECS_UI_ShowTargetTips, [](EvtParam& param) { param.bParam = false; });
+    RaiseEvent(ShowTargetTipsEvent{.isShown = false});
     ShowTimedTip(pveRoundEnd);
 }
 

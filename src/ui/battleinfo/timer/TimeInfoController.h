@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "assets/pools/Loan.h"
+#include "battle/events/RoundEvents.h"
 #include "core/events/Subscriptions.h"
 #include "core/tasks/Schedule.h"
 #include "ui/battleinfo/timer/IngameTopBattleInfoView.h"
@@ -11,6 +12,8 @@
 #include "ui/hud/models/TimeInfoModel.h"
 
 namespace Quillory {
+
+struct PveMissionChangeEvent;
 
 /// Counts the round down, or in the monster mode the battle's time up, once a second of real time.
 class TimeInfoController final : public UIController<IngameTopBattleInfoView> {
@@ -23,7 +26,7 @@ public:
     /// Starts the tips of a round of the monster mode.
     void ShowRoundStart(int32_t round);
 
-    /// Seconds, cut toward zero. The second is -1 ahead of the start, and leaves pauses out.
+    /// Seconds to the end and since the start, cut toward zero; the latter is -1 until the start, and without pauses.
     int64_t GetRestTime() const;
     int64_t GetServerTimeSinceStart() const;
 
@@ -37,9 +40,12 @@ private:
     void Attach() override;
     void Tick() override;
 
-    void OnFootBallRoundStart(const EvtParam& told);
-    void OnSceneStart(const EvtParam& told);
-    void OnRoundStart(const EvtParam& told);
+    void OnFootBallRoundStart(const FootBallRoundStartEvent& told);
+    void OnSceneStart(const SceneStartEvent& told);
+    void OnRoundStart(const RoundStartNotifyEvent& told);
+    void StartClock(int64_t endTime);
+    void OnDropRushTime(const DropRushTimeEvent& told);
+    void OnMission(const PveMissionChangeEvent& told);
     void OnRoundReady();
     void OnFightGamePause(const Event& event);
 
@@ -66,10 +72,10 @@ private:
     bool isChangeColor = false;
 
     bool bGamePause = false;
-    /// Milliseconds of the server's clock: when this pause began, and all before it.
+    /// When this pause began, on the server's clock, and how long all before it were, both in milliseconds.
     int64_t nPauseTime = 0, nTotalPauseTime = 0;
 
-    /// 0 while no round's tips run.
+    /// The round of the monster mode whose tips run; 0 for none.
     int32_t pveRoundIndex = 0;
     bool isGetTarget = false;
     std::shared_ptr<Schedule> m_schedule;

@@ -4,6 +4,9 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/KillEvents.h"
+#include "battle/events/MapEvents.h"
+#include "battle/events/TipEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/CampValues.h"
@@ -17,17 +20,16 @@
 
 namespace Quillory {
 
-
 void BattleTipsController::Attach() {
     using Self = BattleTipsController;
     mEvents.Listen(Quillory_ECS_UI_ShowTargetTips, Bind<&Self::ShowTargetTips>(this));
     mEvents.Listen(Quillory_ECS_UI_ShowGuideTip, Bind<&Self::ShowGuideTips>(this));
-    mEvents.Listen(Quillory_ECS_UI_ShowMilestoneTip, Told<&Self::ShowMilestoneTips>(this));
+    mEvents.Listen<&Self::ShowMilestoneTips>(this);
     mEvents.Listen(Quillory_ECS_UI_ShowFootBallScore, Told<&Self::ShowFootBallScore>(this));
-    mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&Self::ShowReviveTime>(this));
+    mEvents.Listen<&Self::ShowReviveTime>(this);
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::HideReviveTime>(this));
-    mEvents.Listen(Quillory_ECS_UI_CowHatPreCreate, Told<&Self::OnCowHatPreCreate>(this));
-    mEvents.Listen(Quillory_ECS_UI_BattleRoyalePreCreate, Told<&Self::OnBattleRoyalePreCreate>(this));
+    mEvents.Listen<&Self::OnCowHatPreCreate>(this);
+    mEvents.Listen<&Self::OnBattleRoyalePreCreate>(this);
     mEvents.Listen(Quillory_ECS_UI_CowHatCreate, Told<&Self::OnCowHatCreate>(this));
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::HideTargetTips>(this));
     _iReviveTime = 0;
@@ -56,13 +58,13 @@ void BattleTipsController::Tick() {
 }
 
 void BattleTipsController::ShowTargetTips(const Event& event) {
-    const EvtParam* told = event.evtParam;
-    if (!told) {
+    const auto told = ReadEvent<ShowTargetTipsEvent>(event);
+    if (!event.evtParam) {
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         const auto* mode = scene ? scene->gameModeInfosData : nullptr;
         if (mode) OpenTimedTarget(Format(IngameText(mode->victory_txt), mode->victory_param));
-    } else if (told->bParam) {
-        OpenTimedTarget(Format(told->sParam, told->iParam, told->iParam2));
+    } else if (told.isShown) {
+        OpenTimedTarget(Format(told.text, told.first, told.second));
     } else {
         startShowTargetTime.reset();
         HideTargetTips();
@@ -86,13 +88,13 @@ bool BattleTipsController::ShowFirstGuideTips() {
 }
 
 void BattleTipsController::ShowGuideTips(const Event& event) {
-    const EvtParam* told = event.evtParam;
-    if (!told) return void(ShowFirstGuideTips());
-    if (told->sParam == _sGuideTip) return;
-    _sGuideTip = told->sParam;
+    if (!event.evtParam) return void(ShowFirstGuideTips());
+    const auto told = ReadEvent<ShowGuideTipEvent>(event);
+    if (told.text == _sGuideTip) return;
+    _sGuideTip = told.text;
     startShowTargetTime.reset();
     if (_iReviveTime >= 1) return;
-    told->bParam ? OpenTarget(_sGuideTip) : HideTargetTips();
+    told.isShown ? OpenTarget(_sGuideTip) : HideTargetTips();
 }
 
 void BattleTipsController::ShowFootBallScore() {
@@ -119,7 +121,7 @@ void BattleTipsController::HideTargetTips() {
     HudUtil::Close(m_View->targetTipsAnim);
 }
 
-void BattleTipsController::ShowReviveTime(const EvtParam& told) {
+void BattleTipsController::ShowReviveTime(const KillInfoEvent& kill) {
     SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
     if (!scene || scene->gameModeId == PbProtocol::EGameModeType_PVE) return;
     if (!scene->IsContainRule(PbProtocol::EGRT_Revive)) {
@@ -128,8 +130,8 @@ void BattleTipsController::ShowReviveTime(const EvtParam& told) {
         _iReviveTime = _iReviveTime2 = 0;
         return;
     }
-    const GameEntity* victim = GameCoreUtil::FindEntity(told.iParam2);
-    if (HudUtil::IsLocalPlayer(victim)) return ShowKiller(told.iParam);
+    const GameEntity* victim = GameCoreUtil::FindEntity(kill.killed);
+    if (HudUtil::IsLocalPlayer(victim)) return ShowKiller(kill.killer);
     const auto* actor = victim ? victim->GetComponent<ActorDataComponent>() : nullptr;
     if (!actor || actor->IsEnemy || !scene->isTwoPlayerMode) return;
     _iReviveTime2 = scene->ReviveTime();
@@ -179,13 +181,13 @@ void BattleTipsController::HideReviveTime(const EvtParam& told) {
     }
 }
 
-void BattleTipsController::ShowMilestoneTips(const EvtParam& told) {
-    if (_bIsEndMilestoneTip && !told.bParam) return;
-    _sMilestoneTip = told.sParam;
-    _bIsEndMilestoneTip = told.bParam;
-    _iParam1 = told.iParam2;
-    _iParam2 = told.iParam3;
-    if (std::exchange(_iMilestoneCountTime, told.iParam) != 0) return;
+void BattleTipsController::ShowMilestoneTips(const ShowMilestoneTipEvent& told) {
+    if (_bIsEndMilestoneTip && !told.isOfEnd) return;
+    _sMilestoneTip = told.text;
+    _bIsEndMilestoneTip = told.isOfEnd;
+    _iParam1 = told.first;
+    _iParam2 = told.second;
+    if (std::exchange(_iMilestoneCountTime, told.seconds) != 0) return;
     lastUpdateTime = Time::RealtimeSinceStartup();
     OpenMilestone(Format(_sMilestoneTip, _iMilestoneCountTime, _iParam1, _iParam2));
 }
@@ -208,12 +210,12 @@ void BattleTipsController::UpdateMilestoneTips() {
     else OpenMilestone(Format(_sCowPreCreateTip, _iCowPreCreateTime));
 }
 
-void BattleTipsController::OnCowHatPreCreate(const EvtParam& told) {
-    CountToCreation("milestone_cow_2", told.lParam);
+void BattleTipsController::OnCowHatPreCreate(const CowHatPreCreateEvent& told) {
+    CountToCreation("milestone_cow_2", told.time);
 }
 
-void BattleTipsController::OnBattleRoyalePreCreate(const EvtParam& told) {
-    CountToCreation("milestone_chicken_1", told.lParam);
+void BattleTipsController::OnBattleRoyalePreCreate(const BattleRoyalePreCreateEvent& told) {
+    CountToCreation("milestone_chicken_1", told.time);
     if (_iCowPreCreateTime < 0) OnCowHatCreate();
 }
 

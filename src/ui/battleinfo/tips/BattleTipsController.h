@@ -9,6 +9,11 @@
 
 namespace Quillory {
 
+struct BattleRoyalePreCreateEvent;
+struct CowHatPreCreateEvent;
+struct KillInfoEvent;
+struct ShowMilestoneTipEvent;
+
 /// Writes the tips: the mode's target and guidance, who killed the player, the time to a revival, and milestones.
 class BattleTipsController final : public UIController<IngameBattleTipsView> {
 public:
@@ -17,7 +22,7 @@ public:
     void OnHide() override;
 
 private:
-    /// Seconds of real time.
+    /// Seconds of real time from one update to the next, and for which the tip of the target stays.
     static constexpr double updateInternal = 1, hideTargetTime = 5;
 
     void Attach() override;
@@ -32,7 +37,7 @@ private:
     void OpenTimedTarget(std::string_view text);
     void HideTargetTips();
 
-    void ShowReviveTime(const EvtParam& told);
+    void ShowReviveTime(const KillInfoEvent& kill);
     void ShowKiller(int32_t killer);
     void HideReviveTime(const EvtParam& told);
     void UpdateKillInfoTips();
@@ -40,17 +45,17 @@ private:
     void UpdateReviveTips2();
     void OpenTeammateTip(std::string_view text);
 
-    void ShowMilestoneTips(const EvtParam& told);
+    void ShowMilestoneTips(const ShowMilestoneTipEvent& told);
     void UpdateMilestoneTips();
-    void OnCowHatPreCreate(const EvtParam& told);
-    void OnBattleRoyalePreCreate(const EvtParam& told);
+    void OnCowHatPreCreate(const CowHatPreCreateEvent& told);
+    void OnBattleRoyalePreCreate(const BattleRoyalePreCreateEvent& told);
     void OnCowHatCreate();
     void CountToCreation(const std::string& key, int64_t time);
     void OpenMilestone(std::string_view text);
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     double lastUpdateTargetTipsTime = 0, lastUpdateTime = 0;
-    /// None while the target tip has no time-out.
+    /// The real time in seconds at which the target tip was shown; none while it has no time-out.
     std::optional<double> startShowTargetTime;
     std::string _sGuideTip;
 
@@ -58,10 +63,10 @@ private:
     int32_t _iReviveTime = 0, _iReviveTime2 = 0, _fKillTipsTime = 0;
     std::string _sReliveCountDownTip, _sReliveCountDownTip2, _sReliveUnableTip, _sReliveUnableTip2, _sKillInfoTip;
 
-    /// A format for the seconds left and the two parameters.
+    /// The milestone's text: a format for the seconds left and the two parameters.
     std::string _sMilestoneTip;
     int32_t _iMilestoneCountTime = 0, _iParam1 = 0, _iParam2 = 0;
-    /// From then on only such tips are taken.
+    /// Whether the tip is one of the match's end. From then on only such tips are taken.
     bool _bIsEndMilestoneTip = false;
     /// Seconds until the hat or an air drop comes; -1 for none.
     int32_t _iCowPreCreateTime = -1;

@@ -14,7 +14,7 @@ public:
     Ref<AnimationOperation> targetTipsAnim, milestoneTipAnim, reviveTipsTimeAnim, killTipsAnim;
     /// Seconds for which the killer is named.
     int32_t killInfoTipShowTime = 0;
-    /// Of the marker: see `HudUtil::MarkerHeight`.
+    /// The height of the partner's marker: see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
 
     FIELDS(IngameBattleTipsView, targetTipsParent, reviveTimeTipsParent, milestoneTipsParent, killTipsParent,

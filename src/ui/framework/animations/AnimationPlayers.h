@@ -47,9 +47,9 @@ public:
     void OnPointerDown(PointerEventData&) override;
     void OnPointerUp(PointerEventData&) override { OnMove(); }
     void OnMove();
-    /// Jumps to the end of "Selected" or "Normal".
+    /// Makes the animator jump to the end of "Selected" or "Normal".
     void RefreshState(bool isSelect) { m_SelectStateName = isSelect ? "Selected" : "Normal"; }
-    /// Settles in the other state first, so that the animator's own transition shows the change.
+    /// Settles the animator in the other state first, so that its own transition shows the change.
     void Selected(bool selected);
 
 private:

@@ -17,7 +17,7 @@ public:
         const std::vector<T*> found = owner.Object().GetComponentsInChildren<T>(mWithInactive);
         mAll.emplace(found.begin(), found.end());
     }
-    /// Passes over what has left: a label may have gone back to its pool, and on to another window.
+    /// Visits all but those that have left: a label may have gone back to its pool, and on to another window.
     template <class Visitor>
     void Visit(const Component& owner, Visitor&& visit) {
         Collect(owner);
@@ -50,7 +50,7 @@ private:
     CollectedBelow<Graphic> graphics{true};
 };
 
-/// Whether the graphics stand in the way of the pointer.
+/// Puts the graphics below it in the way of the pointer, or out of it.
 class GraphicColliderController final : public Component {
 public:
     bool EnableCollider() const { return enableCollider; }
@@ -67,7 +67,7 @@ private:
     CollectedBelow<Graphic> graphics{true};
 };
 
-/// Only the graphics that were active at its creation.
+/// Colours the graphics below it, but only those that were active at its creation.
 class GraphicColorController final : public Component {
 public:
     const Color& GetColor() const { return color; }

@@ -22,7 +22,7 @@ struct MaterialExtension {
     static bool IsSoftClip(const Material* material);
     static void SetSoftClip(Material* material, bool softClip, const Vector4& softness);
     static Vector4 GetSoftClipSize(const Material* material);
-    /// -1 without a material.
+    /// The material's `ShaderBlendMode`; -1 without a material.
     static int GetBlendMode(const Material* material);
     static void SetBlendMode(Material* material, ShaderBlendMode mode);
     static void CopyAtlasModeFrom(Material* material, const Material* source);

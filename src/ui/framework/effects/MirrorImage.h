@@ -12,7 +12,7 @@ public:
 
     Type GhostType() const { return m_type; }
     void SetGhostType(Type type);
-    /// Kept for templates; it changes nothing.
+    /// A setting that is kept for templates; it changes nothing.
     bool useGraphicAlpha() const { return m_UseGraphicAlpha; }
     void SetUseGraphicAlpha(bool use);
 

@@ -21,7 +21,7 @@ public:
     void SetTargetImage(Transform* target, const Vector3& reduce);
     bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override;
 
-    /// An unseen rectangle on the mask.
+    /// The area that lets touches through: an unseen rectangle on the mask.
     Ref<RectTransform> touchArea;
 
     FIELDS(GuidanceEventPenetrate, touchArea)
@@ -34,7 +34,7 @@ private:
 /// Darkens the screen but for a hole, which shrinks onto a control and follows it.
 class RectGuidance final : public Component {
 public:
-    /// The hole's size stands in the guide's row; without one nothing happens.
+    /// Leads the player to `target`. The hole's size stands in the guide's row; without a row nothing happens.
     void Init(Transform* target, int guideID);
     void OnClickClose();
     static Vector2 WorldToCanvasPos(const Canvas& canvas, const Vector3& point);
@@ -43,9 +43,9 @@ public:
     Ref<Image> maskImage;
     Ref<Button> imageButton;
     bool isUpdate = true;
-    /// Else an ellipse.
+    /// Whether the hole is a rectangle; else it is an ellipse.
     bool isRect = true;
-    /// Seconds.
+    /// Seconds in which the hole shrinks onto its target.
     float shrinkTime = 0.1f;
 
     FIELDS(RectGuidance, eventPenetrate, maskImage, imageButton, isUpdate, isRect, shrinkTime, material, canvas)

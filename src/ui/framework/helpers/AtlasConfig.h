@@ -22,13 +22,13 @@ struct SprInfo {
 
 namespace Util {
 
-/// By the atlas's name, in the order of the file. Nothing in the game reads it: it knows its sprites by
-/// `RuntimeAtlasConfig`.
+/// The sprites by the name of their atlas, in the order of the file. Nothing in the game reads this: it knows its
+/// sprites by `RuntimeAtlasConfig`.
 using AtlasConfig = std::map<std::string, std::vector<SprInfo>>;
 
-/// Empty without an asset. Throws `Error` for a broken text, a missing attribute or a malformed number.
+/// Reads a configuration; empty without an asset. Throws `Error` for broken text, a missing attribute or a bad number.
 AtlasConfig LoadAtlasConfig(const TextAsset* asset);
-/// By the sprite's path; throws `Error` for one that occurs twice.
+/// The sprites by their paths; throws `Error` for a path that occurs twice.
 std::map<std::string, SprInfo> ToSpritConfig(const AtlasConfig& atlas_config);
 
 }  // namespace Util

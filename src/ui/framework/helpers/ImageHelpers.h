@@ -30,26 +30,26 @@ struct ImageHelperState {
     std::shared_ptr<Material> defaultSpriteRendererMat;
 };
 
-/// As the override sprite; the image's own one is cleared.
+/// Sets the image's override sprite, and clears its own one.
 void SetImage(Image* image, const std::string& filePath);
 void SetImage(SpriteRenderer* renderer, const std::string& filePath);
 void SetImage(RawImage* image, const std::string& filePath);
-/// Its raw image.
+/// Sets the picture of the object's raw image.
 void SetImage(SceneObject* object, const std::string& filePath);
 /// These two set the image's own sprite.
 void SetSingleImage(Image* image, const std::string& filePath);
 void SetImageAndFitSize(Image* image, const std::string& filePath);
 void SetImageNativeSize(Image* image, const std::string& filePath, float fScale);
-/// "path", "path|x|y|z" or "path|x|y|z|sx|sy|sz". These two throw `Error` for a piece that is no number.
+/// Reads "path", "path|x|y|z" or "path|x|y|z|sx|sy|sz". Like the next, it throws `Error` for a piece that is no number.
 void SetImageWithScaleAndPos(Image* image, const std::string& iconPath);
-/// "path|x|y|z"; an empty text hides the icons by their scale.
+/// Reads "path|x|y|z"; an empty text hides the icons by their scale.
 void SetWeaponImage(const std::string& iconPathAndPosition, Image* Img_weaponIcon, Image* Img_weaponShadow,
                     bool setNative);
 void SetSpriteRender(Transform* transform, const std::string& res);
 void SetImageRoatationZ(Image* image, float eularValue);
 void SetImageColor(Image* image, float r, float g, float b, float a);
 
-/// None for a sprite that lies on no atlas.
+/// The material of the sprite's atlas; none for a sprite that lies on no atlas.
 std::shared_ptr<Material> GetSpriteMaterial(const Sprite* sprite);
 std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite);
 void ReleaseDefaultSpriteRendererMaterial();
@@ -62,15 +62,15 @@ void SetImgGray(Component* object, bool gray);
 void SetImageGrayFx(Graphic& graphic);
 void SetImageOriginalFx(Graphic* graphic);
 void SetImageGrayChild(SceneObject* object, bool bState);
-/// A disabled button is grey.
+/// Enables or disables a button; a disabled one is grey.
 void SetButtonState(Button* button, bool bEnable);
 void CleanUnUsedUIMat(bool isDestroyCacheMat = false);
 
-/// "#RRGGBBAA".
+/// The colour as "#RRGGBBAA".
 std::string ColorToHex(Color32 color);
 /// Reads "RRGGBB"; another length leaves the colour alone. Throws `Error` for what is no such number.
 void GetColorRGBFrom16Format(std::string_view value, Color& color);
-/// A sprite tag for each character.
+/// Writes a text with sprites: a sprite tag for each character.
 std::string StrToSprite(std::string_view str, Color32 color);
 std::string StrToSprite(std::string_view str);
 

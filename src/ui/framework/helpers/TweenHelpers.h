@@ -31,22 +31,22 @@ Tween PlayTextTweenNoCB(Label& text, int32_t endText, float delay, float duaring
 Tween PlayScrollBarTweenNoCB(Scrollbar& bar, float endValue, float delay, float duaring);
 
 Tween PlayWeaponUpgradeTextTween(Label& text, int32_t endText, float delay, float duaring);
-/// All such counts share their value. The sound is stopped however the count ends.
+/// Counts an amount of money up or down. All such counts share their value. The sound stops however the count ends.
 Tween PlayCurrencyTextTween(Label& text, int32_t endText, int32_t startInt, float delay, float duaring,
                             uint32_t soundTag);
-/// 15999 is "15K".
+/// An amount of money in short: 15999 is "15K".
 std::string GetCurrencyTextStr(int32_t value);
 
 void PlayMoveTween(Transform& tf, const Vector3& endValue, float duaring);
-/// Each that has a partner takes the partner's place, turn and scale.
+/// Takes each transform that has a partner to the partner's place, turn and scale.
 void PlayMoveTweenAndEnableButton(const std::vector<Transform*>& tf, const std::vector<Transform*>& endValue,
                                   float duaring, TweenEnd func);
 void PlayTransformTween(Transform& tf, const Vector3& position, const Vector3& eulerAngles, const Vector3& scale,
                         float duaring);
-/// Kills every tween of the transform first.
+/// Scales a transform, and first kills every tween of it.
 void DoScaleTween(Transform& tf, const Vector3& scale, float during);
 Tween RotateTo(Transform& tf, const Vector3& endRotation, float time);
-/// Gives the length of the state that was shown before; 0 without an animator.
+/// Plays a state of an animator. Gives the length of the state that was shown before; 0 without an animator.
 float PlayUIAnim(Transform& animatorComTrans, const std::string& animStateName);
 
 }  // namespace Util

@@ -10,7 +10,7 @@ class DatePicker final : public Component {
 public:
     /// What all pickers share: `Runtime::State<DatePicker::Shared>()`.
     struct Shared {
-        /// The one that was made last.
+        /// The picker that was made last.
         Ref<DatePicker> Singleton;
         int monthValue = 1, yearValue = 1;
         int yearMaxValue = 2019, yearMinValue = 1970;

@@ -10,12 +10,12 @@ namespace Quillory {
 /// Keeps a name within a weight of 14; a unit weighs 1 or 2.
 class InputFieldCharacterLimit final : public Component {
 public:
-    /// `Unicode` weighs 2 from U+0100 on, the others all that is not ASCII, and `ASCII` the question mark too.
+    /// How units are weighed: `Unicode` counts 2 from U+0100 on, the others for all but ASCII, `ASCII` for "?" too.
     enum class SplitType { ASCII = 1, GB, Unicode, UTF8 };
     static constexpr int CHARACTER_LIMIT = 14;
 
     void Check() { input->SetText(GetSplitName(m_SplitType)); }
-    /// Empty for a rule that there is not.
+    /// What a rule leaves of the name; empty for a rule that there is not.
     std::string GetSplitName(SplitType checkType) const;
 
     Ref<InputField> input;
@@ -47,10 +47,10 @@ protected:
     Ref<InputField> inputField;
 };
 
-/// The same with a tip when the text was too long, and a filter for emoji.
+/// An `InputFieldValidateLimit` with a tip when the text was too long, and a filter for emoji.
 class InputFieldLengthLimit final : public InputFieldValidateLimit {
 public:
-    /// Each unit of an emoji becomes one of code 0.
+    /// Replaces each unit of an emoji by one of code 0.
     void OnValChange(const std::string& text);
     void OnEndEdit(const std::string& text) override;
 

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Takes the object of the component that calls it, and for the second kind the place of the press.
+/// A callback that gets the object of the component that calls it, and for the second kind the place of the press.
 using ObjectCallback = OwnedDelegate<void(SceneObject&)>;
 using PlaceCallback = OwnedDelegate<void(SceneObject&, Vector2)>;
 
@@ -22,7 +22,7 @@ private:
     void OnPointerClick(PointerEventData& data) override;
 };
 
-/// After one long press, an exit, a release and the end of the component each report the release.
+/// Tells long presses. After one, an exit, a release and the end of the component each report the release.
 class LongPressListener final : public Component,
                                 public IPointerDownHandler,
                                 public IPointerUpHandler,
@@ -32,7 +32,7 @@ public:
 
     PlaceCallback onLongPress;
     ObjectCallback onLongPressRelease;
-    /// Seconds of game time.
+    /// Seconds of game time after which a press is a long one.
     float durationThreshold = 0.01f;
 
     FIELDS(LongPressListener, durationThreshold)
@@ -82,7 +82,7 @@ public:
     /// Pixels between press and release up to which it is a tap.
     static constexpr float posDeltaThreshold = 5;
 
-    /// Without one, the nearest above.
+    /// The scroll view that gets the drags; without one, the nearest above.
     Ref<ScrollRect> scrollRect;
     Ref<PageSnap> scrollSnap;
     ObjectCallback onPointerDown, onPointerUp_NoDrag, onEndDrag;
@@ -107,7 +107,7 @@ public:
     void OnClickPage(int page);
 
     Ref<ScrollRect> ScrollView;
-    /// By the page's number, from 1.
+    /// Whether a page was reached, by its number from 1.
     std::map<int, bool> reportDict;
 
     FIELDS(GuideScroll, ScrollView)

@@ -10,16 +10,16 @@ public:
     using VoidDelegate = UIEvent<SceneObject&>;
 
     VoidDelegate onClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect;
-    /// The frame's step, as on a screen of the standard resolution.
+    /// Called in each frame of a drag with the frame's step, as on a screen of the standard resolution.
     UIEvent<float, float> onDrag;
-    /// The frame's step in pixels.
+    /// Called at the begin and the end of a drag with the frame's step in pixels.
     UIEvent<float, float> onBeginDrag, onEndDrag;
     float StandardresolutionX = 1920;
     float StandardresolutionY = 1080;
 
     FIELDS_AND_BASE(EventTriggerListener, EventTrigger, StandardresolutionX, StandardresolutionY)
 
-    /// The object's own, made when it has none.
+    /// The listener of an object, made when it has none.
     static EventTriggerListener& Get(SceneObject& object);
 
     void OnPointerClick(PointerEventData&) override { onClick.Invoke(Object()); }

@@ -12,7 +12,7 @@ public:
     EventDataDelegate onClick, onDown, onEnter, onExit, onUp, onDrag;
     UIEvent<SceneObject&> onSelect, onUpdateSelect;
 
-    /// The object's own, made when it has none.
+    /// The listener of an object, made when it has none.
     static EventTriggerListenerEx& Get(SceneObject& object);
 
     void OnPointerClick(PointerEventData& data) override { onClick.Invoke(Object(), data); }

@@ -71,13 +71,13 @@ public:
     bool allowJoystickOverTouchPad = false;
     RadiusBase radiusBase = RadiusBase::Width;
     float radiusBaseValue = 0;
-    /// The knob.
+    /// The knob of the stick.
     Ref<RectTransform> thumb;
     JoystickArea joystickArea = JoystickArea::FullScreen;
-    /// The knob stays where it is let go; it jumps under the finger at the press.
+    /// Whether the knob stays where it is let go, and whether it jumps under the finger at the press.
     bool isNoReturnThumb = false, isNoOffsetThumb = false;
 
-    /// With each drag; of length 1, or 0 in the very middle.
+    /// Called with each drag. The direction has length 1, or 0 in the very middle.
     OwnedDelegate<void(Vector2)> OnDragEvent;
     OwnedDelegate<void()> OnUpEvent;
 
@@ -90,7 +90,7 @@ public:
     void OnUp(bool real = true);
     float GetRadius() const;
     static int GetTouchCount();
-    /// Of the first touch that begins in the area. Local points are those of the root canvas.
+    /// Whether a touch begins in the area, and where the first such one is. Local points are those of the root canvas.
     bool isTouchOverJoystickArea(Vector2& localPosition, Vector2& screenPosition) const;
     bool isScreenPointOverArea(Vector2 screenPosition, Vector2& localPosition) const;
 

@@ -113,10 +113,8 @@ SCRIPT_CLASS(UIEventListener) {
     using Self = UIEventListener;
     exports.Function<Overload<void(const std::string&, const OwnedDelegate<void()>&)>(&Self::AddListener)>(
         "AddListener");
-    exports
-        .Function<[](Self& self, const std::string& evt, const ScriptFunction& function, const ScriptArguments& args) {
-            self.AddListener(evt, function, args.values);
-        }>("AddListener");
+    exports.Function<[](Self& self, const std::string& evt, const ScriptFunction& function,
+                        const ScriptArguments& args) { self.AddListener(evt, function, args.values); }>("AddListener");
     exports.Function<&Self::HandleUIEvent>();
     exports.Function<&Self::Clear>();
 }

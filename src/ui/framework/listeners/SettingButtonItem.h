@@ -17,7 +17,7 @@ public:
     Ref<TagStateOperation> tagState;
     Ref<CanvasGroup> canvasGroup;
     Ref<SettingButtonItem> sameSettingButton;
-    /// Parts of the canvas: from left, to right, from bottom, to top.
+    /// The region in parts of the canvas: from left, to right, from bottom, to top.
     Vector4 range{0, 1, 0, 1};
 
     FIELDS(SettingButtonItem, defaultPos, defaultSize, buttonPath, windowName, tagState, canvasGroup, sameSettingButton,
@@ -27,7 +27,7 @@ public:
     void OnDrag(PointerEventData& data) override;
 
 private:
-    /// In the canvas's units, from its lower left corner.
+    /// Where the pointer is, in the canvas's units from its lower left corner.
     Vector2 PointerAt(const PointerEventData& data) const;
     Vector2 Allowed(Vector2 position) const;
 

@@ -82,8 +82,8 @@ TEST_F(LocalizationManagerTest, MissingAndBrokenTablesHaveNoTexts) {
     files["Profile/LanguageConfig"] =
         "<config><Languages/><Files><a name='Item'/><a name='Nothing'/><a name='Common'/></Files></config>";
     EXPECT_TRUE(texts.Init());
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("\"Nothing\""), HasSubstr("Profile/ItemLang"),
-                                          HasSubstr("Profile/MailLang")));
+    EXPECT_THAT(TakeErrors(),
+                ElementsAre(HasSubstr("\"Nothing\""), HasSubstr("Profile/ItemLang"), HasSubstr("Profile/MailLang")));
     EXPECT_EQ(texts.Get("Sure", "Item"), "Sure");
     EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb");
 }

@@ -13,7 +13,7 @@ namespace Quillory {
 
 struct LanguaeInfo {
     std::string name;
-    /// As the language menu shows it.
+    /// The name of the language as the language menu shows it.
     std::string text;
     std::string font;
 };
@@ -23,15 +23,15 @@ class UILocalizationConfig {
 public:
     /// Reads the list of languages and all tables. What is missing or broken is an error line and has no texts.
     void Init();
-    /// An unknown language has no texts.
+    /// Chooses the language of the texts. An unknown one has no texts.
     void SetLanguage(const std::string& language);
     static bool HasLanguage(const std::string& language);
 
     /// A loaded table, such as "Common".
     const PbProtocol::CommonLang* Get(const std::string& key) const;
-    /// The key itself when the file has no such text. Lasts as long as the key and the tables.
+    /// A text; the key itself when the file has no such text. Lasts as long as the key and the tables.
     std::string_view GetValue(std::string_view key, std::string_view file) const;
-    /// In the order of the language menu.
+    /// The languages in the order of the language menu.
     const std::vector<LanguaeInfo>& DicLanguage() const { return dicLanguage; }
     /// Forgets the languages and their texts, but not the tables.
     void Release();
@@ -47,7 +47,7 @@ private:
     /// The texts that the game uses, by the names of their tables.
     std::vector<std::string> lstFiles;
     std::map<std::string, std::shared_ptr<const PbProtocol::CommonLang>> _data;
-    /// By file and key. They lie in the tables.
+    /// The texts of the chosen language, by file and key. They lie in the tables.
     std::map<std::string, Texts, std::less<>> dicContent;
 };
 

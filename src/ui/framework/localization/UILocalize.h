@@ -9,7 +9,7 @@ namespace Quillory {
 class UILocalize final : public Component {
 public:
     std::string File = "Common";
-    /// Without one it does nothing.
+    /// The key of the text; without one the component does nothing.
     std::string Key;
 
     FIELDS(UILocalize, File, Key)

@@ -17,7 +17,7 @@ class UIAdaptScreen final : public UIBehaviour {
 public:
     AdaptMode adaptMode() const { return m_AdaptMode; }
     void SetAdaptMode(AdaptMode mode);
-    /// Width over height.
+    /// The ratio that the last two modes keep: width over height.
     float adaptRatio() const { return m_AdaptRatio; }
     void SetAdaptRatio(float ratio);
     void SetDirty();

@@ -11,13 +11,13 @@ class UILimitScreen final : public Component {
 public:
     /// The line, a marker at the panel's bottom, and the panel.
     Ref<Transform> bottomLimt, limitUIBottom, limitUI;
-    /// With one, layouts are rebuilt before the panel is measured.
+    /// The panel's fitter. With one, layouts are rebuilt before the panel is measured.
     Ref<ContentSizeFitter> contentSizeFitter;
 
     FIELDS(UILimitScreen, bottomLimt, limitUIBottom, limitUI, contentSizeFitter)
 
     void Limit();
-    /// Also shows the object.
+    /// Shows the object, and pushes the panel up if need be.
     void LimitUI2Screen(SceneObject& object);
 
 private:

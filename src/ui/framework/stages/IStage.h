@@ -36,7 +36,7 @@ public:
     virtual ~IStage() = default;
 
     virtual void OnEnter(const ScriptValues& args) { (void)args; }
-    /// It may be entered again later.
+    /// Called when the stage is left. It may be entered again later.
     virtual void OnExit(const ScriptValues& args) { (void)args; }
 
     std::string stageName;

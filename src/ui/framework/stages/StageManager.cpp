@@ -93,10 +93,10 @@ void StageManager::AddSwitchAction(const StageInfo& info) {
 
 void StageManager::HandleAction(const StageAction& action) {
     switch (action.type) {
-    case ActionType::Switch: return HandleSwitch(action);
-    case ActionType::Pop: return HandlePop(true);
-    case ActionType::Awake: return HandleAwake();
-    case ActionType::Sleep: return HandlePop(false);
+        case ActionType::Switch: return HandleSwitch(action);
+        case ActionType::Pop: return HandlePop(true);
+        case ActionType::Awake: return HandleAwake();
+        case ActionType::Sleep: return HandlePop(false);
     }
 }
 

@@ -31,7 +31,7 @@ public:
 
     struct StageAction {
         ActionType type;
-        /// Only for a switch, like the arguments.
+        /// The stage to enter; only a switch has one, as it has the arguments.
         std::shared_ptr<IStage> stage;
         ScriptValues args;
     };

@@ -141,14 +141,15 @@ protected:
 
     /// The scripts note each of their turns as "action name arguments;".
     void StartScripts() {
-        Start("turns = '' "
-              "function StageManager.OnAction(action, name, ...) "
-              "  local arguments = {...} "
-              "  if action == 'OnPrepare' then finish, arguments = ... end "
-              "  turns = turns .. table.concat({action, name, unpack(arguments)}, ' ') .. ';' "
-              "  if action == fails then error('broken') end "
-              "end "
-              "function Use(manager) stages = manager end");
+        Start(
+            "turns = '' "
+            "function StageManager.OnAction(action, name, ...) "
+            "  local arguments = {...} "
+            "  if action == 'OnPrepare' then finish, arguments = ... end "
+            "  turns = turns .. table.concat({action, name, unpack(arguments)}, ' ') .. ';' "
+            "  if action == fails then error('broken') end "
+            "end "
+            "function Use(manager) stages = manager end");
         lua->CallFunction("Use", Manager::Get<StageManager>());
     }
     std::string Turns() { return Eval("local all = turns turns = '' return all"); }
@@ -164,8 +165,9 @@ TEST_F(LuaStageTest, ScriptsPrepareLeaveAndEnter) {
     RunFrames(1);
     EXPECT_EQ(Turns(), "OnEnter StartupStage;");
 
-    Eval("shop = StageManager.StageCreateConfig.New('', 'Common.LuaStage', false) shop:SetStageName('Shop') "
-         "stages:SwitchToStage(shop, {7, 'x'}) finish() finish()");
+    Eval(
+        "shop = StageManager.StageCreateConfig.New('', 'Common.LuaStage', false) shop:SetStageName('Shop') "
+        "stages:SwitchToStage(shop, {7, 'x'}) finish() finish()");
     RunFrames(1);
     EXPECT_EQ(Turns(), "OnPrepare Shop 7 x;OnExit StartupStage;OnEnter Shop 7 x;");
     Eval("stages:SwitchBack()");
@@ -175,13 +177,14 @@ TEST_F(LuaStageTest, ScriptsPrepareLeaveAndEnter) {
 
 TEST_F(LuaStageTest, StagesThatSendToEachOtherLetTheFrameEnd) {
     StartScripts();
-    Eval("function StageManager.OnAction(action, name, ready) "
-         "  if action == 'OnPrepare' then ready() end "
-         "  if action == 'OnEnter' then "
-         "    stages:SwitchToStage(name == 'MainStage' and GlobalConst.StartupStage or GlobalConst.LobbyStage) "
-         "  end "
-         "end "
-         "stages:SwitchToStage(GlobalConst.StartupStage)");
+    Eval(
+        "function StageManager.OnAction(action, name, ready) "
+        "  if action == 'OnPrepare' then ready() end "
+        "  if action == 'OnEnter' then "
+        "    stages:SwitchToStage(name == 'MainStage' and GlobalConst.StartupStage or GlobalConst.LobbyStage) "
+        "  end "
+        "end "
+        "stages:SwitchToStage(GlobalConst.StartupStage)");
     RunFrames(1);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("The stages switch without end")));
 }

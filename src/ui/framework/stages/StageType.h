@@ -7,10 +7,10 @@ namespace Quillory {
 
 /// A class of stages, which stage configurations name.
 struct StageType {
-    /// Without its namespace; names the stages that have no name of their own.
+    /// The class's name without its namespace; names the stages that have no name of their own.
     std::string name;
     std::shared_ptr<IStage> (*make)(const std::string& stageName);
-    /// None for a class whose stages need no preparation.
+    /// Makes the work ahead of a switch; none for a class whose stages need no preparation.
     std::shared_ptr<IStage::IPrepare> (*makePreparation)();
 
     template <class Stage>
@@ -18,7 +18,7 @@ struct StageType {
         static const StageType type{TypeName<Stage>(), &Make<Stage>, PreparationOf<Stage>()};
         return type;
     }
-    /// By its full name, "Common.LuaStage"; none for an unknown one.
+    /// The class of this full name, such as "Common.LuaStage"; none for an unknown one.
     static const StageType* Find(const std::string& fullName);
 
 private:

@@ -19,33 +19,33 @@ class AnimationData final : public Component {
 public:
     AnimationDataType animationDataType = AnimationDataType::EAnimation;
     AnimationOperationType animationOperationType = AnimationOperationType::OPEN;
-    /// Gets `scale` and `rotation`; the clip plays only while it is active.
+    /// The object that gets `scale` and `rotation`; the clip plays only while it is active.
     Ref<SceneObject> animationObject;
     ClipRef animationClip;
     Ref<Animation> animationPlay;
-    /// A template, made once below the entry.
+    /// The template of the particles, made once below the entry.
     std::string particleAsset;
     float delayTime = 0;
     float speed = 1;
-    /// It starts again at its end, so its sequence never ends.
+    /// Whether the entry starts again at its end, so that its sequence never ends.
     bool looping = false;
     Vector3 position = Vector3::One();
     Vector3 scale = Vector3::One();
     Vector3 rotation;
-    /// The state to play; empty for that of the clip.
+    /// The animation's state to play; empty for that of the clip.
     std::string clipName;
-    /// For the own canvas group at the start; below 0 leaves it.
+    /// The opacity of the own canvas group at the start; below 0 leaves it.
     float alpha = 1;
-    /// An opening entry goes back to where it was made.
+    /// Whether an opening entry goes back to where it was made.
     bool resetPos = true;
-    /// Of the particles, above their canvas.
+    /// How far the particles are sorted above their canvas.
     int32_t sortingOrderOffset = 0;
     std::vector<Ref<ParticleSystem>> particlesList;
 
     static const FieldList& Fields();
 
     void Init();
-    /// Starts it once the sequence's clock has come to its delay.
+    /// Starts the entry once the sequence's clock has come to its delay.
     void Play(float passTime, float controlSpeed, float controlDelay);
     bool isStop();
     void Reset();

@@ -24,7 +24,7 @@ public:
     void PlayCloseAnimation(const ScriptFunction& callback);
     void StopOpenAnimation();
     void StopCloseAnimation();
-    /// Also before the first play; false after a stop.
+    /// Whether the sequence has come to its end: true also before the first play, false after a stop.
     bool isOpenAnimationStop() const { return mOpen.finished; }
     bool isCloseAnimationStop() const { return mClose.finished; }
 
@@ -41,7 +41,7 @@ private:
         float clock = 0;
 
         void Begin(const Entries& entries);
-        /// True in the frame in which it ends.
+        /// Takes the sequence on by a frame; true in the frame in which it ends.
         bool Advance(const Entries& entries, float delay, float speed, bool asksAll);
     };
 

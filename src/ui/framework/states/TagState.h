@@ -21,13 +21,13 @@ public:
     /// An image is moved out unless it has a sprite, a colour that is not clear, or keeps its own colour.
     std::vector<Ref<Image>> images;
     std::vector<AssetRef<Sprite>> sprites;
-    /// None is the default for an image, and leaves that of a label.
+    /// The material of an image or label. None is the default for an image, and leaves that of a label.
     std::vector<AssetRef<Material>> material;
     std::vector<Color> imageColors;
     std::vector<bool> imageKeepOriColor;
     std::vector<Ref<Label>> texts;
     std::vector<Color> colors;
-    /// 0 leaves it.
+    /// The size of a label's font; 0 leaves it.
     std::vector<int32_t> fontSize;
     std::vector<std::string> localizeFile, localizeKey;
 

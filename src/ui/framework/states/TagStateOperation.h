@@ -9,12 +9,12 @@ class TagStateOperation final : public Component {
 public:
     /// A note for the author.
     int32_t stateCount = 0;
-    /// Where a template names none, those on its own object.
+    /// The looks; where a template names none, those on its own object.
     std::vector<Ref<TagState>> tagStates;
 
     FIELDS(TagStateOperation, stateCount, tagStates)
 
-    /// A number without a look does nothing.
+    /// Shows the look of a number; a number without a look does nothing.
     void SetState(int stateIndex);
 
 protected:

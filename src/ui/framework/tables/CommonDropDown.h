@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// On the cell of one option.
+/// The cell of one option of a `CommonDropDown`.
 class CommonDropDownItem final : public Component {
 public:
     Ref<Button> selected;
@@ -31,20 +31,20 @@ public:
 
     Ref<TagStateOperation> _tagStateOperation;
     Ref<CommonTableViewController> _scroll;
-    /// The options stand below it.
+    /// The parent of the cells of the options.
     Ref<Transform> _content;
     Ref<Button> _dropDownBtn;
     Ref<Label> _label;
 
     FIELDS(CommonDropDown, _tagStateOperation, _scroll, _content, _dropDownBtn, _label)
 
-    /// A click on a new option tells it twice.
+    /// Empties the drop-down, and takes the size of an option and the callback. A click on a new option calls it twice.
     void Init(float widthOrHeight, const OwnedDelegate<void(int)>& onValueChanged);
     void AddOption(const std::string& text);
     void ClearOptions();
-    /// -1 for none.
+    /// The place of the chosen option, from 0; -1 for none.
     int CurValue() const { return _curValue; }
-    /// Only told while the list has options in view.
+    /// Chooses an option. That is only told while the list has options in view.
     void SetCurValue(int value);
     void OnItemSelected(int index);
 

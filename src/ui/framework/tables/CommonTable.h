@@ -11,9 +11,9 @@ class CommonTable final : public Component {
 public:
     static constexpr int kMostCells = 10'000;
 
-    /// The parent of the cells; without one, its own object is.
+    /// The parent of the cells; without one, the table's own object is.
     Ref<RectTransform> m_content;
-    /// Unless one is named, that of its own object.
+    /// The table's scroll view. Unless one is named, it is that of the own object.
     Ref<SingleTouchScrollRect> m_singleTouchScrollRect;
 
     FIELDS(CommonTable, m_content, m_singleTouchScrollRect)
@@ -29,11 +29,11 @@ public:
     void UpdateInternal(int index);
 
     void ScrollToPos(float value);
-    /// At 800 units a second.
+    /// Scrolls to a position, at 800 units a second.
     Tween ScrollToPosAnim(float value, const OwnedDelegate<void()>& func);
     void SetSlide(bool value);
 
-    /// After each step of the carousel, for each cell: its place from 1, and how far the cells have turned.
+    /// Sets what each step of the carousel calls for each cell: its place from 1, and how far the cells have turned.
     void SetUpdateCallback(const OwnedDelegate<void(Transform&, int, int)>& func) { m_update_callback = func; }
     void ScrollToIndex(const OwnedDelegate<void()>& end_callback, int index, float speed);
     void ResetLoop();
@@ -58,7 +58,7 @@ private:
     bool m_init = false;
 
     int m_loop_Index = 0;
-    /// Whole cells that are still to pass.
+    /// How many whole cells are still to pass.
     int64_t m_offset = 0;
     float m_speed = 0;
     OwnedDelegate<void(Transform&, int, int)> m_update_callback;

@@ -12,17 +12,17 @@ public:
 /// Serves a table view with rows of one size and one template, which native code fills.
 class CommonTableViewController final : public Component, public ITableViewDataSource {
 public:
-    /// Gets the cell, its row from 0, and whether it has just been made.
+    /// Fills a cell: gets the cell, its row from 0, and whether it has just been made.
     using SetCell = OwnedDelegate<void(Transform&, int, bool)>;
 
-    /// Unless one is named, that of its own object.
+    /// The table view. Unless one is named, it is that of the own object.
     Ref<TableView> m_tableView;
     Ref<CommonTableViewCell> m_CellObj;
 
     FIELDS(CommonTableViewController, m_tableView, m_CellObj)
 
     void Init(float widthOrHeight, int num, const SetCell& setCell);
-    /// Shows with the next `Refresh`.
+    /// Sets the number of rows, which shows with the next `Refresh`.
     void SetCount(int count) { m_TotalRowCount = count; }
     void Refresh();
 

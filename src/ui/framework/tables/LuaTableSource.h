@@ -15,10 +15,10 @@ class LuaTableSource : public Component, public ITableViewDataSource {
 public:
     using HeightFunc = OwnedDelegate<float(int)>;
     using CountFunc = OwnedDelegate<double(TableView&)>;
-    /// Gets the cell, its row, and whether it has just been made.
+    /// Fills a cell: gets the cell, its row, and whether it has just been made.
     using CellFunc = OwnedDelegate<void(Transform&, int, bool)>;
 
-    /// Unless one is named, that of its own object.
+    /// The table view. Unless one is named, it is that of the own object.
     Ref<TableView> m_tableView;
     int64_t m_UpdateInternalMs = 1000;
     /// Asks for one `Refresh`, as soon as the last one is older than `m_UpdateInternalMs`.
@@ -27,7 +27,7 @@ public:
     FIELDS(LuaTableSource, m_tableView, m_UpdateInternalMs)
 
     virtual void Refresh();
-    /// The next reload asks for the number of rows again.
+    /// Makes the next reload ask for the number of rows again.
     void RefreshRows() { m_IsNeedGetRowCount = true; }
     virtual void ScrollToPos(float position);
     void ScrollToEnd();
@@ -37,7 +37,7 @@ public:
     TableViewCell* GetCellForRowInTableView(TableView& table, int row, Transform& parent) override;
 
 protected:
-    /// Throws `Error` without one of the functions, or without a table view.
+    /// Serves the table view with these functions. Throws `Error` without one of them, or without a table view.
     void Serve(const HeightFunc& height, const CountFunc& count, const CellFunc& fill);
     virtual LuaTableViewCell& TemplateOf(int row) = 0;
     void Awake() override;

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The labels that the proxies of all windows borrow. Idle ones wait below its object, nameless and moved out.
+/// The labels that the proxies of all windows borrow. Idle ones wait below the pool's object, nameless and moved out.
 class TMPTextPool final : public MonoSingletion<TMPTextPool> {
 public:
     static constexpr std::array TXT_PROTO_PATH{"Prefab/UI/Nested/TextPoolObject", "Prefab/UI/Nested/BigTextPoolObject"};
@@ -17,11 +17,11 @@ public:
     void Init();
     void InitTextCache();
 
-    /// From the pool of that font, or else the first. None until `Init`.
+    /// Lends a label out of the pool of that font, or else out of the first. None until `Init`.
     SceneObject* Rent(const Font* font);
-    /// The label gets the settings of its template back, and loses what its user has added to it or started on it.
+    /// Takes a label back. It gets the settings of its template, and loses what its user has added or started on it.
     void Return(SceneObject& label, const Font* font);
-    /// How many labels are out.
+    /// How many labels are lent out.
     int Lent() const;
 
 protected:
@@ -31,7 +31,7 @@ private:
     struct Kind {
         std::shared_ptr<const ObjectTemplate> source;
         GameObjectPool pool;
-        /// Stands on no object; it only holds the template's settings.
+        /// The template's settings, on a label that stands on no object.
         std::unique_ptr<RichText> settings;
         size_t componentCount = 0;
     };

@@ -120,7 +120,7 @@ void TMPTextProxy::ApplyPlace(RichText& label) {
     label.Object().SetName(m_kNodeName);
     place.SetParent(GetTransform().Parent(), false);
     if (place.Parent()) place.SetSiblingIndex(GetTransform().SiblingIndex());
-    Util::SetActiveExt(&label.Object(), Object().ActiveSelf());
+    label.Object().SetActive(Object().ActiveSelf());
     Object().SetName(m_kNodeNameNew);
 
     RectTransform& rect = label.Rectangle();
@@ -165,7 +165,7 @@ void TMPTextProxy::ReturnToPool() {
     m_bTextEnable = label->Enabled();
     label->m_kProxyInstanceRef = nullptr;
     Object().SetName(m_kNodeName);
-    Util::SetActiveExt(&Object(), object.ActiveSelf());
+    Object().SetActive(object.ActiveSelf());
     TellLooks(nullptr);
 
     label->SetText({});

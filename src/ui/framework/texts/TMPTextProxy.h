@@ -11,7 +11,7 @@ class TagStateOperation;
 /// proxy's place, with its name and its children; the proxy is called name + "*".
 class TMPTextProxy final : public TMPTextProxyBase {
 public:
-    /// For all proxies on and below the object; its single-touch scroll views are switched on and off along.
+    /// These serve all proxies on and below an object; its single-touch scroll views are switched on and off along.
     static void CreateTextFromPool(SceneObject* object);
     static void ReturnTextToPool(SceneObject* object);
 
@@ -20,16 +20,16 @@ public:
     void SetColorAlpha(float alpha) override { SetColor({m_fontColor.r, m_fontColor.g, m_fontColor.b, alpha}); }
     void SetFontSize(float size) override;
     RichText* GetDynamicText() const override { return m_kTextScript.Get(); }
-    /// Borrows nothing while the pool is not ready.
+    /// Borrows a label, but none while the pool is not ready.
     void CreateFromPool() override;
-    /// Text, colour and the two active flags come back from the label.
+    /// Gives the label back, and keeps its text, its colour and its two active flags.
     void ReturnToPool() override;
     void Destroy() { ReturnToPool(); }
 
-    /// Those of the borrowed label, or else its own.
+    /// The object and the transform of the borrowed label, or else the proxy's own.
     SceneObject& gameObject() const { return m_kTextScript ? m_kTextScript->Object() : Object(); }
     Transform& transform() const { return gameObject().GetTransform(); }
-    /// Always its own.
+    /// The rectangle of the proxy, never that of the label.
     RectTransform* rectTransform() const { return GetComponent<RectTransform>(); }
 
     /// Takes the root's child of the proxy's name as the borrowed label.
@@ -43,7 +43,7 @@ public:
     Vector2 m_kAnchorPos, m_kAnchorMax, m_kAnchorMin, m_kSizeDelta, m_kOffsetMax, m_kOffsetMin, m_kPivot;
     Vector3 m_kScale = Vector3::One(), m_kRotation;
     AssetRef<Material> m_kTextMat;
-    /// Selects the pool.
+    /// The font of the label. It selects the pool.
     AssetRef<Font> m_kFontAsset;
     Alignment m_kAlignmentOptions = Alignment::TopLeft;
     AssetRef<SpriteSet> m_SpriteAsset;

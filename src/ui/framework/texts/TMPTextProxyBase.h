@@ -14,7 +14,7 @@ public:
     virtual void SetText(std::string_view text) = 0;
     virtual void SetColor(const Color& color) = 0;
     virtual void SetColorAlpha(float alpha) = 0;
-    /// Holds only until the label is given back.
+    /// Sets the size of the font, which holds only until the label is given back.
     virtual void SetFontSize(float size) = 0;
     /// The borrowed label, or none.
     virtual RichText* GetDynamicText() const = 0;

@@ -73,8 +73,9 @@ TEST_F(TMPTextProxyTest, NoWindowShowsWhatAnotherLeft) {
 
 TEST_F(TMPTextProxyTest, TheLabelGetsAValueThatTheProxyHadBefore) {
     Open(R"({"name": "T", "TMPTextProxy": {"m_text": "100"}})");
-    Eval("proxy = Get('T*', 'TMPTextProxy') proxy.text = '100' proxy:SetFontSize(40) "
-         "Util.PlayTextTween(proxy, 250, 0, 0.1)");
+    Eval(
+        "proxy = Get('T*', 'TMPTextProxy') proxy.text = '100' proxy:SetFontSize(40) "
+        "Util.PlayTextTween(proxy, 250, 0, 0.1)");
     RunFrames(20);
     RichText& label = At<RichText>("W/T");
     EXPECT_EQ(label.GetText(), "250");

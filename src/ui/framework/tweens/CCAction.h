@@ -18,24 +18,24 @@ public:
     float Duration() const { return mDuration; }
     float Elapsed() const { return mElapsed; }
     bool IsEnd() const { return mIsEnd; }
-    /// Either way, `StopAllAction` does not reach it any more.
+    /// Ends the action, or lets it go on. Either way, `StopAllAction` does not reach it any more.
     void SetIsEnd(bool end);
     void SetComplete(OwnedDelegate<void()> callback) { OnComplete = std::move(callback); }
 
     void AssignTarget(Transform* target) { mTarget = target; }
-    /// Ready to run from its start, at normal speed.
+    /// Makes the action ready to run on this target, from its start and at normal speed.
     virtual void SetTarget(Transform* target);
-    /// Ready again on its target; without one it counts as ended.
+    /// Makes the action ready again on its target; without one it counts as ended.
     void Start();
     void Pause() { mIsPause = true; }
     void Resume() { mIsPause = false; }
-    /// Calls nothing back.
+    /// Ends the action, and calls nothing back.
     virtual void Stop() { mIsEnd = true; }
     virtual void Step(float dt);
 
     /// Called once when the action has run to its end.
     OwnedDelegate<void()> OnComplete;
-    /// Follows the manager's scale in place of its own.
+    /// Whether the action follows the manager's scale in place of its own.
     bool isTimeScale = false;
     float TimeScale = 1;
 

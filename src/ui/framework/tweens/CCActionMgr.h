@@ -11,7 +11,7 @@ namespace Quillory {
 /// Steps the running actions once a frame, in the order of their starts.
 class CCActionMgr {
 public:
-    /// Made when first needed, with its host object.
+    /// The manager, made when first needed, with its host object.
     static CCActionMgr& Instance();
     /// Stops every action; the next `Instance` is a new manager.
     static void UnActionMgr();
@@ -25,10 +25,10 @@ public:
     void SetGlobalTimeScale(float scale) { TimeScale = scale; }
     void SetTimeScale(float scale) { SetTimeScale(nullptr, scale); }
     void SetTimeScale(const Transform* exclude, float scale);
-    /// For the first running action of each.
+    /// Sets the time scale of the first running action of each target.
     void SetPartScale(std::span<Transform* const> targets, float scale);
 
-    /// For actions with `isTimeScale`.
+    /// The time scale of the actions with `isTimeScale`.
     float TimeScale = 1;
 
 private:
@@ -50,7 +50,7 @@ void RunAction(Transform& target, std::shared_ptr<CCAction> action);
 void StopAllAction(const Transform& target);
 void SetGlobalTimeScale(float scale);
 void SetTimeScaleAll(const Transform&, float scale);
-/// Of all actions but those of this transform.
+/// Sets the time scale of all actions but those of this transform.
 void SetTimeScale(const Transform& exclude, float scale);
 void SetPartScale(const Transform&, std::span<Transform* const> targets, float scale);
 

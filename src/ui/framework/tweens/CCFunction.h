@@ -71,7 +71,7 @@ Action UIBezierMove(UITarget target, Vector2 start, Vector2 end, Vector2 control
 Action UIBezierMove(UITarget target, const std::vector<Vector2>& points, float time);
 Action UIBezierMove(UITarget target, const std::vector<RectTransform*>& points, float time);
 
-/// The canvas group of the target's object. Of two targets, the second is faded.
+/// Fades the canvas group of the target's object. Of two targets, the second is faded.
 Action UIAlpha(Target target, float start, float end, float time);
 Action UIAlpha(Target target, float end, float time);
 Action UIAlpha(Transform*, Transform* target, float start, float end, float time);
@@ -95,7 +95,7 @@ Action ScaleToX(Target target, float end, float time);
 Action ScaleToY(Target target, float end, float time);
 Action ScaleToZ(Target target, float end, float time);
 
-/// Of the renderer's material; white without one.
+/// The colour of the renderer's material; white without one.
 Quillory::Color getColor(const Transform& target);
 Action Color(Target target, const Quillory::Color& start, const Quillory::Color& end, float time);
 Action ColorTo(Target target, const Quillory::Color& end, float time);
@@ -119,7 +119,7 @@ std::shared_ptr<CCDelay> Delay(Target target, OwnedDelegate<void()> action, floa
 
 namespace Util {
 
-/// On the object of the routine manager; throws `Error` without one.
+/// Calls back after a time, by an action on the object of the routine manager; throws `Error` without that manager.
 std::shared_ptr<CCAction> DelayCallBack(OwnedDelegate<void()> callback, float time);
 
 }  // namespace Util

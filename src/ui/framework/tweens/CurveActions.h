@@ -9,15 +9,15 @@ namespace Quillory {
 /// The control points of a Bézier curve; those in two dimensions have z 0.
 class BezierConfig {
 public:
-    /// The control point is the middle, or 1 above it.
+    /// A curve whose control point is the middle, or 1 above it.
     BezierConfig(Vector2 start, Vector2 end, bool raised);
     BezierConfig(Vector2 start, Vector2 end, Vector2 control);
     BezierConfig(const Vector3& start, const Vector3& end, const Vector3& control) : mPoints{start, control, end} {}
-    /// The last point counts twice, so that the move slows to a stop.
+    /// A curve through several points. The last one counts twice, so that the move slows to a stop.
     explicit BezierConfig(std::vector<Vector3> points);
     explicit BezierConfig(const std::vector<Vector2>& points);
 
-    /// None without points.
+    /// The point at `t`, from 0 to 1; none without points.
     std::optional<Vector3> At(float t);
 
 private:

@@ -30,7 +30,7 @@ public:
 
     void SetHandle(OnAction action, std::vector<std::any> parameters);
 
-    /// In this order, ahead of `OnComplete`.
+    /// What is called at the end, in this order and ahead of `OnComplete`.
     OwnedDelegate<void()> MyAction;
     OnAction MyOnAction;
     std::vector<std::any> Params;

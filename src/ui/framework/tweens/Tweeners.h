@@ -37,7 +37,7 @@ class CCTweenScale final : public CCTweener {
 public:
     void StartValue() override { FormScale = ToScale = Scale(); }
     Vector3 Scale() const { return GetTransform().LocalScale(); }
-    /// One even pass in x and y; z is 0.
+    /// Scales the object once, evenly in x and y; z is 0.
     void PlayForwardByLua(float from, float to, OwnedDelegate<void()> funcCB = {});
 
     Vector3 FormScale, ToScale;
@@ -56,12 +56,12 @@ public:
     void StartValue() override;
     void AddPosition(int x, int y) { V2Pos.push_back({static_cast<float>(x), static_cast<float>(y)}); }
     void RemoveAllPosition();
-    /// One pass along `V2Pos`.
+    /// Moves the object once along `V2Pos`.
     void PlayForwardByLua(float duration, OwnedDelegate<void()> callback = {});
 
     std::vector<Vector3> V3Pos;
     std::vector<Vector2> V2Pos;
-    /// Where these stand when the component is made are the points, unless `usingPos` is set.
+    /// Transforms whose places are the points when the component is made, unless `usingPos` is set.
     std::vector<Ref<Transform>> T3Pos;
     bool usingPos = false;
     bool isV2 = true;
@@ -81,7 +81,7 @@ public:
     void PlayForward() override { StartLeg(false); }
     void PlayReverse() override { StartLeg(true); }
     void SetPerStepAction(OwnedDelegate<void()> action) { perStepFunction = std::move(action); }
-    /// Calls its argument, while a per-step function is stored.
+    /// Calls `action`, while a per-step function is stored.
     void DoPerStepAction(const OwnedDelegate<void()>& action) const;
 
     int startNumber = 0, endNumber = 0;

@@ -27,7 +27,7 @@ private:
     Value mStart{}, mEnd{};
 };
 
-/// The world position.
+/// Moves the target in the world.
 class CCMove final : public CCInterpolation<CCMove, Vector3> {
     void Write(const Vector3& value) override { Target().SetPosition(value); }
 };
@@ -36,12 +36,12 @@ class CCScale final : public CCInterpolation<CCScale, Vector3> {
     void Write(const Vector3& value) override { Target().SetLocalScale(value); }
 };
 
-/// The world's Euler angles, not by the shorter way.
+/// Turns the target by the world's Euler angles, not by the shorter way.
 class CCRotation final : public CCInterpolation<CCRotation, Vector3> {
     void Write(const Vector3& value) override { Target().SetEulerAngles(value); }
 };
 
-/// The colour of the renderer's own material.
+/// Changes the colour of the renderer's own material.
 class CCColor final : public CCInterpolation<CCColor, Color> {
 public:
     static constexpr auto Cretate = &Create;
@@ -50,12 +50,12 @@ private:
     void Write(const Color& value) override;
 };
 
-/// The alpha of the target's canvas group, which is added when it lacks one.
+/// Fades the target's canvas group, which is added when it lacks one.
 class CCUIAlpha final : public CCInterpolation<CCUIAlpha, float> {
     void Write(const float& value) override;
 };
 
-/// The anchored position, by steps: what else moves the element meanwhile adds up, until the end puts it in place.
+/// Moves the anchored position by steps: what else moves the element adds up, until the end puts it in place.
 class CCUIMove final : public CCActionTime {
 public:
     CCUIMove(Vector2 start, Vector2 end, float time) : CCActionTime(time), StartPos(start), EndPos(end) {}
@@ -69,7 +69,7 @@ private:
     Vector2 StartPos, EndPos;
 };
 
-/// Hops by `delta` in x and y. A positive height dips below the straight line.
+/// Makes the target hop by `delta` in x and y. A positive height dips below the straight line.
 class CCJump final : public CCAction {
 public:
     CCJump(float duration, Vector2 delta, float height, int jumps)

@@ -8,9 +8,9 @@ class Component;
 
 /// Shows and hides the objects of windows cheaply.
 struct UIGameObjectExt {
-    /// Only when the flag differs.
+    /// Switches an object on or off, but only when its flag differs.
     static void SetActiveExt(SceneObject& object, bool active) { Util::SetActiveExt(&object, active); }
-    /// By moving it: see `Util::SetActiveByLocal`.
+    /// Shows or hides an object by moving it: see `Util::SetActiveByLocal`.
     static void UIItemSetActiveExt(SceneObject& object, bool active) { Util::SetActiveByLocal(object, active); }
     /// A hidden root stays active and its components run on. It is moved out and clear; its input, particles and
     /// animations are off. Showing it translates its texts anew.
@@ -18,7 +18,7 @@ struct UIGameObjectExt {
 
     /// The proxy that has borrowed the object's label, else that label, else the object's own proxy, else none.
     static Component* GetTMPComponent(const Component& component);
-    /// For an object with a proxy, that of the label which it has borrowed.
+    /// The object itself; for one with a proxy, that of the label which the proxy has borrowed.
     static SceneObject& GetGameObject(SceneObject& object);
     static SceneObject& GetGameObject(const Component& component);
 };

@@ -22,11 +22,11 @@ void ClearDisableObj();
 /// These two take no object as an inactive one.
 void SetActiveExt(SceneObject* object, bool active);
 bool GetActive(const SceneObject* object);
-/// With the related objects of its group component.
+/// Switches an object together with the related objects of its group component.
 void GroupSetActive(SceneObject& object, bool value);
 void ActiveAllChidren(Transform* trans, bool isBool);
 
-/// `Runtime::State<Util::TeamTips>()`.
+/// Whether the tips of the team are shown, and their timer: `Runtime::State<Util::TeamTips>()`.
 struct TeamTips {
     bool bShowTeamTips = false;
     /// Server seconds at which the timer last began.

@@ -9,10 +9,10 @@ namespace Quillory {
 class LinkText4UGUI final : public Text, public IPointerClickHandler {
 public:
     struct HyperlinkInfo {
-        /// Its first and last vertex: four for each UTF-16 unit of the shown text.
+        /// The first and the last vertex of the link: four for each UTF-16 unit of the shown text.
         int startIndex = 0, endIndex = 0;
         std::string name;
-        /// One for each of its lines.
+        /// The areas of the link, one for each of its lines.
         std::vector<Rect> boxes;
     };
 

@@ -8,12 +8,12 @@ namespace Quillory {
 class ProgressBar final : public Component {
 public:
     Image* foreground() const;
-    /// This bar's own copy; only a sliced one has it.
+    /// This bar's own copy of the material; only a sliced bar has one.
     Material* mtrlForeground() const { return foreground() ? mMaterial.get() : nullptr; }
-    /// 0 to 1.
+    /// How full the bar is, from 0 to 1.
     float value() const { return mValue; }
     void SetValue(float value);
-    /// From the left edge to the end of the fill.
+    /// The way from the left edge of the bar to the end of its fill.
     float CursorOffsetX() const;
     void Fresh();
 

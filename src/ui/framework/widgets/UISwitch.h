@@ -8,15 +8,15 @@ namespace Quillory {
 /// Two sides of which one is selected.
 class UISwitch final : public Component {
 public:
-    /// Clicks act only while it is active.
+    /// Whether the switch is active: only then clicks act.
     bool Active() const { return m_Active; }
     void SetActive(bool active);
-    /// Without force, the side that is selected already changes nothing.
+    /// Selects a side. Without force, the side that is selected already changes nothing.
     void SetSelect(bool isLeft, bool isForce);
 
     bool IsLeft() const { return m_CurrentSelectLeft; }
 
-    /// True for left.
+    /// Told when a side is selected: true for left.
     UIEvent<bool> m_SelectChangeCallback;
 
     FIELDS(UISwitch, m_CurrentSelectLeft, m_LeftSelectTarget, m_RightSelectTarget, m_LeftActContent, m_LeftDeactContent,

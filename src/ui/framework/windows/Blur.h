@@ -15,12 +15,12 @@ public:
     /// What the screen's size is divided by, and how often the picture is blurred.
     int downSample = 1;
     int iteration = 1;
-    /// Kept out of the snapshot.
+    /// A group that is kept out of the snapshot.
     Ref<CanvasGroup> canvasGroup;
 
     FIELDS(Blur, downSample, iteration, canvasGroup)
 
-    /// That of the last snapshot.
+    /// The camera of the last snapshot.
     Camera* BaseCamera() const { return baseCamera.Get(); }
 
 private:

@@ -6,7 +6,7 @@
 #include "engine/scene/Layers.h"
 #include "ui/framework/windows/UIManager.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -43,4 +43,4 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&StageLayers::UICameraLayerInGameover>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

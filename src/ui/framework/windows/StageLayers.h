@@ -1,8 +1,8 @@
 #pragma once
 
-namespace Quillory::Util {
+namespace Quillory {
 
 /// Lets the camera of the windows see the layers of a battle, or those of the lobby.
 void SetStageCameraMask(bool inBattle);
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -35,26 +35,26 @@ public:
     /// Adds the rows of a window table; what is wrong with it is one error line, and the rows before it count.
     void LoadWindowXML(const std::string& path);
     const std::map<std::string, WndProf>& GetWndProfs() const { return _wndProfs; }
-    /// Where the window's canvases begin; 0 for an unknown one.
+    /// Where the canvases of a window begin; 0 for an unknown one.
     int32_t GetWindowOrder(const std::string& windowName) const;
     /// Loads the templates that are marked for it, for the rest of the run.
     void PreloadPrefabAsset();
 
     // The three that make a root throw `Error` when its template cannot be had.
 
-    /// `ShowWindow("ErrorTip", true, {109})`. A new window is created with the arguments too.
+    /// Shows a window: `ShowWindow("ErrorTip", true, {109})`. A new one is created with the arguments too.
     void ShowWindow(const std::string& wndName, bool auto_animation, const ScriptValues& args = {}) {
         ShowWnd(wndName, auto_animation, args);
     }
     void ShowWnd(const std::string& wndName, bool auto_animation, const ScriptValues& args);
-    /// The window is hidden afterwards, also one that was shown.
+    /// Creates a window. It is hidden afterwards, also one that was shown.
     void CreateWindow(const std::string& wndName, const ScriptValues& args = {});
     /// Makes only the root, and keeps it hidden for the window.
     void PreCreateWindow(const std::string& windowName);
 
     void HideWindow(const std::string& wndName, bool auto_animation);
     void DestroyWindow(const std::string& wndName, bool auto_animation);
-    /// The newest first, without animation and without the rules of the stack.
+    /// Destroys the windows of a type, the newest first, without animation and without the rules of the stack.
     void DestroyWindows(WindowType type);
     void ClearPreCreateWindow();
     void HideWindowToLobby() { ShowWindow("LobbyWindow", true); }
@@ -63,7 +63,7 @@ public:
     bool ContainWindow(const std::string& wndName) const { return GetWindow(wndName); }
     void RefreshWindow(const std::string& wndName);
     void MoveRoot(const std::string& wndName, const Vector3& pos);
-    /// It stays loaded until the window closes.
+    /// Loads an asset, which stays loaded until the window closes.
     AssetObject* LoadAssets(const std::string& wndName, const std::string& path);
     /// Whether destroyed windows count towards the next clean-up of the memory.
     void EnableAutoGC(bool enable) { _enableAutoGC = enable; }
@@ -75,24 +75,24 @@ public:
     Transform* UIRoot() const { return _root.Get(); }
     static Canvas* RootCanvas();
     static Camera* UICamera();
-    /// None until the object "lobbyCamera" is there.
+    /// The camera of the lobby; none until the object "lobbyCamera" is there.
     static Camera* LobbyCamera();
-    /// True keeps the pointer from all windows.
+    /// Keeps the pointer from all windows while it is enabled.
     void ActiveMask(bool enable);
-    /// True draws the windows through the UI camera, false over everything.
+    /// Draws the windows through the UI camera for true, and over everything for false.
     void SetRenderMode(bool flag);
     void EnableLight(bool enable);
-    /// Follows the screen's safe area; every frame does.
+    /// Fits the windows to the screen's safe area when that has changed; every frame does so.
     void Refresh();
     void ApplySafeArea(const Rect& area);
     /// Places the buttons as the player has saved them.
     void SetWindowUserDefinedButton(Window& window);
 
     VideoPlayer* CGPlayer() const { return _CGPLayer.Get(); }
-    /// A file below the streaming assets; the picture shows until its first frame.
+    /// Plays a file below the streaming assets; the picture shows until the first frame of the video.
     void PlayVideo(const std::string& path, const std::string& imgPath = {});
     void StopVideo();
-    /// The object's raw image shows the video.
+    /// Shows the video on the object's raw image.
     void CGTexture(SceneObject* object);
 
 protected:
@@ -115,7 +115,7 @@ private:
     Window* Withdraw(const std::string& wndName);
     void OnHideWindow(Window& window);
     void OnDestroyWindow(Window& window);
-    /// The top first; a copy, since windows open and close others.
+    /// The shown windows of a type, the top first; a copy, since windows open and close others.
     std::vector<Window*> StackOfType(WindowType type) const;
     void FreeClosed();
 
@@ -128,7 +128,7 @@ private:
     std::vector<std::unique_ptr<Window>> _lists;
     std::vector<Window*> _showStack;
     std::map<std::string, Root> _uiPreloadPrefab;
-    /// Until the end of the frame.
+    /// The closed windows, which are kept until the end of the frame.
     std::vector<std::unique_ptr<Window>> mClosed;
     int _curr_gc_count = 0;
     bool _enableAutoGC = true;

@@ -22,13 +22,14 @@ protected:
 };
 
 TEST_F(UIManagerTest, ReadsTheTable) {
-    Load("<?xml version='1.0'?><data><Window name='Shop' type='Common.LuaWindow' prefab='Prefab/Shop'/>"
-         "<Other/>"
-         "<Window name='Tip' type='Common.LuaWindow' prefab='Prefab/Tip' showMode='HideOther' wndType='Notice' "
-         "sortingOrder='-5' popSound='pop' Async=' FALSE ' outScreen='left' preload='false' blur='True' stack='false' "
-         "funcValue='+5' ignoreFuncValue='true' renderOutsideSafeArea='true'/>"
-         "<Window name='Number' type='T' prefab='P' wndType='5' showMode='1' sortingOrder='2147483647'/>"
-         "<Window name='Guide' type='T' prefab='P' wndType='Tutorial' sortingOrder='10'/></data>");
+    Load(
+        "<?xml version='1.0'?><data><Window name='Shop' type='Common.LuaWindow' prefab='Prefab/Shop'/>"
+        "<Other/>"
+        "<Window name='Tip' type='Common.LuaWindow' prefab='Prefab/Tip' showMode='HideOther' wndType='Notice' "
+        "sortingOrder='-5' popSound='pop' Async=' FALSE ' outScreen='left' preload='false' blur='True' stack='false' "
+        "funcValue='+5' ignoreFuncValue='true' renderOutsideSafeArea='true'/>"
+        "<Window name='Number' type='T' prefab='P' wndType='5' showMode='1' sortingOrder='2147483647'/>"
+        "<Window name='Guide' type='T' prefab='P' wndType='Tutorial' sortingOrder='10'/></data>");
     const WndProf shop = windows.GetWndProfs().at("Shop");
     EXPECT_EQ(shop.type, "Common.LuaWindow");
     EXPECT_EQ(shop.prefab, "Prefab/Shop");
@@ -74,9 +75,10 @@ TEST_F(UIManagerTest, PreloadsMarkedTemplates) {
         .Text("Prefab/C", "no template")
         .Write();
     StartAssets();
-    Load("<data><Window name='A' type='T' prefab='Prefab/A' preload='true'/>"
-         "<Window name='B' type='T' prefab='Prefab/B'/>"
-         "<Window name='C' type='T' prefab='Prefab/C' preload='true'/></data>");
+    Load(
+        "<data><Window name='A' type='T' prefab='Prefab/A' preload='true'/>"
+        "<Window name='B' type='T' prefab='Prefab/B'/>"
+        "<Window name='C' type='T' prefab='Prefab/C' preload='true'/></data>");
     TakeLog();
     windows.PreloadPrefabAsset();
     EXPECT_THAT(TakeLog(), ElementsAre("Preload UI Prefab 1 = 0 ms "));

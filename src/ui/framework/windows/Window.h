@@ -22,7 +22,7 @@ T Argument(const ScriptValues& args, size_t index) {
 /// frame. An error that leaves an override is one line with the window's name, and the sequence goes on.
 class Window : public Tracked {
 public:
-    /// Shared by all windows, set by the manager: `Runtime::State<Window::Callbacks>()`.
+    /// What all windows share, set by the manager: `Runtime::State<Window::Callbacks>()`.
     struct Callbacks {
         Delegate<void(Window&)> _checkView, _onDestroy;
         Delegate<void(bool)> _activeMask;
@@ -35,24 +35,24 @@ public:
     void Create(const ScriptValues& args);
     void Show(bool auto_animation, const ScriptValues& args);
     void Hide(bool bAnim);
-    /// At once and whatever the flags say; `OnShow` gets no arguments.
+    /// Show and hide the window at once and whatever the flags say; `OnShow` gets no arguments.
     void ShowForce();
     void HideForce();
     /// Brings the root into view, also of a hidden window, whose flags stay.
     void Refresh(const ScriptValues& args = {});
-    /// With `restore`, after the hide animation; a show before its end calls that off.
+    /// Destroys the window. With `restore`, after the hide animation; a show before its end calls that off.
     void Destroy(bool restore);
 
     bool CheckHide() const { return _IsLogicShow && _showed && _gameObject; }
-    /// From the start of a show to the end of a hide.
+    /// Whether the window is between the start of a show and the end of a hide.
     bool IsShowed() const { return _showed; }
-    /// From the start of a show to the start of a hide.
+    /// Whether the window is between the start of a show and the start of a hide.
     bool IsLogicShow() const { return _IsLogicShow; }
     const std::string& GetName() const { return wndProf.name; }
     const WndProf& Profile() const { return wndProf; }
     SceneObject* gameObject() const { return _gameObject.Get(); }
 
-    /// By its path below the root; throws `Error` when it is missing.
+    /// The object at a path below the root; throws `Error` when it is missing.
     SceneObject& Child(std::string_view path) const;
     template <class T>
     T& Child(std::string_view path) const {
@@ -61,36 +61,36 @@ public:
         return *found;
     }
 
-    /// Nothing for a path that is not cached; the cached asset may be none.
+    /// An asset that the window keeps; nothing for a path that is not cached. The cached asset may be none.
     std::optional<std::shared_ptr<AssetObject>> LoadAssetInWindow(const std::string& path) const;
-    /// The window releases the path when it closes.
+    /// Keeps an asset by its path until the window closes.
     void AddAssetInWindow(const std::string& path, std::shared_ptr<AssetObject> asset) {
         assetMap.emplace(path, std::move(asset));
     }
 
-    /// Each call adds one call of `Update` a frame, and each of the other takes one away.
+    /// `ScheduleUpdate` adds one call of `Update` to each frame, and `UnscheduleUpdate` takes one away.
     void ScheduleUpdate();
     void UnscheduleUpdate();
-    /// Where the root stands while it is shown.
+    /// Sets where the root stands while the window is shown.
     void MovePosition(const Vector3& pos);
 
 protected:
     virtual void Update(float) {}
     virtual void OnCreateView(const ScriptValues&) {}
-    /// Also comes without arguments, and to a window that is shown.
+    /// Called with each show, also without arguments, and for a window that is shown already.
     virtual void OnShow(const ScriptValues&) {}
     virtual Routine OnShowAnimation();
-    /// Also comes to a window that has never been shown.
+    /// Called with each hide, also for a window that has never been shown.
     virtual void OnHide() {}
     virtual Routine OnHideAnimation();
     virtual void OnCloseView() {}
     virtual void OnRefresh(const ScriptValues&) {}
     virtual void HideModel() {}
 
-    /// False when the call has failed.
+    /// Calls an override, and logs its error; false when it has failed.
     bool Guard(const char* callback, const Delegate<void()>& call) const;
 
-    /// Cleared when the window closes, at the latest.
+    /// Listeners on events, which end when the window closes, at the latest.
     Subscriptions mEvents;
 
 private:
@@ -123,7 +123,7 @@ private:
     bool _deleting = false;
     Ref<SceneObject> _blurLayer;
 
-    /// Held while it is open. A window without the first has never had a root.
+    /// The templates, held while the window is open. A window without the first has never had a root.
     std::shared_ptr<const ObjectTemplate> mTemplate, mBlurTemplate;
     std::vector<RoutineHandle> mRoutines;
     int mBlockingAnimations = 0;
@@ -139,7 +139,7 @@ struct WindowClass {
     using Factory = std::unique_ptr<Window> (*)();
 
     WindowClass(const char* type, Factory make);
-    /// None for an unknown name.
+    /// Makes a window by the name of its class; none for an unknown name.
     static std::unique_ptr<Window> Make(const std::string& type);
 };
 

@@ -8,14 +8,14 @@ struct Vector3;
 
 namespace Util {
 
-/// Puts the windows of the monster mode at that position, as while the player watches another.
+/// Puts the windows of the monster mode at a position, as while the player watches another.
 void MoveIngameWindowsOutScreen(const Vector3& movePosition);
-/// Only hides them.
+/// Hides the windows of a battle, and destroys none of them.
 void DestroyIngameWindows();
 /// Whether the window must not take the focus during the tutorial.
 bool IsWindowCanNotFocus(const std::string& wndname, const std::string& stepname);
 
-/// Needs no window manager. Throws `Error` without its bundle or template.
+/// Opens the tip on the player's age. It needs no window manager, and throws `Error` without its bundle or template.
 void OpenAgeTipWindow();
 void DestroyAgeTipWindow();
 

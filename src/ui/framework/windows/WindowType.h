@@ -22,10 +22,10 @@ struct WindowTypeSortingOrder {
 
     static constexpr int32_t GetOrderByWndType(WindowType wndType) {
         switch (wndType) {
-        case WindowType::Fixed: return Fixed;
-        case WindowType::Hint: return Hint;
-        case WindowType::Notice: return Notice;
-        default: return Normal;
+            case WindowType::Fixed: return Fixed;
+            case WindowType::Hint: return Hint;
+            case WindowType::Notice: return Notice;
+            default: return Normal;
         }
     }
 };

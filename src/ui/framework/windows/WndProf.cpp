@@ -39,8 +39,8 @@ bool ParseMember(std::string_view text, std::initializer_list<std::string_view> 
 }
 
 bool Parse(std::string_view text, WindowType& value) {
-    return ParseMember(
-        text, {"Normal", "Fixed", "Hint", "Tutorial", "FullScreenMask", "Notice", "MaxWindowType"}, value);
+    return ParseMember(text, {"Normal", "Fixed", "Hint", "Tutorial", "FullScreenMask", "Notice", "MaxWindowType"},
+                       value);
 }
 
 bool Parse(std::string_view text, WindowShowMode& value) {

@@ -15,27 +15,27 @@ struct WndProf {
     std::string name;
     /// The full name of its class: "Common.LuaWindow" for those that the scripts drive.
     std::string type;
-    /// The path of its template.
+    /// The path of the window's template.
     std::string prefab;
     WindowShowMode showMode = WindowShowMode::Normal;
     WindowType wndType = WindowType::Normal;
     /// Lifts the window's canvases above others of its layer.
     int32_t sortingOrder = 0;
-    /// For the scripts.
+    /// The sound of the window, which is left to the scripts.
     std::string popSound;
-    /// Whether touches go on during its animations.
+    /// Whether touches go on during the window's animations.
     bool Async = true;
     /// Told to the scripts when the window hides its model.
     std::string outScreen;
-    /// Its template is loaded when the game is entered.
+    /// Whether the window's template is loaded when the game is entered.
     bool preload = false;
-    /// Whether what lies behind it is blurred.
+    /// Whether what lies behind the window is blurred.
     bool blur = false;
-    /// Whether it takes part in the show stack.
+    /// Whether the window takes part in the show stack.
     bool stack = true;
-    /// The entries of the common function page that it wants, a bit each.
+    /// The entries of the common function page that the window wants, a bit each.
     int32_t funcValue = 0;
-    /// It leaves that page as it is.
+    /// Whether the window leaves that page as it is.
     bool ignoreFuncValue = false;
     bool renderOutsideSafeArea = false;
 

@@ -5,6 +5,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
@@ -60,10 +61,7 @@ void EnableSteering(bool enable) {
 }
 
 void HideCrossHair(bool hide, HideCorssType reason) {
-    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [&](EvtParam& param) {
-        param.bParam = hide;
-        param.iParam = static_cast<int32_t>(reason);
-    });
+    RaiseEvent(HideCorssHairEvent{.isHidden = hide, .reason = reason});
 }
 
 void PressJump() {

@@ -10,22 +10,22 @@ enum class HideCorssType : int32_t;
 /// What all buttons of the battle do alike.
 namespace HudUtil {
 
-/// Whom the camera follows in place of the player, else the player; none outside a battle.
+/// The entity that the player steers: whom the camera follows in his place, or else himself; none outside a battle.
 GameEntity* ControlledEntity();
 bool IsControllable(const GameEntity* entity);
-/// Starts the action, or lets go of the aim of that number for an id below 1.
+/// Starts the entity's action of this id; for an id below 1 it lets go of the aim of that number.
 void addSkillRequest(GameEntity& entity, int32_t actionId, bool isInterrupt);
 void EndCharge(const GameEntity& entity);
-/// Of phrases, emojis and voices.
+/// Closes the menus of phrases, emojis and voices.
 void CloseMenus();
-/// Not while the player is dead.
+/// Switches the player's stick on or off, but not while he is dead.
 void ActivateJoystick(bool on);
-/// Whether the player's drags turn him.
+/// Sets whether the player's drags turn him.
 void EnableSteering(bool enable);
-/// Each reason hides it for itself.
+/// Hides the cross-hair for this reason, or takes that back. Each reason counts for itself.
 void HideCrossHair(bool hide, HideCorssType reason);
 
-/// What the three buttons of every main window do. True when a reload was asked for.
+/// What the three buttons of every main window do. `PressReload` tells whether a reload was asked for.
 void PressJump();
 bool PressReload();
 void PressSettings();

@@ -9,15 +9,15 @@ namespace Quillory {
 /// A timer of seconds for a button, on real time.
 class CoolDownButton {
 public:
-    /// They get the whole seconds that are left whenever those change, the part that is left, and the end. Each may be
-    /// empty.
+    /// The callbacks get the whole seconds that are left whenever those change, the part that is left, and the end.
+    /// Each may be empty.
     CoolDownButton(OwnedDelegate<void(int32_t)> updateCallback, OwnedDelegate<void(float)> progressCallBack,
                    OwnedDelegate<void()> endCallBack);
 
     float m_CoolDownTotalTime = 0;
 
     void StartCD(float totalTime);
-    /// Tells nobody.
+    /// Stops the timer, and tells nobody.
     void ResetCD() { m_IsCoolDowning = false; }
     bool IsCD() const { return m_IsCoolDowning; }
     void Update();

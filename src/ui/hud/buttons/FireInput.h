@@ -14,9 +14,9 @@ public:
     explicit FireInput(Kind kind) : mIsStick(kind == Kind::Stick) {}
 
     void Press();
-    /// Without `mayShoot`, a weapon that fires on release does not.
+    /// Ends the pull. Without `mayShoot`, a weapon that fires on release does not.
     void Release(bool mayShoot);
-    /// Whoever got the press stops firing, whatever has happened to him since.
+    /// Stops the fire of whoever got the press, whatever has happened to him since.
     void LetGo();
 
 private:

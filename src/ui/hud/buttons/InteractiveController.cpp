@@ -2,6 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
@@ -65,7 +66,7 @@ void InteractiveController::Attach() {
     mWidgets.OnClick(view.btn_CancelFollow, Bind<&Self::_onCancelFollow>(this));
     mSkills.OnShow();
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnRecover>(this));
-    mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoomChange>(this));
+    mEvents.Listen<&Self::OnZoomChange>(this);
 }
 
 void InteractiveController::OnHide() {
@@ -146,9 +147,9 @@ void InteractiveController::OnJetReady() {
     if (m_View->JetBtnEndDoTween) m_View->JetBtnEndDoTween->Play();
 }
 
-void InteractiveController::OnZoomChange(const EvtParam& told) {
-    if (const auto& slider = m_View->SkillDurationSlider) HudUtil::ShowByMoving(&slider->Object(), !told.bParam);
-    HudUtil::ShowByMoving(m_View->ReloadBtn, !told.bParam);
+void InteractiveController::OnZoomChange(const ZoomChangeEvent& told) {
+    if (const auto& slider = m_View->SkillDurationSlider) HudUtil::ShowByMoving(&slider->Object(), !told.isZooming);
+    HudUtil::ShowByMoving(m_View->ReloadBtn, !told.isZooming);
 }
 
 void InteractiveController::OnRecover(const EvtParam& told) {

@@ -7,6 +7,8 @@
 
 namespace Quillory {
 
+struct ZoomChangeEvent;
+
 /// Turns presses into the flags and commands of the controlled entity. It sends nothing itself.
 class InteractiveController final : public UIController<IngameBaseView> {
 public:
@@ -45,7 +47,7 @@ private:
     void DrawJet(float left);
     void OnJetReady();
 
-    void OnZoomChange(const EvtParam& told);
+    void OnZoomChange(const ZoomChangeEvent& told);
     void OnRecover(const EvtParam& told);
 
     SkillButtons mSkills;

@@ -6,6 +6,7 @@
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
+#include "battle/events/BuffEvents.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"
@@ -80,9 +81,8 @@ SkillItemView* SkillButtons::ItemOf(const SceneObject& pressed) const {
     return m_View->WeaponSkillItem.Get();
 }
 
-SkillItemView* SkillButtons::ItemOf(const EvtParam& told) const {
-    return (told.iParam == PbProtocol::ESkillSlotType_Expendable ? m_View->ExpendableSkill : m_View->WeaponSkillItem)
-        .Get();
+SkillItemView* SkillButtons::ItemOf(int32_t slot) const {
+    return (slot == PbProtocol::ESkillSlotType_Expendable ? m_View->ExpendableSkill : m_View->WeaponSkillItem).Get();
 }
 
 void SkillButtons::SetUp() {
@@ -106,7 +106,7 @@ void SkillButtons::Attach() {
     mEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::OnRoundOver>(this));
     mEvents.Listen(Quillory_ECS_UI_SkillCoolDown, Told<&Self::OnEnergy>(this));
-    mEvents.Listen(Quillory_ECS_UI_RemoveBuffStartCD, Told<&Self::OnBuffRemoved>(this));
+    mEvents.Listen<&Self::OnBuffRemoved>(this);
     mEvents.Listen(Quillory_ECS_UI_Reconnect, Told<&Self::OnReconnect>(this));
     mEvents.Listen(Quillory_ECS_UI_ChangeSkillBtnState, Told<&Self::ClearStates>(this));
     mEvents.Listen(Quillory_ECS_UI_ResetSkillBtnState, Told<&Self::OnReset>(this));
@@ -199,7 +199,7 @@ void SkillButtons::onClickCancelSkill() {
 }
 
 void SkillButtons::_doSkill(const EvtParam& told) {
-    const Ref<SkillItemView> item = ItemOf(told);
+    const Ref<SkillItemView> item = ItemOf(told.iParam);
     if (item) _onSkillStart(item->Object());
     if (item && m_View) _onSkillEnd(item->Object());
 }
@@ -234,10 +234,11 @@ void SkillButtons::OnLockChange() {
     ForEachActive([](SkillItemView& item) { SkillSlot(item).OnLockChange(); });
 }
 
-void SkillButtons::OnBuffRemoved(const EvtParam& told) {
-    SkillItemView* item = ItemOf(told);
-    const auto* buff = Tables().GetBuffInfosDataByID(told.iParam);
-    if (!item || !item->IsActive() || !buff || !HudUtil::IsLocalPlayer(told.eParam)) return;
+void SkillButtons::OnBuffRemoved(const RemoveBuffStartCDEvent& told) {
+    // The event tells no slot; its number is taken for one.
+    SkillItemView* item = ItemOf(told.buffId);
+    const auto* buff = Tables().GetBuffInfosDataByID(told.buffId);
+    if (!item || !item->IsActive() || !buff || !HudUtil::IsLocalPlayer(told.actor)) return;
     if (buff->restored_skillid == item->skillInfo->tblId) SkillSlot(*item)._onRemoveBuffStartCD();
 }
 
@@ -277,7 +278,7 @@ void SkillButtons::ClearStates() {
 }
 
 void SkillButtons::OnReset(const EvtParam& told) {
-    SkillItemView* item = ItemOf(told);
+    SkillItemView* item = ItemOf(told.iParam);
     if (!item || !item->IsActive()) return;
     item->SkillCDBtn->RemoveState(SkillBtnState::LockCD | SkillBtnState::Cancel);
     SkillSlot(*item).MakeReady();

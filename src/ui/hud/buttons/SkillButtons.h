@@ -5,20 +5,22 @@
 
 namespace Quillory {
 
+struct RemoveBuffStartCDEvent;
+
 /// The skill buttons of the main window. One fires on its press, or aims from then on and fires on its release.
 class SkillButtons final : public UIController<IngameBaseView> {
 private:
-    /// The release of an aimed skill counts from so many frames after its press.
+    /// The fewest frames between the press of an aimed skill and a release that counts.
     static constexpr uint64_t kLeastHeldFrames = 3;
 
     void SetUp() override;
     void Attach() override;
     void Tick() override;
 
-    /// The weapon's for what is no item.
+    /// The item of the pressed button; the weapon's item for any other object.
     SkillItemView* ItemOf(const SceneObject& pressed) const;
-    /// The second slot's for `iParam` 2, else the weapon's.
-    SkillItemView* ItemOf(const EvtParam& told) const;
+    /// The second slot's item for 2, as an event's `iParam` names it, else the weapon's.
+    SkillItemView* ItemOf(int32_t slot) const;
     template <class Visit>
     void ForEachActive(Visit&& visit) const;
 
@@ -33,7 +35,7 @@ private:
     void OnEnergy();
     void OnUses(const EvtParam& told);
     void OnLockChange();
-    void OnBuffRemoved(const EvtParam& told);
+    void OnBuffRemoved(const RemoveBuffStartCDEvent& told);
     void OnDeath(const EvtParam& told);
     void OnRecover(const EvtParam& told);
     void OnRoundOver();

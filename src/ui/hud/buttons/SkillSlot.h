@@ -12,7 +12,7 @@ class SkillSlot {
 public:
     explicit SkillSlot(SkillItemView& item);
 
-    /// Takes the slot's skill, if it has one.
+    /// Takes over the skill of the player's slot, if it has one.
     void Refresh();
     void OnEnergy();
     void OnLockChange();
@@ -24,7 +24,7 @@ public:
     void _onRemoveBuffStartCD();
     void MakeReady();
 
-    /// What the player has; and what the button shows.
+    /// `Uses` gives the uses that the player has left; `ShowUses` sets what the button shows.
     int32_t Uses() const;
     void ShowUses(int32_t uses);
 
@@ -47,7 +47,7 @@ private:
     bool StoresUses() const;
     bool IsCooling() const { return Timer().HaveState(SkillBtnState::CoolDowning); }
     int32_t Energy() const;
-    /// Whole seconds.
+    /// The time of a refill in whole seconds.
     int32_t RecoverTime() const;
 
     SkillItemView& mItem;

@@ -18,7 +18,7 @@ void BuffTimer::SetView(const Ref<SceneObject>& group, const Ref<Image>& slider,
 }
 
 void BuffTimer::Listen(Subscriptions& events) {
-    events.Listen(Quillory_ECS_UI_BuffAdded, Told<&BuffTimer::OnAddBuff>(this));
+    events.Listen<&BuffTimer::OnAddBuff>(this);
     events.Listen(Quillory_ECS_UI_BuffRemoved, Told<&BuffTimer::OnRemoveBuff>(this));
     // What he still has is told anew.
     events.Listen(Quillory_ECS_UI_Reconnect, {this, [this](const Event&) { End(); }});

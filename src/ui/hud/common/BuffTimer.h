@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/events/BuffEvents.h"
 #include "core/events/Subscriptions.h"
 #include "engine/ui/graphics/Image.h"
 
@@ -8,23 +9,23 @@ namespace Quillory {
 /// The time that is left of the newest of the player's buffs whose row asks for a bar.
 class BuffTimer : public Tracked {
 public:
-    /// Hides the group.
+    /// Takes the elements that show the time, and hides their group.
     void SetView(const Ref<SceneObject>& group, const Ref<Image>& slider, const Ref<Image>& icon);
-    /// For the buffs that come and go.
+    /// Listens for the buffs that come and go.
     void Listen(Subscriptions& events);
-    /// The end is in milliseconds of the server's clock. Nothing for a buff that has no bar or is over.
+    /// Shows a buff that ends at `endTime`, in milliseconds of the server's clock; not one that has no bar or is over.
     void Begin(int32_t buffId, int64_t endTime);
-    /// In each frame.
+    /// Counts on and draws the time that is left; called in each frame.
     void Update();
     void End();
 
 private:
-    void OnAddBuff(const EvtParam& told) { Begin(told.iParam, told.lParam); }
+    void OnAddBuff(const BuffAddedEvent& told) { Begin(told.buffId, told.endTime); }
     void OnRemoveBuff(const EvtParam& told);
 
     Ref<SceneObject> mGroup;
     Ref<Image> mSlider, mIcon;
-    /// Milliseconds of the buff, and those that are left.
+    /// The milliseconds that the buff had when it was shown, and those that are left.
     float buffEndTime = 0, buffEndTempTime = 0;
     int32_t showBuffId = 0;
 };

@@ -11,11 +11,11 @@ namespace Quillory {
 /// The controllers of a window. Each takes its steps behind those that were added before it.
 class ControllerList {
 public:
-    /// Who takes part in `kShow` is also hidden. All are closed before the first is destroyed.
+    /// A controller's steps. Who takes part in `kShow` is also hidden. All are closed before the first is destroyed.
     enum Step { kShow, kUpdate, kClose, kDestroy };
 
     void Add(std::unique_ptr<HostedController> controller);
-    /// For one that does not take all steps, or takes one out of turn.
+    /// Takes a controller out of these steps: for one that does not take all of them, or takes one out of turn.
     template <class Controller>
     Controller& LeaveOut(Controller& controller, std::initializer_list<Step> steps) {
         for (const Step step : steps) std::erase(mTurns[step], &controller);
@@ -29,7 +29,7 @@ public:
     void Close() const;
 
 private:
-    /// They outlive the view, since one of them may be what closes the window.
+    /// The controllers. They outlive the view, since one of them may be what closes the window.
     std::vector<std::unique_ptr<HostedController>> mAll;
     std::array<std::vector<HostedController*>, 4> mTurns;
 };

@@ -1,5 +1,6 @@
 #include "ui/hud/common/DynamicObjects.h"
 
+#include "battle/events/HudEvents.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/hud/common/EventParams.h"
@@ -8,10 +9,10 @@ namespace Quillory {
 
 void DynamicObjects::Follow(Subscriptions& events, const Ref<Transform>& holder, bool animates) {
     events.Listen(Quillory_ECS_UI_LoadToDynamic, {this, [this, holder, animates](const Event& event) {
-                                                      const EvtParam& told = ParamOf(event);
-                                                      const bool animate = animates && told.iParam == 1;
-                                                      if (told.bParam) Show(told.sParam, holder.Get(), animate);
-                                                      else Hide(told.sParam, animate);
+                                                      const auto told = ReadEvent<LoadToDynamicEvent>(event);
+                                                      const bool animate = animates && told.animation == 1;
+                                                      if (told.isShown) Show(told.path, holder.Get(), animate);
+                                                      else Hide(told.path, animate);
                                                   }});
 }
 

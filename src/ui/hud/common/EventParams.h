@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A handler of presses from a method that does not ask what was pressed.
+/// Makes a handler of presses from a method that does not ask what was pressed.
 template <auto Method, class Owner>
 OwnedDelegate<void(SceneObject&)> Pressed(Owner* owner) {
     return {owner, [owner](SceneObject&) { (owner->*Method)(); }};

@@ -18,14 +18,14 @@ public:
         int32_t Jank0 = 0, Jank1 = 0, Jank2 = 0;
 
         void Begin();
-        /// The figures stay until the next one begins.
+        /// Ends the sample. Its figures stay until the next one begins.
         void End();
         void Flush();
         bool IsSampling() const { return mSampling; }
         void Update(float frameTime);
 
         int32_t AvgFps() const { return mAvg; }
-        /// Seconds. After one frame under 10 ms the first is 0.001.
+        /// The shortest and the longest frame in seconds. After one frame under 10 ms the shortest is 0.001.
         float MinFpsTime() const { return mMinTime; }
         float MaxFpsTime() const { return mMaxTime; }
         int32_t TotalFrame() const { return mTotal; }
@@ -39,7 +39,7 @@ public:
         std::array<float, 3> mThreeFrameTimes{};
     };
 
-    /// Frames a second.
+    /// The frame rate over the last tenth of a second, in frames a second.
     static int32_t Value();
     static FpsSample& fpsSample();
     static void BeginSample() { fpsSample().Begin(); }

@@ -10,12 +10,12 @@ namespace Quillory {
 template <class View>
 class HostWindow : public Window {
 protected:
-    /// Once, at each show, and in each frame until the hide; the controllers come first. Not called without a view.
+    /// Called once, at each show, and in each frame until the hide, after the controllers; never without a view.
     virtual void SetUp(const ScriptValues&) {}
     virtual void Attach(const ScriptValues&) {}
     virtual void Tick(float) {}
 
-    /// In `SetUp`.
+    /// Adds a controller, and gives it the view; to be called in `SetUp`.
     template <class Controller, class... Arguments>
     Controller& AddController(Arguments&&... arguments) {
         return AddController(std::make_unique<Controller>(std::forward<Arguments>(arguments)...));
@@ -63,14 +63,14 @@ protected:
         if (m_View) m_View->DestroyView();
         m_View = nullptr;
     }
-    /// From a show to the next hide.
+    /// Whether the window is between a show and the next hide.
     bool IsAttached() const { return mAttached; }
 
     Ref<View> m_View;
     ControllerList mControllers;
-    /// Ends with the hide, like `mEvents`.
+    /// Listeners on widgets that end with the hide, as `mEvents` does.
     WidgetListeners mWidgets;
-    /// These end with the close.
+    /// Listeners on events and widgets that end with the close.
     Subscriptions mLastingEvents;
     WidgetListeners mLastingWidgets;
 

@@ -10,7 +10,7 @@ namespace Quillory {
 class HudPiece {
 public:
     HudPiece() = default;
-    /// Active, at the parent's origin, unturned and with scale 1.
+    /// Takes an object of this template: active, at the parent's origin, unturned and with scale 1.
     HudPiece(std::string path, Transform* parent);
     HudPiece(HudPiece&&) noexcept = default;
     HudPiece& operator=(HudPiece&& other) noexcept;
@@ -20,13 +20,13 @@ public:
     SceneObject* Get() const { return mLoan.Get(); }
     SceneObject* operator->() const { return &*mLoan; }
     const std::string& Path() const { return mLoan.Path(); }
-    /// None also without an object.
+    /// A component of the object; none also without an object.
     template <class T>
     T* GetComponent() const {
         return Get() ? Get()->GetComponent<T>() : nullptr;
     }
 
-    /// Its rectangle covers that of its parent.
+    /// Makes the object's rectangle cover that of its parent.
     void Stretch() const;
 
 private:
@@ -35,7 +35,7 @@ private:
     LentObject mLoan;
 };
 
-/// Such an object, reached through one of its components. False also when the template lacks that.
+/// A `HudPiece` that is reached through one of its components. False also when the template lacks that component.
 template <class View>
 class HudCell {
 public:

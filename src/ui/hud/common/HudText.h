@@ -17,13 +17,13 @@ struct Color;
 class HudText {
 public:
     HudText() = default;
-    /// That of the object at this path below `parent`; empty when either is missing.
+    /// The text of the object at this path below `parent`; empty when either is missing.
     static HudText Find(const SceneObject* parent, std::string_view path);
 
     explicit operator bool() const { return static_cast<bool>(mText); }
 
     void SetText(std::string_view text) const;
-    /// Allocates nothing for a label.
+    /// Fills the arguments into the format and shows that; allocates nothing for a label.
     template <class... Arguments>
     void SetTextFormat(std::string_view format, const Arguments&... arguments) const {
         SetFormatted(format, std::array<FormatArgument, sizeof...(Arguments)>{FormatArgument(arguments)...});
@@ -31,7 +31,7 @@ public:
     std::string_view GetText() const;
     void Show(bool shown) const;
     void SetColor(const Color& color) const;
-    /// The label itself, or the one that the proxy has borrowed.
+    /// The label itself, or the one that the text's proxy has borrowed.
     Label* GetLabel() const;
 
 private:

@@ -10,7 +10,7 @@ public:
     virtual void CreateView(IUIView& view) = 0;
     virtual void CloseView() = 0;
     virtual void OnHide() = 0;
-    /// Each frame from show to hide.
+    /// Called in each frame from show to hide.
     virtual void Update() = 0;
 
 protected:

@@ -7,9 +7,9 @@ class SceneObject;
 /// The named elements of a battle window.
 class IUIView {
 public:
-    /// Binds what the template cannot set; ahead of the controllers.
+    /// Binds the elements that the template cannot set; called ahead of the controllers' `CreateView`.
     virtual void CreateView(SceneObject& root) = 0;
-    /// After the controllers are closed.
+    /// Called after the controllers are closed.
     virtual void DestroyView() = 0;
 
 protected:

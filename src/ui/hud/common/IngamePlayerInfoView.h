@@ -18,11 +18,11 @@ public:
     FIELDS(IngamePlayerInfoView, m_kIcon, m_kSelfTag, m_kBlueBg, m_kRedBg, m_kDeathMask, m_kDeathTimeTxt,
            m_kTargetNumTxt, m_kTargetNum_RedColor, m_kTargetNum_BlueColor, m_kTargetNum_HigentColor)
 
-    /// Seconds until he comes back; below 1 while none are counted.
+    /// Seconds until the player comes back; below 1 while none are counted.
     int32_t m_kReviveTime = 0;
 
     void InitPlayerInfo(const GameEntity& entity, bool isSameSide);
-    /// A count that runs goes on.
+    /// Counts the seconds until the player comes back; a count that runs already goes on.
     void StartTimer(int32_t seconds);
 
 protected:

@@ -9,9 +9,9 @@ class Image;
 /// Pictures that the config tables name. Nothing happens without an image.
 namespace HudUtil {
 
-/// That of an id in the table of player icons, or else the table's first.
+/// Shows the player icon of this id, or else the first of the table.
 void ShowPortrait(Image* image, int32_t icon);
-/// A weapon's picture comes in two halves.
+/// Shows the picture of a weapon, which comes in two halves.
 void ShowWeapon(const PbProtocol::WeaponSkinData& skin, Image* left, Image* right, bool nativeSize);
 
 }  // namespace HudUtil

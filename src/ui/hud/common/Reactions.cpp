@@ -1,5 +1,6 @@
 #include "ui/hud/common/Reactions.h"
 
+#include "battle/events/KillEvents.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/EventParams.h"
@@ -26,7 +27,7 @@ void CloseForScenes(Subscriptions& events, const Ref<AnimationOperation>& window
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
     if (!panel) return;
     const auto hide = [panel](const Event& event) {
-        if (IsLocalPlayerIndex(ParamOf(event).iParam2)) panel->SetAlpha(0);
+        if (IsLocalPlayerIndex(ReadEvent<KillInfoEvent>(event).killed)) panel->SetAlpha(0);
     };
     const auto become = [panel](float alpha) {
         return [=](const Event& event) {

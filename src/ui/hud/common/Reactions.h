@@ -13,17 +13,17 @@ namespace HudUtil {
 
 /// Closes the window until the fight starts; after a reconnection it stays open.
 void WaitForStart(const Ref<AnimationOperation>& windowAnimation);
-/// Listens for that start.
+/// Opens the window when the fight starts.
 void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
-/// Closes it again for a scene that plays in between.
+/// Closes the window for a scene that plays in between.
 void CloseForScenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
 
-/// The panel is clear from the local player's death to his return.
+/// Hides the panel from the local player's death to his return.
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);
-/// The picture of the resting stick is clear during a touch.
+/// Hides the picture of the resting stick during a touch.
 void FadeRestingStick(Subscriptions& events, const Ref<CanvasGroup>& stick);
 void HideWindow(const Window& window, bool animated);
-/// The buttons stand where the player has put them, also after he has moved them.
+/// Puts the buttons where the player has moved them to, now and whenever he moves them again.
 void KeepSavedLayout(Subscriptions& events, Window& window);
 
 }  // namespace HudUtil

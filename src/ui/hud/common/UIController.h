@@ -26,16 +26,16 @@ public:
     virtual void OnDestroy() = 0;
 
 protected:
-    /// What is put in here ends with the hide.
+    /// Listeners on events and widgets that end with the hide.
     Subscriptions mEvents;
     WidgetListeners mWidgets;
-    /// And this with the close.
+    /// Listeners on events and widgets that end with the close.
     Subscriptions mLastingEvents;
     WidgetListeners mLastingWidgets;
 };
 
-/// Base of the controllers of one class of view. With a view of another class, and after `OnDestroy`, none of the three
-/// steps below is called.
+/// Base of the controllers of one class of view. With a view of another class, and after `OnDestroy`, none of `SetUp`,
+/// `Attach` and `Tick` is called.
 template <class View>
 class UIController : public HostedController {
 public:
@@ -52,7 +52,7 @@ public:
     void OnDestroy() override { m_View = nullptr; }
 
 protected:
-    /// Once, at each show, and in each frame until the hide.
+    /// The steps of a controller: once, at each show, and in each frame until the hide.
     virtual void SetUp() {}
     virtual void Attach() {}
     virtual void Tick() {}

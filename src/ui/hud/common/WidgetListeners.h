@@ -9,7 +9,7 @@ namespace Quillory {
 
 class Button;
 
-/// What one object listens to on widgets. `Clear`, and its end, take out exactly that. A missing widget is skipped.
+/// What one object listens to on widgets. `Clear`, and its end, take out just that. Missing widgets are skipped.
 class WidgetListeners {
 public:
     using PointerHandler = OwnedDelegate<void(SceneObject&)>;
@@ -18,13 +18,13 @@ public:
     WidgetListeners(const WidgetListeners&) = delete;
     ~WidgetListeners() { Clear(); }
 
-    /// Through the object's `EventTriggerListener`.
+    /// Listen to the touches of an object through its `EventTriggerListener`, and to the clicks of a button.
     void OnClick(const Ref<SceneObject>& object, const PointerHandler& handler);
     void OnDown(const Ref<SceneObject>& object, const PointerHandler& handler);
     void OnUp(const Ref<SceneObject>& object, const PointerHandler& handler);
     void OnClick(const Ref<Button>& button, const OwnedDelegate<void()>& handler);
 
-    /// Any event that is a member of the widget.
+    /// Listens to any event that is a member of the widget.
     template <class... Arguments>
     void Add(const Component& widget, UIEvent<Arguments...>& event,
              const typename UIEvent<Arguments...>::Listener& handler) {

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The ping with its bars, and the frame rate; each changes once a second at most.
+/// Shows the ping with its bars, and the frame rate; each changes once a second at most.
 class LinkDisplay final : public UIController<IngameBaseView> {
 private:
     void SetUp() override;
@@ -17,7 +17,7 @@ private:
     void refreshPing(const EvtParam& told);
     void refreshFPS();
 
-    /// Milliseconds from which the link is good, middling and bad.
+    /// The pings in milliseconds from which the link is good, middling and bad.
     std::array<int32_t, 3> m_kPingValues{};
     double m_kLastFPSRecordTime = 0, m_kLastPingRecordTime = 0;
 };

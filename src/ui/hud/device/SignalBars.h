@@ -7,9 +7,9 @@
 
 namespace Quillory::HudUtil {
 
-/// Milliseconds from which the link is good, middling and bad.
+/// The pings in milliseconds from which the link is good, middling and bad.
 std::array<int32_t, 3> PingLimits();
-/// Lights the bars up to that level, 0 being the worst, in its colour.
+/// Lights the bars of the signal up to `level`, 0 being the worst, in the colour of that level.
 void DrawSignal(std::span<const Ref<Image>> bars, std::span<const Color> colors, size_t level);
 
 }  // namespace Quillory::HudUtil

@@ -8,6 +8,7 @@
 #include "net/NetFunctions.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
+#include "ui/hud/guide/GuideEvents.h"
 
 namespace Quillory {
 
@@ -42,10 +43,7 @@ void GuideController::OnGuideTrigger(int32_t step) {
     if (step == curActive) return Debug::LogError("guide == curActive");
     const int32_t ended = std::exchange(curActive, step);
     if (ended != kNoStep) SaveGuidePass(ended);
-    RaiseEvent(Quillory_ECS_UI_SwitchIngameGuideStep, [&](EvtParam& param) {
-        param.iParam = ended;
-        param.iParam2 = step;
-    });
+    RaiseEvent(SwitchIngameGuideStepEvent{.ended = ended, .begun = step});
 }
 
 void RequestGuideStep(int32_t step) {

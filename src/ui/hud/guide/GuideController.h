@@ -33,14 +33,14 @@ private:
     Subscriptions mTriggers;
 };
 
-/// The scripts' part of the tutorial keeps its progress; the battle's keeps none.
+/// The battle's part of the tutorial. It keeps no progress; the scripts' part does.
 struct GuideModule {};
 
-/// Asks for a step that waits for a request.
+/// Asks for a step of the tutorial that waits for a request.
 void RequestGuideStep(int32_t step);
-/// Tells the scripts. Step 1 stands for the whole tutorial.
+/// Tells the scripts that a step of the tutorial is passed. Step 1 stands for the whole tutorial.
 void SaveGuidePass(int32_t step = 1, bool skipped = false);
-/// Back to the lobby, with the tutorial passed.
+/// Takes the player back to the lobby, with the tutorial passed.
 void LeaveGuide(bool skipped);
 
 }  // namespace Quillory

@@ -1,6 +1,8 @@
 #include "ui/hud/guide/GuideListen.h"
 
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/PickUpEvents.h"
+#include "battle/events/ScoreEvents.h"
 #include "core/events/Event.h"
 #include "core/events/EventDefine.h"
 #include "protocol/messages/Enums.h"
@@ -34,7 +36,9 @@ struct CodeTriggerListen final : ListenTo<Quillory_ECS_UI_TrrigerGuideStep> {
 
 struct KillInfoListen final : ListenTo<Quillory_ECS_UI_BattleInfoNotify> {
     using ListenTo::ListenTo;
-    bool OnEventTrigger(const EvtParam& param) const override { return param.iParam2 >= guideInfo.num; }
+    bool OnEventTrigger(const EvtParam& param) const override {
+        return ReadEvent<BattleInfoNotifyEvent>(param).kills >= guideInfo.num;
+    }
 };
 
 struct DoSkillInfoListen final : ListenTo<Quillory_ECS_UI_GuideDoSkill> {
@@ -45,7 +49,8 @@ struct DoSkillInfoListen final : ListenTo<Quillory_ECS_UI_GuideDoSkill> {
 struct LocalPlayerScoreListen final : ListenTo<Quillory_ECS_UI_DropEntityInfo> {
     using ListenTo::ListenTo;
     bool OnEventTrigger(const EvtParam& param) const override {
-        return param.eParam && param.eParam->isLocalPlayer() && param.iParam2 >= guideInfo.num;
+        const auto told = ReadEvent<DropEntityInfoEvent>(param);
+        return told.actor && told.actor->isLocalPlayer() && told.count >= guideInfo.num;
     }
 };
 

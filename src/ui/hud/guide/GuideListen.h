@@ -14,9 +14,9 @@ public:
     explicit GuideListen(const PbProtocol::GuideInfoData& row) : guideInfo(row) {}
     virtual ~GuideListen() = default;
 
-    /// The event that it watches.
+    /// The event that the condition watches.
     virtual int32_t MoudleEvent() const = 0;
-    /// Whether that event begins the step.
+    /// Whether the watched event begins the step.
     virtual bool OnEventTrigger(const EvtParam& param) const = 0;
 
 protected:
@@ -24,7 +24,7 @@ protected:
 };
 
 namespace GuideListenFactory {
-/// None for the kinds of trigger that only the lobby knows.
+/// Makes the condition of a row; none for the kinds of trigger that only the lobby knows.
 std::unique_ptr<GuideListen> CreateGuideListen(const PbProtocol::GuideInfoData& row);
 }  // namespace GuideListenFactory
 

@@ -10,6 +10,7 @@
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/guide/GuideController.h"
+#include "ui/hud/guide/GuideEvents.h"
 
 namespace Quillory {
 
@@ -48,11 +49,12 @@ private:
     void Awake() override { mEvents.Listen(uILocalEvent, Bind<&IngameGuideTrigger::_onEventHandler>(this)); }
 
     void _onEventHandler(const Event& event) {
-        if (ParamOf(event).iParam == guideId) {
+        const auto told = ReadEvent<SwitchIngameGuideStepEvent>(event);
+        if (told.ended == guideId) {
             isActive = false;
             ShowAll(DeactivegameObjects, false);
         }
-        if (ParamOf(event).iParam2 != guideId) return;
+        if (told.begun != guideId) return;
         isActive = true;
         ScheduleOnce(Bind<&IngameGuideTrigger::OnStartTrigger>(this), static_cast<float>(delayTime) / 1000);
     }
@@ -100,11 +102,12 @@ private:
 
     void _onEventHandler(const Event& event) {
         if (event.evtName == Quillory_ECS_UI_SwitchIngameGuideStep) {
-            if (ParamOf(event).iParam == guideId) {
+            const auto told = ReadEvent<SwitchIngameGuideStepEvent>(event);
+            if (told.ended == guideId) {
                 isActive = false;
                 Stop();
             }
-            if (ParamOf(event).iParam2 != guideId) return;
+            if (told.begun != guideId) return;
             isActive = true;
         }
         ScheduleOnce(Bind<&IngameGuidePlayTimeLine::OnStartTrigger>(this), delayTime);
@@ -151,12 +154,10 @@ public:
     FIELDS(GuideTriggerSummon, delayTime, guideID, TriggerAction, transforms, clipId)
 
 private:
-    void Awake() override {
-        mEvents.Listen(Quillory_ECS_UI_SwitchIngameGuideStep, Bind<&GuideTriggerSummon::_onEventHandler>(this));
-    }
+    void Awake() override { mEvents.Listen<&GuideTriggerSummon::_onEventHandler>(this); }
 
-    void _onEventHandler(const Event& event) {
-        if (ParamOf(event).iParam2 != guideID) return;
+    void _onEventHandler(const SwitchIngameGuideStepEvent& told) {
+        if (told.begun != guideID) return;
         ScheduleOnce(Bind<&GuideTriggerSummon::Summon>(this), static_cast<float>(delayTime) / 1000);
     }
 

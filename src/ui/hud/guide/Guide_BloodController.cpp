@@ -1,4 +1,5 @@
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/events/HealthEvents.h"
 #include "protocol/messages/Enums.h"
 #include "ui/framework/visibility/Visibility.h"
@@ -57,9 +58,10 @@ class Guide_BloodController final : public GuidePart {
         if (actor && m_View) divideLineObjects = CreateDivideLine(m_View->PlayerHpBarImage.Get(), actor->maxHp);
     }
 
-    void ShowDamageNum(const EvtParam& told) {
-        if (!m_View || !HudUtil::IsLocalPlayerIndex(told.iParam)) return;
-        mNumbers.DamageTips(m_View->DamageNumRoot.Get(), told.iParam4, told.iParam5 == PbProtocol::EActorPartType_Head);
+    void ShowDamageNum(const DamageInfoEvent& hit) {
+        if (!m_View || !HudUtil::IsLocalPlayerIndex(hit.attacker)) return;
+        mNumbers.DamageTips(m_View->DamageNumRoot.Get(), hit.damage,
+                            hit.partOrColor == PbProtocol::EActorPartType_Head);
     }
 
     std::vector<HudPiece> divideLineObjects;

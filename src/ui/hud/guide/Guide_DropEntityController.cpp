@@ -3,6 +3,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/events/RoundEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/animation/Animator.h"
@@ -31,7 +32,7 @@ private:
         SetCounting(false);
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         totalCountDownTime = scene ? scene->rushtime : 0;
-        mLastingEvents.Listen(Quillory_ECS_UI_RushHour, Bind<&Guide_DropEntityController::_onEventHandler>(this));
+        mLastingEvents.Listen<&Guide_DropEntityController::_onEventHandler>(this);
     }
     void CloseView() override {
         SetCounting(false);
@@ -40,14 +41,14 @@ private:
 
     void SetCounting(bool counting) { isStartCountDown = GameCoreUtil::Values().isShowFishCountDown = counting; }
 
-    void _onEventHandler(const Event& event) {
-        SetCounting(ParamOf(event).bParam);
+    void _onEventHandler(const RushHourEvent& told) {
+        SetCounting(told.isCounting);
         if (!isStartCountDown) return;
         if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->SetPause(true);
         Cheer();
         currentTime = totalCountDownTime;
         m_LaterUpdateTime = Time::Now();
-        const bool ours = m_PlayerDataModel && ParamOf(event).iParam == m_PlayerDataModel->LocalPlayerCampId;
+        const bool ours = m_PlayerDataModel && told.camp == m_PlayerDataModel->LocalPlayerCampId;
         AudioManager* audio = AudioManager::sharedInstance();
         if (audio) audio->Play2DVoiceByClipID(HudUtil::ConfigInt(ours ? "achivegoal_self" : "achivegoal_enemy"));
     }

@@ -6,6 +6,8 @@
 #include "battle/UtilState.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/events/BuffEvents.h"
+#include "battle/events/SkillEvents.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponChargeComponent.h"
@@ -80,10 +82,9 @@ bool MayUseSkills() {
 
 void Guide_InteractiveController::SetUp() {
     BindButtons();
-    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Bind<&Guide_InteractiveController::OnSkillChange>(this));
+    mLastingEvents.Listen<&Guide_InteractiveController::OnSkillChange>(this);
     mLastingEvents.Listen(Quillory_ECS_UI_SkillCoolDown, Bind<&Guide_InteractiveController::OnSkillCoolDown>(this));
-    mLastingEvents.Listen(Quillory_ECS_UI_RemoveBuffStartCD,
-                          Bind<&Guide_InteractiveController::_onRemoveBuffStartCD>(this));
+    mLastingEvents.Listen<&Guide_InteractiveController::_onRemoveBuffStartCD>(this);
     ReadSkill();
 
     // The tracker runs only for a slot.
@@ -215,9 +216,9 @@ void Guide_InteractiveController::_StartSkillBtnCD() {
     RaiseEvent(Quillory_ECS_UI_GuideDoSkill, [&](EvtParam& param) { param.iParam = skill.tblId; });
 }
 
-void Guide_InteractiveController::_onRemoveBuffStartCD(const Event& event) {
-    const BuffInfosData* buff = Tables().GetBuffInfosDataByID(ParamOf(event).iParam);
-    if (!buff || !skillInfo || !skillComponent || !HudUtil::IsLocalPlayer(ParamOf(event).eParam)) return;
+void Guide_InteractiveController::_onRemoveBuffStartCD(const RemoveBuffStartCDEvent& told) {
+    const BuffInfosData* buff = Tables().GetBuffInfosDataByID(told.buffId);
+    if (!buff || !skillInfo || !skillComponent || !HudUtil::IsLocalPlayer(told.actor)) return;
     if (buff->restored_skillid != skillComponent->GetCurrentSkillActionId(ESkillSlotType_Weapon)) return;
     _skillCDBtn->RemoveState(SkillBtnState::Cancel);
     if (RecoverTime() == 0) return;
@@ -231,8 +232,8 @@ void Guide_InteractiveController::OnSkillCoolDown(const Event&) {
     _skillCDBtn->SetCurEnergyValue(skillComponent->GetEnergyNum(ESkillSlotType_Weapon));
 }
 
-void Guide_InteractiveController::OnSkillChange(const Event& event) {
-    if (!HudUtil::IsLocalPlayer(ParamOf(event).eParam)) return;
+void Guide_InteractiveController::OnSkillChange(const SkillChangeEvent& told) {
+    if (!HudUtil::IsLocalPlayer(told.player)) return;
     ReadSkill();
     if (LacksEnergy()) return StartCoolDown();
     _skillCDBtn->ResetCD();

@@ -7,12 +7,14 @@
 namespace Quillory {
 
 class SkillComponent;
+struct RemoveBuffStartCDEvent;
+struct SkillChangeEvent;
 
 /// Makes input for the local player of the tutorial's buttons and fire area, and runs its one skill button. The
 /// buttons stay bound while the window is hidden.
 class Guide_InteractiveController final : public GuidePart {
 public:
-    /// An action has given the skill button its form that cancels a flight.
+    /// Whether an action has given the skill button its form that cancels a flight.
     bool isTriggerFly = false;
 
 private:
@@ -27,18 +29,18 @@ private:
     void _onSkillEnd();
     void CancelSkill();
     void _StartSkillBtnCD();
-    void _onRemoveBuffStartCD(const Event& event);
+    void _onRemoveBuffStartCD(const RemoveBuffStartCDEvent& told);
     void OnSkillCoolDown(const Event&);
-    void OnSkillChange(const Event& event);
+    void OnSkillChange(const SkillChangeEvent& told);
 
     /// Takes the weapon's skill anew from the player.
     void ReadSkill();
-    /// Also shows it.
+    /// Starts the cool-down of the skill, and shows it.
     void StartCoolDown();
     void _drawSkillCDStart() const;
     void ShowPlainSkillButton() const;
     bool LacksEnergy() const;
-    /// Whole seconds.
+    /// The time of a refill in whole seconds.
     int32_t RecoverTime() const;
 
     const PbProtocol::SkillInfosData* skillInfo = nullptr;

@@ -1,3 +1,4 @@
+#include "battle/events/KillEvents.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
@@ -29,27 +30,25 @@ private:
     };
     enum class Background { Self, Enemy, Poison };
 
-    void SetUp() override {
-        mLastingEvents.Listen(Quillory_ECS_UI_KillInfo, Bind<&Guide_KillRecordController::_onEventHandler>(this));
-    }
+    void SetUp() override { mLastingEvents.Listen<&Guide_KillRecordController::_onEventHandler>(this); }
 
     void Tick() override {
         for (Info& line : m_List) line.lifetime -= Time::DeltaTime();
         std::erase_if(m_List, [](const Info& line) { return line.lifetime <= 0; });
     }
 
-    void _onEventHandler(const Event& event) {
-        const EvtParam& kill = ParamOf(event);
-        if (HudUtil::IsLocalPlayerIndex(kill.iParam)) Say("killenemy");
-        if (HudUtil::IsLocalPlayerIndex(kill.iParam2)) Say("bekilled");
-        const Player* victim = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(kill.iParam2) : nullptr;
+    void _onEventHandler(const KillInfoEvent& kill) {
+        if (HudUtil::IsLocalPlayerIndex(kill.killer)) Say("killenemy");
+        if (HudUtil::IsLocalPlayerIndex(kill.killed)) Say("bekilled");
+        const Player* victim = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(kill.killed) : nullptr;
         if (!victim || !m_View) return;
 
-        const Player* killer = m_PlayerDataModel->FindPlayer(kill.iParam);
-        if (kill.iParam3 == HudUtil::ConfigInt("poison_kill", -1))
+        const Player* killer = m_PlayerDataModel->FindPlayer(kill.killer);
+        if (kill.killerWeaponSkinId == HudUtil::ConfigInt("poison_kill", -1))
             return AddLoneLine(*victim, "Sprites/InGame/UI_finght_kill_icon_9");
         if (!killer || killer == victim) return AddLoneLine(*victim, "Sprites/InGame/ICON_killedIcon");
-        _addKillInfo(*killer, *victim, kill.iParam3 != 0 ? Tables().GetWeaponInfosDataByID(kill.iParam3) : nullptr);
+        const int32_t weapon = kill.killerWeaponSkinId;
+        _addKillInfo(*killer, *victim, weapon != 0 ? Tables().GetWeaponInfosDataByID(weapon) : nullptr);
         if (killer->PlayerIndex == m_PlayerDataModel->LocalPlayerIndex) _showMyKillTips(victim->PlayerName);
     }
 

@@ -4,6 +4,8 @@
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/HudEvents.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/movement/input/InputComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/tasks/SchedularManager.h"
@@ -11,7 +13,6 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/audio/AudioManager.h"
-#include "ui/framework/visibility/Visibility.h"
 #include "ui/hud/FightWindow.h"
 #include "ui/hud/Leaving.h"
 #include "ui/hud/common/HudUtil.h"
@@ -46,7 +47,7 @@ void PlayBGM() {
 int32_t SwitchButton(const Ref<SceneObject>& button, bool active) {
     if (!button) return 0;
     const bool before = button->ActiveSelf();
-    Util::SetActiveExt(button.Get(), active);
+    button->SetActive(active);
     return before ? 1 : -1;
 }
 
@@ -89,7 +90,7 @@ void IngameGuideWindow::Attach(const ScriptValues&) {
 void IngameGuideWindow::ShowCorssHair(float) {
     m_schedule = nullptr;
     RaiseEvent(Quillory_ECS_UI_TriggerAnimation);
-    RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [](EvtParam& param) { param.bParam = false; });
+    RaiseEvent(HideCorssHairEvent{.isHidden = false});
     if (m_View) HudUtil::Open(m_View->ViewAnimation);
     ActivateJoystick(true);
 }
@@ -132,17 +133,17 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
     const IngameGuideView& view = *m_View;
     const EvtParam& param = ParamOf(event);
     switch (event.evtName) {
-        case Quillory_ECS_UI_UIChangeByAction: UIChangeFromAction(param.iParam, param.bParam); break;
+        case Quillory_ECS_UI_UIChangeByAction: {
+            const auto told = ReadEvent<UIChangeByActionEvent>(param);
+            UIChangeFromAction(static_cast<int32_t>(told.button), told.isShown);
+            break;
+        }
         case Quillory_ECS_UI_Player_GameOver:
             HudUtil::Close(view.ViewAnimation);
             _sendExitSceneReq(false);
             SaveGuidePass();
             break;
-        case Quillory_ECS_UI_WeaponRemainRefresh:
-            if (view.RemainCount) view.RemainCount->SetTextFormat("{0}/{1}", param.iParam, param.iParam2);
-            HudUtil::Fill(view.RemainCountMask,
-                          HudUtil::Ratio(static_cast<double>(param.iParam2) - param.iParam, param.iParam2));
-            break;
+        case Quillory_ECS_UI_WeaponRemainRefresh: ShowRounds(ReadEvent<WeaponRemainRefreshEvent>(param)); break;
         case Quillory_ECS_UI_HpChange:
             if (const auto told = ReadEvent<HpChangeEvent>(param);
                 m_PlayerDataModel && told.actorIndex == m_PlayerDataModel->LocalPlayerIndex) {
@@ -158,6 +159,12 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
             break;
         case Quillory_ECS_UI_Reload: totalReloadTime = leftReloadTime = param.fParam; break;
     }
+}
+
+void IngameGuideWindow::ShowRounds(const WeaponRemainRefreshEvent& told) const {
+    if (const auto& text = m_View->RemainCount) text->SetTextFormat("{0}/{1}", told.rounds, told.magazine);
+    HudUtil::Fill(m_View->RemainCountMask,
+                  HudUtil::Ratio(static_cast<double>(told.magazine) - told.rounds, told.magazine));
 }
 
 void IngameGuideWindow::UpdateHpBar(int32_t max, int32_t now) const {

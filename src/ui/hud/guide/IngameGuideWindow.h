@@ -8,13 +8,14 @@ namespace Quillory {
 
 class Guide_InteractiveController;
 class Schedule;
+struct WeaponRemainRefreshEvent;
 
 /// The HUD of the tutorial. It is shown with the models of the players, the time and the score.
 class IngameGuideWindow final : public HostWindow<IngameGuideView> {
 public:
-    /// 1 when that `HUDUIChangableBtn` was shown before, -1 when it was not, 0 when there is none such.
+    /// Shows or hides a `HUDUIChangableBtn`. Gives 1 when it was shown before, -1 when not, 0 when there is none such.
     int32_t UIChangeFromAction(int32_t btn, bool active);
-    /// The match's clock stops; on request the server is told that the player leaves.
+    /// Stops the match's clock, and on request tells the server that the player leaves.
     void _sendExitSceneReq(bool isReq);
 
 private:
@@ -28,6 +29,7 @@ private:
 
     void OnEventHandler(const Event& event);
     void ShowCorssHair(float);
+    void ShowRounds(const WeaponRemainRefreshEvent& told) const;
     void UpdateHpBar(int32_t max, int32_t now) const;
     void ShowContinuousKill(int32_t count);
     void StartReloadCD(float deltaTime);

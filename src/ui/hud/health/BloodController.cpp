@@ -2,6 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/DamageEvents.h"
 #include "battle/events/HealthEvents.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
@@ -99,21 +100,21 @@ void BloodController::SetHpBarDivideLine(bool isHp) {
     divideLineObjects = CreateDivideLine((isHp ? mMain->PlayerHpBarImage : mMain->Img_Shield).Get(), max);
 }
 
-void BloodController::ShowDamageNum(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.iParam) || !GameCoreUtil::FindEntity(told.iParam2)) return;
+void BloodController::ShowDamageNum(const DamageInfoEvent& hit) {
+    if (!HudUtil::IsLocalPlayerIndex(hit.attacker) || !GameCoreUtil::FindEntity(hit.victim)) return;
     Transform* root = m_View->DamageNumRoot.Get();
-    if (_isPVE) mNumbers.DamageTipsPVE(root, told.iParam4, told.iParam5);
-    else mNumbers.DamageTips(root, told.iParam4, told.iParam5 == 1);
+    if (_isPVE) mNumbers.DamageTipsPVE(root, hit.damage, hit.partOrColor);
+    else mNumbers.DamageTips(root, hit.damage, hit.partOrColor == PbProtocol::EActorPartType_Head);
 }
 
-void BloodController::ShowPVEDamageNum(const EvtParam& told) {
-    if (GameEntity* target = GameCoreUtil::FindEntity(static_cast<int64_t>(told.ulParam)))
-        mNumbers.ShowOver(*target, told.iParam, told.iParam2);
+void BloodController::ShowPVEDamageNum(const PVE2DamageInfoEvent& hit) {
+    if (GameEntity* target = GameCoreUtil::FindEntity(static_cast<int64_t>(hit.victim)))
+        mNumbers.ShowOver(*target, hit.damage, hit.color);
 }
 
-void BloodController::onDamageInfoHandler(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.iParam2)) return;
-    const auto angle = HudUtil::AngleTo(GameCoreUtil::FindEntity(told.iParam));
+void BloodController::onDamageInfoHandler(const DamageInfoEvent& hit) {
+    if (!HudUtil::IsLocalPlayerIndex(hit.victim)) return;
+    const auto angle = HudUtil::AngleTo(GameCoreUtil::FindEntity(hit.attacker));
     if (!angle) return;
     for (const auto& [middle, marks] : kHitSectors) {
         if (std::abs(DeltaAngle(middle, *angle)) > unitAngle) continue;

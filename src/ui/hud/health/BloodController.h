@@ -8,7 +8,9 @@
 
 namespace Quillory {
 
+struct DamageInfoEvent;
 struct HpChangeEvent;
+struct PVE2DamageInfoEvent;
 
 /// What the player sees of damage: the numbers of his hits and, with a `BloodView`, the marks on the side from which
 /// he is hit, the lines on his bar and the red edge of low health.
@@ -29,21 +31,21 @@ private:
     void OnBloodFaded(PlayableDirector&);
     void PlayBloodPackAnim(const EvtParam& told);
     void SetHpBarDivideLine(bool isHp);
-    void ShowDamageNum(const EvtParam& told);
-    void ShowPVEDamageNum(const EvtParam& told);
-    void onDamageInfoHandler(const EvtParam& told);
+    void ShowDamageNum(const DamageInfoEvent& hit);
+    void ShowPVEDamageNum(const PVE2DamageInfoEvent& hit);
+    void onDamageInfoHandler(const DamageInfoEvent& hit);
 
-    /// None with another view.
+    /// The view as a `BloodView`; none for a view of another class.
     Ref<BloodView> mMain;
     bool _isPVE = false;
-    /// 1 while the health is low.
+    /// The level of the warning of low health: 1 while the health is low, else 0.
     int32_t level = 0;
     std::vector<HudPiece> divideLineObjects;
-    /// What the lines were drawn for.
+    /// The maximum for which the dividing lines were drawn, and whether it was that of the health.
     int32_t lastMaxHP = 0;
     bool lastIsHp = true;
     DamageNumbers mNumbers;
-    /// By mark: the game time at which it was lit, while it is.
+    /// The game time in seconds at which each mark of a hit was lit, while it is.
     std::array<std::optional<double>, 8> hitTime;
 };
 

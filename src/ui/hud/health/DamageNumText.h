@@ -14,12 +14,12 @@ class FloatingNumber : public Component {
 public:
     OwnedDelegate<void(FloatingNumber&)> onFaded;
 
-    /// For its way back to the pool.
+    /// Ends the drift and the count, for the number's way back to the pool.
     void Stop();
 
 protected:
     void Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str, const Color& color);
-    /// Goes on by so many steps: it fades over those from `start` to `stop`, and ends after `last`.
+    /// Takes the number so many steps on: it fades over those from `start` to `stop`, and ends after `last`.
     void Count(float steps, int32_t start, int32_t stop, int32_t last);
 
     Tween mDrift;
@@ -35,7 +35,7 @@ class DamageNumText final : public FloatingNumber {
 public:
     Ref<Label> headText, bodyText;
     Ref<Animation> headAnimation, bodyAnimation;
-    /// Both styles end with the head's stop.
+    /// The frames from which and to which each style fades. Both styles end with the head's stop.
     int32_t startHeadAlphaChangeFrameCount = 0, stopHeadAlphaChangeFrameCount = 0;
     int32_t startBodyAlphaChangeFrameCount = 0, stopBodyAlphaChangeFrameCount = 0;
 
@@ -61,24 +61,24 @@ public:
     Ref<Animation> bodyAnimation;
     int32_t startBodyAlphaChangeFrameCount = 0, stopBodyAlphaChangeFrameCount = 0;
     bool faceToCamera = false;
-    /// How far it drifts at most, to either side and up, and in how many seconds.
+    /// How many metres the number drifts at most, to either side and up, and in how many seconds.
     Vector3 worldSpaceTweenOffset;
     float worldSpaceTweenTime = 0.5f;
 
     FIELDS(DamageNumTextPVE, bodyText, bodyRender, bodyAnimation, startBodyAlphaChangeFrameCount,
            stopBodyAlphaChangeFrameCount, faceToCamera, worldSpaceTweenOffset, worldSpaceTweenTime)
 
-    /// Of a damage level, from 1; white for one without.
+    /// The colour of a damage level, from 1; white for a number without a level.
     static Color32 ColorOf(int32_t level);
 
-    /// The text is `scale` times smaller than its size says.
+    /// Shows the number in the scene, with a text `scale` times smaller than its size says.
     void ShowTextWorldSpace(std::string_view str, int32_t level, float scale);
     void ShowTextCenterUI(std::string_view str, int32_t level);
 
 protected:
     void Awake() override { SetEnabled(false); }
     void FixedUpdate() override;
-    /// In each frame, or a fast turn would show it from behind.
+    /// Turns the number to the camera in each frame, or a fast turn would show it from behind.
     void LateUpdate() override { FaceCamera(); }
 
 private:

@@ -15,10 +15,10 @@ class DamageNumbers : public Tracked {
 public:
     ~DamageNumbers() { Clear(); }
 
-    /// Of the player's own hit, scattered around the root.
+    /// Shows the number of the player's own hit, scattered around the root.
     void DamageTips(Transform* root, int32_t damage, bool head);
     void DamageTipsPVE(Transform* root, int32_t damage, int32_t level);
-    /// In the scene.
+    /// Shows the number in the scene, over whom the player has hit.
     void ShowOver(GameEntity& target, int32_t damage, int32_t level);
     void Clear();
 
@@ -29,7 +29,7 @@ private:
     static constexpr size_t kMostCachedTexts = 2048;
 
     Vector3 NextOffset();
-    /// None when the template or its component is missing.
+    /// Takes a number out of its pool; none when the template or its component is missing.
     template <class Number>
     Number* Take(const char* path, Transform* parent, const Vector3& place);
     void GiveBack(FloatingNumber& number);

@@ -8,7 +8,7 @@ namespace Quillory {
 
 class Image;
 
-/// The lines that divide a bar of this maximum into the steps of the game config; they last as long as the list.
+/// Draws the lines that divide a bar of this maximum into the steps of the game config; they last as long as the list.
 std::vector<HudPiece> CreateDivideLine(Image* bar, int32_t max);
 
 }  // namespace Quillory

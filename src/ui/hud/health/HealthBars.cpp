@@ -2,6 +2,7 @@
 
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/SubControllerEvents.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Widgets.h"
 
@@ -14,9 +15,9 @@ void HealthBars::SetUp() {
 void HealthBars::Attach() {
     mEvents.Listen<&HealthBars::OnHpChange>(this);
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&HealthBars::OnRecover>(this));
-    mEvents.Listen(Quillory_ECS_UI_SubControllerTimeChange, Told<&HealthBars::SetSubControllerSlider>(this));
+    mEvents.Listen<&HealthBars::SetSubControllerSlider>(this);
     mEvents.Listen(Quillory_ECS_UI_SubControllerHpChange, Told<&HealthBars::SetSubControllerHp>(this));
-    mEvents.Listen(Quillory_ECS_UI_SetSubControllerInfo, Told<&HealthBars::SetSubControllerInfo>(this));
+    mEvents.Listen<&HealthBars::SetSubControllerInfo>(this);
 }
 
 void HealthBars::OnHpChange(const HpChangeEvent& told) {
@@ -62,16 +63,15 @@ void HealthBars::SetSubControllerHp(const HpChangeEvent& told) {
         text->SetTextFormat("{0}", ToInt(std::floor(HudUtil::Ratio(told.now * 100.0, told.max))));
 }
 
-void HealthBars::SetSubControllerSlider(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
-    const int32_t value = told.iParam2, max = told.iParam3;
-    if (value < 0 || value > max) HudUtil::Show(m_View->Gobj_SubController, false);
-    HudUtil::Fill(m_View->Slider_SubController, 1 - HudUtil::Ratio(value, max));
+void HealthBars::SetSubControllerSlider(const SubControllerTimeChangeEvent& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.ownerIndex)) return;
+    if (told.passed < 0 || told.passed > told.lifetime) HudUtil::Show(m_View->Gobj_SubController, false);
+    HudUtil::Fill(m_View->Slider_SubController, 1 - HudUtil::Ratio(told.passed, told.lifetime));
 }
 
-void HealthBars::SetSubControllerInfo(const EvtParam& told) {
-    if (told.eParam && HudUtil::IsLocalPlayerIndex(told.eParam->ownIndex()))
-        HudUtil::Show(m_View->Gobj_SubController, told.bParam);
+void HealthBars::SetSubControllerInfo(const SetSubControllerInfoEvent& told) {
+    if (told.steered && HudUtil::IsLocalPlayerIndex(told.steered->ownIndex()))
+        HudUtil::Show(m_View->Gobj_SubController, told.isShown);
 }
 
 }  // namespace Quillory

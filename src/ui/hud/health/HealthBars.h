@@ -7,6 +7,8 @@
 namespace Quillory {
 
 struct HpChangeEvent;
+struct SetSubControllerInfoEvent;
+struct SubControllerTimeChangeEvent;
 
 /// The player's health or shield, and the dial of what he steers.
 class HealthBars final : public UIController<IngameBaseView> {
@@ -23,11 +25,11 @@ private:
     void UpdateHpBar(int32_t max, int32_t now);
     void UpdataSpBar(int32_t max, int32_t now);
     void SetSubControllerHp(const HpChangeEvent& told);
-    void SetSubControllerSlider(const EvtParam& told);
-    void SetSubControllerInfo(const EvtParam& told);
+    void SetSubControllerSlider(const SubControllerTimeChangeEvent& told);
+    void SetSubControllerInfo(const SetSubControllerInfoEvent& told);
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    /// Which of the three sprites the bar has.
+    /// Which of its three sprites the health bar has, from 0 for the fullest on.
     int32_t hpLevel = -1;
 };
 

@@ -1,3 +1,4 @@
+#include "battle/events/DamageEvents.h"
 #include "core/events/Subscriptions.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
@@ -21,14 +22,14 @@ private:
     static constexpr double _interval = 1;
 
     void Start() override {
-        mEvents.Listen(Quillory_ECS_UI_DamageInfo, Told<&HudDamageTips::onEventHandler>(this));
+        mEvents.Listen<&HudDamageTips::onEventHandler>(this);
         HudUtil::ShowAtOrigin(m_HurtDir.Get(), false);
     }
     void OnDestroy() override { mEvents.Clear(); }
 
-    void onEventHandler(const EvtParam& told) {
-        if (!HudUtil::IsLocalPlayerIndex(told.iParam2)) return;
-        enemyEntity = GameCoreUtil::FindEntity(told.iParam);
+    void onEventHandler(const DamageInfoEvent& hit) {
+        if (!HudUtil::IsLocalPlayerIndex(hit.victim)) return;
+        enemyEntity = GameCoreUtil::FindEntity(hit.attacker);
         if (enemyEntity) _lastTime = Time::Now();
     }
 

@@ -14,10 +14,10 @@ public:
         int32_t PlayerIndex = 0;
         std::string PlayerName;
         int32_t CampIndex = 0;
-        /// The skin of his weapon.
+        /// The skin of the player's weapon.
         int32_t WeaponID = 0;
 
-        /// These two tell whether it has changed. A new camp needs `SetPlayerCamps`.
+        /// These two setters tell whether the value has changed. A new camp needs `SetPlayerCamps`.
         bool SetPlayerName(const std::string& name) { return std::exchange(PlayerName, name) != name; }
         bool SetCampId(int32_t camp) { return std::exchange(CampIndex, camp) != camp; }
     };
@@ -26,7 +26,7 @@ public:
         std::vector<PlayerData*> players;
     };
 
-    /// Of several players with one index the first counts.
+    /// When several players have one index, the first of them counts.
     PlayerDataModel(int64_t localPlayerId, int32_t localIndex, int32_t camp, float hp,
                     const std::vector<PlayerData>& players);
     PlayerDataModel(const PlayerDataModel&) = delete;
@@ -35,15 +35,15 @@ public:
     int32_t LocalPlayerIndex;
     int32_t LocalPlayerCampId;
     float LocalPlayerHp;
-    /// Both in the order of their coming, which is that of rows and markers on the screen.
+    /// Players and camps in the order of their coming, which is that of rows and markers on the screen.
     std::deque<PlayerData> PlayerIndexes;
     std::vector<Camp> PlayerCamps;
 
     void SetPlayerCamps();
-    /// None for an unknown one.
+    /// The player of this index; none for an unknown one.
     PlayerData* FindPlayer(int32_t index);
     const std::vector<PlayerData*>* FindPlayersByCamp(int32_t camp) const;
-    /// These two tell whether something has changed.
+    /// These two setters tell whether something has changed.
     bool SetLocalPlayerhp(float hp) { return std::exchange(LocalPlayerHp, hp) != hp; }
     bool UpdatePlayerInfo(int32_t index, const std::string& name);
 };

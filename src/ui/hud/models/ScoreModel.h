@@ -7,14 +7,14 @@ namespace Quillory {
 
 /// The scores at the start of a battle.
 struct ScoreModel {
-    /// A `PbProtocol::EGameModeType`.
+    /// The mode of the battle, a `PbProtocol::EGameModeType`.
     int32_t GameMode = 0;
-    /// Of the local player.
+    /// How often the local player has died.
     int32_t DeathCnt = 0;
-    /// Of his camp, and of the other one.
+    /// The scores of the local player's camp, and of the other one.
     int32_t Score1 = 0, Score2 = 0;
 
-    /// These tell whether it has changed.
+    /// These setters tell whether the value has changed.
     bool SetScore1(int32_t score) { return std::exchange(Score1, score) != score; }
     bool SetScore2(int32_t score) { return std::exchange(Score2, score) != score; }
     bool SetDeathCnt(int32_t count) { return std::exchange(DeathCnt, count) != count; }

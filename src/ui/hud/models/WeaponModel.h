@@ -7,7 +7,7 @@ namespace Quillory {
 /// The buff whose time the weapon panel shows when it opens; -1 for none.
 struct WeaponModel {
     int32_t mBuffId = -1;
-    /// Milliseconds of the server's clock.
+    /// The end of that buff, in milliseconds of the server's clock.
     int64_t mEndTime = -1;
 };
 

@@ -33,9 +33,9 @@ private:
 /// A member of the voice room.
 struct VoicePlayerData {
     std::string playerName;
-    /// Below 0 for a bot.
+    /// The player's id; below 0 for a bot.
     int32_t playerId = 0;
-    /// He is in the room.
+    /// Whether the player is in the room.
     bool isJohin = false;
     HudCell<IngameVoiceItemView> voiceItemView;
 
@@ -46,7 +46,7 @@ struct VoicePlayerData {
 /// The controls of a team's voice room. It stores the player's choices, and draws what a voice service reports.
 class BattleVoiceController final : public UIController<IngameBaseView> {
 public:
-    /// With the mode off its buttons are hidden.
+    /// Shows the buttons of the voice room; hides them with the mode off.
     void SetInit(bool voiceMode, int32_t rankScore);
     void CloseView() override;
 
@@ -54,7 +54,7 @@ public:
     void DrawRoomListBtnState(bool mute);
     void SetOtherVocieOn(int32_t playerId, bool mute);
     void OtherPlayerVoiceOn(int32_t playerId, bool speaks);
-    /// Made when he is first asked for; none for 0 and for the local player.
+    /// A member's data, made when he is first asked for; none for 0 and for the local player.
     VoicePlayerData* GetVoiceData(int32_t playerId);
 
 private:

@@ -7,12 +7,12 @@ namespace Quillory {
 
 /// What the menus of phrases and of emojis do alike: they open, close, and draw a cool-down that nothing obeys.
 struct ChatMenu {
-    /// The second catches the touches beside the first.
+    /// The menu, and the object behind it that catches the touches beside it.
     Ref<SceneObject> panel, closePanel;
-    /// Of its button: the icon is dimmed while the mask fills.
+    /// Parts of the button that opens the menu: the icon is dimmed while the mask fills.
     Ref<Image> icon, mask;
     float coolingTime = 0;
-    /// Real time; none while it is ready.
+    /// The real time in seconds at which the cool-down began; none while the menu is ready.
     std::optional<double> startCD = std::nullopt;
 
     void Toggle();
@@ -21,7 +21,7 @@ struct ChatMenu {
     void OnCloseEvent(const Event& event);
     void UpdateCD();
 
-    /// Something was chosen: all menus close and cool down.
+    /// Tells that something was chosen: all menus close and cool down.
     static void TellChosen();
     static void ClearFlags();
 };

@@ -10,12 +10,12 @@ namespace Quillory {
 /// A cell of the emoji menu.
 class BattleEmojiItemView final : public Component {
 public:
-    /// Holds the face.
+    /// The holder of the emoji's face.
     Ref<Transform> Trans_EmojiRoot;
     Ref<SceneObject> Btn_Emoji;
     int32_t EmojiId = 0;
 
-    /// One without a row has no face, but can be sent.
+    /// Shows an emoji. One without a row has no face, but can be sent.
     void InitView(int32_t emojiId);
     void DestroyView();
     void onClickSendEmoji();

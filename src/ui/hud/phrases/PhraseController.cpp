@@ -2,6 +2,7 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
+#include "battle/events/ChatEvents.h"
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
@@ -41,7 +42,7 @@ void PhraseController::Attach() {
     mWidgets.OnClick(m_View->PhraseBtn, Pressed<&PhraseController::_onClickPhrase>(this));
     mWidgets.OnDown(m_View->PhraseClosePanel, Pressed<&PhraseController::closePhraseMenu>(this));
     mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu, Bind<&PhraseController::OnCloseMenus>(this));
-    mEvents.Listen(Quillory_ECS_UI_UsePhrase, Told<&PhraseController::UsePhrase>(this));
+    mEvents.Listen<&PhraseController::UsePhrase>(this);
 }
 
 void PhraseController::OnDestroy() {
@@ -57,11 +58,11 @@ void PhraseController::_onClickPhrase() {
     mMenu.Toggle();
 }
 
-void PhraseController::UsePhrase(const EvtParam& told) {
-    const auto* row = Tables().GetPhraseDataByID(told.iParam);
+void PhraseController::UsePhrase(const UsePhraseEvent& told) {
+    const auto* row = Tables().GetPhraseDataByID(told.phraseId);
     if (!row) return;
-    CreateScreenPhrase(*row, told.iParam2, told.iParam3);
-    if (MarkPointTipsView::IsMark(told.position)) MarkScenePosition(told.position, told.lParam);
+    CreateScreenPhrase(*row, told.firstActor, told.secondActor);
+    if (MarkPointTipsView::IsMark(told.mark)) MarkScenePosition(told.mark, told.senderIndex);
     if (auto* audio = Manager::Get<AudioManager>(); audio && row->music != 0)
         audio->Play2DVoiceByClipID(row->music, true);
 }

@@ -8,6 +8,8 @@
 
 namespace Quillory {
 
+struct UsePhraseEvent;
+
 /// The menu of quick phrases, and the lines and marks of those that arrive.
 class PhraseController final : public UIController<IngameBaseView> {
 public:
@@ -28,16 +30,16 @@ private:
     void _onClickPhrase();
     void closePhraseMenu() { mMenu.Close(); }
     void OnCloseMenus(const Event& event) { mMenu.OnCloseEvent(event); }
-    void UsePhrase(const EvtParam& told);
+    void UsePhrase(const UsePhraseEvent& told);
     void CreateScreenPhrase(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
-    /// Neither the last anchor of the list nor that of the line before, where there are enough.
+    /// Where the next line appears: not at the last anchor, nor at that of the line before, where there are enough.
     Transform* NextAnchor();
     void MarkScenePosition(const Vector3& position, int64_t sender);
     void UpdateScreenPhrase();
     void UpdateMarkPoint();
 
     ChatMenu mMenu;
-    /// The oldest first.
+    /// The items of the menu; then the lines on the screen and the marks, each with the oldest first.
     std::vector<HudCell<PhraseItemView>> phraseItemViews;
     std::vector<HudCell<ScreenPhraseView>> screenPhraseViews;
     std::vector<HudCell<MarkPointTipsView>> markPointTipsList;

@@ -31,22 +31,22 @@ public:
 
     FIELDS(ScreenPhraseView, phraseAnimation, content)
 
-    /// The real time of its showing.
+    /// The real time in seconds at which the phrase was shown.
     double leftTime = 0;
 
-    /// With the names of these two actors.
+    /// Shows a phrase with the names of these two actors.
     void SetData(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
 };
 
 /// The mark of a place.
 class MarkPointTipsView final : public Component {
 public:
-    /// Real time.
+    /// The real time in seconds at which the mark was set.
     double StartTime = 0;
     Vector3 markPointPosition;
     int64_t sendPlayerIndex = 0;
 
-    /// The origin stands for none.
+    /// Whether a phrase's point is a mark: the origin stands for none.
     static bool IsMark(const Vector3& point) { return point.SquaredLength() >= 1e-10f; }
 };
 

@@ -2,6 +2,8 @@
 
 #include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffComponent.h"
+#include "battle/events/ActorEvents.h"
+#include "battle/events/BuffEvents.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
@@ -42,18 +44,18 @@ void BuffController::refreshBuffGroupView() {
 }
 
 void CowBattleBuffController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_CowBattleBuff, Told<&CowBattleBuffController::AddBuff>(this));
-    mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Told<&CowBattleBuffController::OnEnergyCells>(this));
+    mEvents.Listen<&CowBattleBuffController::AddBuff>(this);
+    mEvents.Listen<&CowBattleBuffController::OnEnergyCells>(this);
 }
 
-void CowBattleBuffController::AddBuff(const EvtParam& told) {
-    buff.push_back({told.iParam, told.iParam2});
+void CowBattleBuffController::AddBuff(const CowBattleBuffEvent& told) {
+    buff.push_back({told.tipsType, told.buffId});
     lastTime = 0;
 }
 
-void CowBattleBuffController::OnEnergyCells(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
-    if (told.iParam > std::exchange(lastEnergyCellNum, told.iParam)) ShowTips({PbProtocol::EBuffTipsType_HpUp, 0});
+void CowBattleBuffController::OnEnergyCells(const EnergyCellRefreshEvent& told) {
+    if (!HudUtil::IsLocalPlayer(told.actor)) return;
+    if (told.count > std::exchange(lastEnergyCellNum, told.count)) ShowTips({PbProtocol::EBuffTipsType_HpUp, 0});
 }
 
 void CowBattleBuffController::Tick() {

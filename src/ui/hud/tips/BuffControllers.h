@@ -7,7 +7,10 @@
 
 namespace Quillory {
 
-/// The row of the player's buffs, drawn ten times a second. One that is not shown still has its place.
+struct CowBattleBuffEvent;
+struct EnergyCellRefreshEvent;
+
+/// Draws the row of the player's buffs ten times a second. A buff that is not shown still has its place.
 class BuffController final : public UIController<IngameBaseView> {
 private:
     static constexpr double m_kUpdateIterval = 0.1;
@@ -23,19 +26,19 @@ private:
 class CowBattleBuffController final : public UIController<IngameBaseView> {
 private:
     struct BuffTips {
-        /// A `PbProtocol::EBuffTipsType`.
+        /// The kind of banner, a `PbProtocol::EBuffTipsType`.
         int32_t buffTipsType;
         int32_t buffTblId;
     };
 
     void Attach() override;
     void Tick() override;
-    void AddBuff(const EvtParam& told);
-    void OnEnergyCells(const EvtParam& told);
+    void AddBuff(const CowBattleBuffEvent& told);
+    void OnEnergyCells(const EnergyCellRefreshEvent& told);
     void ShowTips(const BuffTips& tips);
 
     std::deque<BuffTips> buff;
-    /// The real time of the last banner; a new one does not wait for it.
+    /// The real time in seconds of the last banner; a new one does not wait for it.
     double lastTime = 0;
     int32_t lastEnergyCellNum = 0;
 };

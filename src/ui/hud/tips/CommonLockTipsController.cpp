@@ -4,6 +4,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/events/ActorEvents.h"
 #include "battle/movement/TransformComponent.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
@@ -15,7 +16,7 @@ void CommonLockTipsController::Attach() {
     lastGetIndex = 0;
     m_lockTargets.resize(m_View->Trans_LockTargetTips.size());
     for (size_t marker = 0; marker < m_lockTargets.size(); ++marker) Assign(marker, {});
-    mEvents.Listen(Quillory_ECS_UI_LockTargetChange, Told<&CommonLockTipsController::HandleLcokTarget>(this));
+    mEvents.Listen<&CommonLockTipsController::HandleLcokTarget>(this);
 }
 
 void CommonLockTipsController::Assign(size_t marker, const LockTarget& lock) {
@@ -35,22 +36,22 @@ std::optional<size_t> CommonLockTipsController::getEmptyLockTip() {
     return std::nullopt;
 }
 
-void CommonLockTipsController::HandleLcokTarget(const EvtParam& told) {
-    if (!told.eParam) return;
+void CommonLockTipsController::HandleLcokTarget(const LockTargetChangeEvent& told) {
+    if (!told.target) return;
     const auto known = std::ranges::find_if(m_lockTargets, [&](const LockTarget& lock) {
-        return lock.target.Get() == told.eParam && lock.playerIndex == told.iParam6;
+        return lock.target.Get() == told.target && lock.playerIndex == told.aimingIndex;
     });
     if (known != m_lockTargets.end()) {
-        if (!told.bParam) Assign(known - m_lockTargets.begin(), {});
+        if (!told.isLocked) Assign(known - m_lockTargets.begin(), {});
         return;
     }
-    std::optional<size_t> marker = told.bParam ? getEmptyLockTip() : std::nullopt;
+    std::optional<size_t> marker = told.isLocked ? getEmptyLockTip() : std::nullopt;
     if (!marker) return;
-    if (HudUtil::IsLocalPlayerIndex(told.iParam6)) {
+    if (HudUtil::IsLocalPlayerIndex(told.aimingIndex)) {
         Assign(*marker, m_lockTargets.back());
         marker = m_lockTargets.size() - 1;
     }
-    Assign(*marker, {told.eParam, told.iParam6});
+    Assign(*marker, {told.target, told.aimingIndex});
 }
 
 void CommonLockTipsController::Tick() {
@@ -69,8 +70,7 @@ Vector3 CommonLockTipsController::UpdateTipsPosition(size_t marker) const {
     const auto* own = HudUtil::OfPlayer<TransformComponent>();
     const auto* logic = target->GetComponent<TransformComponent>();
     const auto* shell = target->GetComponent<RenderTransformComponent>();
-    if (!camera || !own || !logic || !shell || IsDead(*target) ||
-        IsDead(*GameCoreUtil::LocalPlayer()))
+    if (!camera || !own || !logic || !shell || IsDead(*target) || IsDead(*GameCoreUtil::LocalPlayer()))
         return AssetPool::OutScreenPosition;
 
     const auto ahead = std::ranges::count(std::span(m_lockTargets).subspan(marker + 1), target, &LockTarget::target);

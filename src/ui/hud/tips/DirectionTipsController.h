@@ -11,12 +11,12 @@ class Camera;
 class SceneComponent;
 class TransformComponent;
 
-/// On the template of a mode's pointer.
+/// The arrow that points to the mode's objective, on its template.
 class DirectionTips final : public Component {
 public:
-    /// The row of the actor that it follows in the cowboy modes.
+    /// In the cowboy modes, the row of the actor that the arrow follows.
     int32_t TipsID = 0;
-    /// Points up at rest; its icon stays upright.
+    /// The part that turns. It points up at rest; its icon stays upright.
     Ref<Transform> directionObject;
     Ref<Image> directionIcon;
     /// The icons of a free ball, and of one that the own team or the enemy holds.
@@ -24,13 +24,13 @@ public:
 
     FIELDS(DirectionTips, TipsID, directionObject, directionIcon, FootballTip1, FootballTip2, FootballTip3)
 
-    /// Turns the pointer to that place, or hides it while the place is on the screen.
+    /// Turns the arrow to a place, or hides it while the place is on the screen.
     void UpdateTipsDirection(const Vector3& position);
-    /// The same for any pointer.
+    /// Turns any arrow as `UpdateTipsDirection` does.
     static void Turn(Transform& pointer, Image* icon, const Vector3& position);
 
 private:
-    /// For what is ahead of the player.
+    /// The angle of the arrow in degrees, for a place ahead of the player.
     static float GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position);
 };
 
@@ -48,7 +48,7 @@ private:
     void InitData();
     void GetFootBallData();
 
-    /// These give where the objective is, if it is to be shown.
+    /// Where the objective is, if it is to be shown; the others do the same for one mode each.
     std::optional<Vector3> Precondition() const;
     std::optional<Vector3> DropEntityCondition(const SceneComponent& scene) const;
     std::optional<Vector3> PVECondition(const SceneComponent& scene) const;

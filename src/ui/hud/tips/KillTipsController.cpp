@@ -2,6 +2,7 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/GameCoreUtil.h"
+#include "battle/events/KillEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
@@ -27,16 +28,19 @@ std::vector<HudText> NumbersIn(const std::vector<Ref<SceneObject>>& animations) 
 }  // namespace
 
 void KillTipsController::Attach() {
-    if (m_PlayerDataModel) mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&KillTipsController::OnKill>(this));
+    if (m_PlayerDataModel) mEvents.Listen<&KillTipsController::OnKill>(this);
 }
 
-void KillTipsController::OnKill(const EvtParam& told) {
-    const int32_t killer = told.iParam, victim = told.iParam2, self = m_PlayerDataModel->LocalPlayerIndex;
+void KillTipsController::OnKill(const KillInfoEvent& kill) {
+    const int32_t killer = kill.killer, victim = kill.killed, self = m_PlayerDataModel->LocalPlayerIndex;
     if (!m_PlayerDataModel->FindPlayer(killer) || !m_PlayerDataModel->FindPlayer(victim)) return;
     // The poison names its victim as the killer.
     if (killer == victim) return;
-    if (killer == self) (m_curInfo ? m_queueInfo : m_curInfo) = Info{told.iParam5, victim == killerId, told.bParam};
-    else if (victim == self) killerId = killer;
+    if (killer == self) {
+        (m_curInfo ? m_queueInfo : m_curInfo) = Info{kill.continuousKillCount, victim == killerId, kill.isFirstBlood};
+    } else if (victim == self) {
+        killerId = killer;
+    }
     if (victim == killerId) killerId = -1;
 }
 

@@ -6,6 +6,8 @@
 
 namespace Quillory {
 
+struct KillInfoEvent;
+
 /// The banner of the player's own kills. While one shows, only the latest waits.
 class KillTipsController final : public UIController<IngameBaseView> {
 public:
@@ -15,19 +17,19 @@ private:
     static constexpr float m_animationLenght = 2;
 
     struct Info {
-        /// The streak.
+        /// How many kills the streak has.
         int32_t killCnt = 0;
         bool revenge = false;
-        /// The first kill of the battle.
+        /// Whether it is the first kill of the battle.
         bool isFB = false;
         float lifetime = m_animationLenght;
-        /// It has been drawn.
+        /// Whether the banner has been drawn.
         bool init = false;
     };
 
     void Attach() override;
     void Tick() override;
-    void OnKill(const EvtParam& told);
+    void OnKill(const KillInfoEvent& kill);
     void _InitKillTips(const Info& info);
     void DrawStreak(int32_t count);
 
@@ -53,7 +55,7 @@ public:
 
     FIELDS(ContinuousKillTipsView, Anime_KillNull, Anime_MultiKill)
 
-    /// "Text/Num" of each.
+    /// The text "Text/Num" below each object of the two lists.
     std::vector<HudText> Text_KillNull, Text_MultiKill;
 
     void CreateView(SceneObject&) override;

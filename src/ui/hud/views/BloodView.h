@@ -9,23 +9,23 @@ namespace Quillory {
 /// Base of the views to which a `BloodController` can be bound.
 class DamageNumView : public Component, public IUIView {
 public:
-    /// Around which the player's own numbers appear.
+    /// The place around which the numbers of the player's own hits appear.
     Ref<Transform> DamageNumRoot;
 
     FIELDS(DamageNumView, DamageNumRoot)
 };
 
-/// One that also shows the player's own health.
+/// Base of the views that also show the player's own health.
 class BloodView : public DamageNumView {
 public:
-    /// The bars that get lines.
+    /// The bars of health and shield, which get dividing lines.
     Ref<Image> PlayerHpBarImage, Img_Shield;
-    /// The red edge.
+    /// The red edge of low health.
     Ref<SceneObject> Blood;
-    /// Two that play when the health gets low, and one for its recovery.
+    /// Two animations that play when the health gets low, and one for its recovery.
     std::vector<Ref<PlayableDirector>> BloodAnim;
     Ref<PlayableDirector> anim_BloodPack;
-    /// Front, back, left, right; the marks go on with front left, front right, back left and back right.
+    /// The marks of hits from the front, back, left and right; then front left, front right, back left and back right.
     std::vector<Ref<PlayableDirector>> HitTipsAnim;
     std::vector<Ref<SceneObject>> HitTips;
 

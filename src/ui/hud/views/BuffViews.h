@@ -10,7 +10,7 @@ namespace Quillory {
 /// The icon of one buff. A long press shows what it does.
 class BuffItemView final : public Component {
 public:
-    /// The mask fills as the buff runs out.
+    /// The icon of the buff, and the mask that fills as the buff runs out.
     Ref<Image> m_kBuffIcon, m_kMask;
     Ref<LongPressListener> m_kBuffBtb;
     Ref<SceneObject> m_kBuffPopup;
@@ -18,7 +18,7 @@ public:
 
     FIELDS(BuffItemView, m_kBuffIcon, m_kMask, m_kBuffBtb, m_kBuffPopup, m_kBuffNameText, m_kBuffDesText)
 
-    /// Whether it has changed.
+    /// Changes the buff, and tells whether it is a new one.
     bool setBuffId(int32_t buffId) { return std::exchange(m_kBuffId, buffId) != buffId; }
 
 protected:
@@ -40,7 +40,7 @@ public:
     FIELDS(BuffEntryView, HPAnimation, ATKAnimation, SPDAnimation, JumpAnimation, ShieldAnimation, RecoverAnimation,
            PassiveSkillAnimation)
 
-    /// Of a `PbProtocol::EBuffTipsType`; may be none.
+    /// The banner of a `PbProtocol::EBuffTipsType`; may be none.
     AnimationOperation* BannerOf(int32_t type) const;
 };
 

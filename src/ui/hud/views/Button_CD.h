@@ -8,17 +8,17 @@ namespace Quillory {
 /// The looks of a button that cools down. Its parts are moved out of sight, never switched off.
 class Button_CD final : public Component {
 public:
-    /// Shown while it cools, while it is ready, and while uses are left.
+    /// Objects that are shown while the button cools, while it is ready, and while uses are left.
     std::vector<Ref<SceneObject>> _startCdActive, _startCdDeActive, _canUseCntAvtive;
     std::vector<Ref<Animation>> _startCdanimation, _endCdanimation;
-    /// 0 for none.
+    /// The sound at the end of the cool-down; 0 for none.
     int32_t _endCdAudioID = 0;
     std::vector<Ref<Image>> fillCenter;
 
     FIELDS(Button_CD, _startCdActive, _startCdDeActive, _canUseCntAvtive, _startCdanimation, _endCdanimation,
            _endCdAudioID, fillCenter)
 
-    /// Ready, without a sound or an animation.
+    /// Shows the button as ready, without a sound or an animation.
     void Init();
     void StartCD();
     void SetLock();
@@ -31,7 +31,7 @@ protected:
     void Awake() override { RecordPositions(); }
 
 private:
-    /// Once; a button that was never active has not woken up.
+    /// Keeps where the parts stand, once; a button that was never active has not woken up.
     void RecordPositions();
     void SetCooling(bool cooling);
 

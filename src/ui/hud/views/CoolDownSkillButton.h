@@ -11,7 +11,7 @@ class SkillItemView;
 
 enum class SkillBtnState : uint32_t {
     None = 1,
-    /// The refill runs, and it waits for the end of a buff.
+    /// The refill runs; with `LockCD` it waits for the end of a buff.
     CoolDowning = 2,
     LockCD = 4,
     /// The next press cancels the running skill.
@@ -30,7 +30,7 @@ constexpr SkillBtnState operator|(SkillBtnState a, SkillBtnState b) {
 /// ahead of them when one is overdue.
 class CoolDownSkillButton : public Tracked {
 public:
-    /// The first gets the part of the refill that is left.
+    /// The first callback gets the part of the refill that is left.
     CoolDownSkillButton(SkillItemView* skillItem, OwnedDelegate<void(SkillItemView&, float)> progressCallBack,
                         OwnedDelegate<void(SkillItemView&)> endCallBack);
     CoolDownSkillButton(const CoolDownSkillButton&) = delete;
@@ -38,20 +38,20 @@ public:
 
     /// The uses that the button shows, and how many it can store; 0 for a skill that stores none.
     int32_t canUseCnt = 0, maxUseCnt = 0;
-    /// The frame of the press that holds it; 0 for none.
+    /// The frame of the press that holds the button; 0 for none.
     uint64_t preTriggerFrame = 0;
-    /// Whose skill that press aims.
+    /// The entity whose skill that press aims.
     EntityRef aimer;
-    /// When a stored use was last spent, on the server's clock.
+    /// When a stored use was last spent, in milliseconds of the server's clock.
     int64_t preChargeUseTime = 0;
 
-    /// From an energy of 0 it stands still until the first report.
+    /// Starts a refill. From an energy of 0 it stands still until the first report.
     void StartCD(int32_t totalEnergyValue, int32_t recoverValueTime, float curEnergyNum);
-    /// One report.
+    /// Takes in one report of the energy.
     void SetCurEnergyValue(int32_t value);
-    /// The report at which the shown stretch begins; 0 while no refill runs.
+    /// The energy of the report at which the shown stretch begins; 0 while no refill runs.
     float GetCurEnergyValue() const;
-    /// Since a refill began of which no report has come; else 0.
+    /// The seconds since a refill began of which no report has come; else 0.
     double SecondsUnreported() const;
     void ResetCD();
     void LockCD() { AddState(SkillBtnState::CoolDowning | SkillBtnState::LockCD); }
@@ -62,7 +62,7 @@ public:
 
     void AddState(SkillBtnState state) { curState |= static_cast<uint32_t>(state); }
     void RemoveState(SkillBtnState state) { curState &= ~static_cast<uint32_t>(state); }
-    /// Any of them.
+    /// Whether the button is in any of these states.
     bool HaveState(SkillBtnState state) const { return (curState & static_cast<uint32_t>(state)) != 0; }
 
     void Update();
@@ -71,7 +71,7 @@ private:
     /// Seconds in which the way from one report to the next is shown; the next is overdue after so many of them.
     static constexpr float lerpCostTime = 1, kOverdue = 1.2f;
 
-    /// False while there are not two reports.
+    /// Finds the two reports between which the energy is shown; false while there are not two.
     bool FindStretch();
     float PartLeft() const;
     void TellProgress(float left);

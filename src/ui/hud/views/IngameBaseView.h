@@ -31,7 +31,7 @@ public:
     Ref<CanvasGroup> JoystickStatic;
     Ref<MyJoystick> RightJoystick;
 
-    /// By scope type, from 1.
+    /// The pictures of the scopes by their type, from 1.
     std::vector<Ref<AnimationOperation>> Scopes;
     Ref<SceneObject> MeleeChargeSlider, ChargeSliderNode, Gobj_Heat, Gobj_HeatDesc, buffTimeObj;
     Ref<Image> MeleeCharge, ChargeSlider, Slider_Heat, buffTimeSlider, buffTimeIcon;
@@ -60,7 +60,7 @@ public:
     AssetRef<Sprite> blueHpBarSprite, yellowHpBarSprite, redHpBarSprite;
     Ref<SceneObject> Gobj_ShieldIcon;
 
-    /// Of a vehicle or summon that the player steers.
+    /// The dial of a vehicle or summon that the player steers.
     Ref<SceneObject> Gobj_SubController;
     Ref<Image> Slider_SubController;
     Ref<Label> Text_SubControllerHp;
@@ -68,7 +68,7 @@ public:
     Ref<SceneObject> PhraseBtn, PhraseMenu, PhraseClosePanel, Btn_EmojiBtn, Gobj_EmojiMenu, Btn_EmojiClosePanel;
     Ref<Transform> PhraseParent, PhraseMarkPointTips, Trans_EmojiItemRoot;
     Ref<Image> PhraseOpenImage, PhraseBtnMask, Img_EmojiOpenImage, Img_EmojiBtnMask;
-    /// Where lines appear; the last one is never used.
+    /// Where the lines of phrases appear; the last place is never used.
     std::vector<Ref<Transform>> StartPositions;
     Ref<ScrollRect> phraseScrollRect;
 
@@ -78,13 +78,13 @@ public:
 
     /// Holds the pointer to the mode's objective.
     Ref<Transform> TimerRoot;
-    /// Of a first kill, and of a streak.
+    /// The animations of a first kill, and of a streak.
     std::vector<Ref<PlayableDirector>> AnimKillTips;
     Ref<SceneObject> ObjFirstKillTip, ObjKillTip;
     Ref<TagStateOperation> tsKillTip;
     std::vector<Ref<Image>> KillNumIcons;
 
-    /// Seconds between two banners.
+    /// Seconds between the banners of two buffs.
     float buffTipsDeltaTime = 0.5f;
     Ref<BuffEntryView> buffEntryView;
     Ref<Image> passiveSkillIcon;
@@ -96,7 +96,7 @@ public:
 
     Ref<SceneObject> Wifi_Button;
     Ref<Label> m_kFPSText, m_kPingText;
-    /// Both from the worst level on.
+    /// The bars of the signal and their colours, both from the worst level on.
     std::vector<Ref<Image>> m_kPingIconList;
     std::vector<Color> m_kPingColorList;
 
@@ -112,7 +112,7 @@ public:
                     m_kBuffGroupTf, Trans_LockTargetTips, baseHeight, rate, friendTipsMinHeight, friendTipsMaxHeight,
                     Wifi_Button, m_kFPSText, m_kPingText, m_kPingIconList, m_kPingColorList)
 
-    /// Bound by `CreateView`.
+    /// The elements below are bound by `CreateView`, not by the template.
     HudText PlayerHpBarText, RemainCount, ReloadCDTime, passiveSkillTipsText;
     Ref<SkillItemView> WeaponSkillItem, ExpendableSkill;
     Ref<Button> Btn_AutoBattle;

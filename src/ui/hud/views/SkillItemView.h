@@ -12,9 +12,9 @@ namespace Quillory {
 /// The button of one skill slot.
 class SkillItemView final : public Component {
 public:
-    /// A `PbProtocol::ESkillSlotType`.
+    /// The slot of the button, a `PbProtocol::ESkillSlotType`.
     int32_t skillType = 0;
-    /// Its own object, by which a press finds it.
+    /// The button's own object, by which a press finds it.
     Ref<SceneObject> SkillBtn;
     Ref<SceneObject> Skill_Fly_Cancel, ExtraSkillBtn, ExtraBtnMask, ChargeCntBg;
     Ref<Button_CD> Skill_CD;
@@ -24,22 +24,22 @@ public:
            SkillBtnIcon, SkillBtnIcon2)
 
     HudText ExtraSkillBtnDesc, CanUseCountText;
-    /// The slot's row, which the tables own, and its action; 0 for an empty slot.
+    /// The row of the slot's skill, which the tables own, and the skill's action; 0 for an empty slot.
     const PbProtocol::SkillInfosData* skillInfo = nullptr;
     int32_t skillActionId = 0;
-    /// None until the slot has had an action.
+    /// The timer of the skill; none until the slot has had an action.
     std::unique_ptr<CoolDownSkillButton> SkillCDBtn;
     bool ExtarSkillLock = false;
 
     PbProtocol::ESkillSlotType Slot() const { return static_cast<PbProtocol::ESkillSlotType>(skillType); }
-    /// It holds a skill.
+    /// Whether the slot holds a skill.
     bool IsActive() const { return skillActionId != 0 && skillInfo && SkillCDBtn; }
 
     void Init();
     void SetBtnCanUseCnt(int32_t canUseCnt);
-    /// The sign that the next press cancels, in place of the icon.
+    /// Shows the sign that the next press cancels, in place of the icon.
     void ShowCancel(bool shown);
-    /// Neither that sign nor the extra button.
+    /// Shows neither the sign of cancelling nor the extra button.
     void ShowPlain();
 };
 

@@ -1,5 +1,6 @@
 #include "ui/hud/weapon/Crosshair.h"
 
+#include "battle/events/WeaponEvents.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/common/Widgets.h"
@@ -7,7 +8,7 @@
 namespace Quillory {
 
 void Crosshair::Init() {
-    mEvents.Listen(Quillory_ECS_UI_MeleeCharge, Bind<&Crosshair::Charge>(this));
+    mEvents.Listen<&Crosshair::Charge>(this);
 }
 
 void Crosshair::Clear() {
@@ -31,13 +32,12 @@ void Crosshair::SetRadius(float radius) {
     _SetRadiusInternal(m_Right, Vector3::Right());
 }
 
-void Crosshair::Charge(const Event& event) {
-    const bool charging = ParamOf(event).bParam;
-    const float value = ParamOf(event).fParam, before = std::exchange(lastChargeValue, value);
-    for (const auto& image : m_ChargeImage) HudUtil::Fill(image, charging ? value : 0);
+void Crosshair::Charge(const MeleeChargeEvent& told) {
+    const float value = told.charge, before = std::exchange(lastChargeValue, value);
+    for (const auto& image : m_ChargeImage) HudUtil::Fill(image, told.isCharging ? value : 0);
     if (!chargeDoneAnimation) return;
     if (value == 1 && before != 1) chargeDoneAnimation->Play("GFX_ChargeFull");
-    if (!charging) chargeDoneAnimation->Play("GFX_InitCharge");
+    if (!told.isCharging) chargeDoneAnimation->Play("GFX_InitCharge");
 }
 
 REGISTER_COMPONENT(Crosshair)

@@ -7,6 +7,8 @@
 
 namespace Quillory {
 
+struct MeleeChargeEvent;
+
 /// A cross-hair of images: four arms, and the charge of a melee weapon.
 class Crosshair final : public HitMarks {
 public:
@@ -26,7 +28,7 @@ protected:
     void Update() override { UpdateHit(); }
 
 private:
-    void Charge(const Event& event);
+    void Charge(const MeleeChargeEvent& told);
 
     float lastChargeValue = 0;
     Subscriptions mEvents;

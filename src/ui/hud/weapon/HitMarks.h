@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// On the template of a hit mark.
+/// The animations of a hit mark, on its template.
 class Attack final : public Component {
 public:
     std::vector<Ref<Animation>> AttackAniamtions;
@@ -22,14 +22,14 @@ class HitMarks : public Component {
 public:
     /// The marks' template; empty for none.
     std::string m_AttackPath;
-    /// Seconds of real time.
+    /// How long a mark stays, in seconds of real time.
     float m_AttackDuration = 0;
 
     FIELDS(HitMarks, m_AttackPath, m_AttackDuration)
 
-    /// Hits of one instant share a mark.
+    /// Shows a mark; hits of one instant share it.
     void PlayHit();
-    /// One mark at most goes in a call.
+    /// Takes away a mark whose time is over, one at most in a call.
     void UpdateHit();
 
 protected:
@@ -38,7 +38,7 @@ protected:
         HudPiece object;
     };
 
-    /// The oldest first.
+    /// The marks that are shown, the oldest first.
     std::vector<Mark> attacks;
 };
 

@@ -16,7 +16,7 @@ public:
     Ref<Image> cannotFireImage;
     Ref<RectTransform> crossParentNode;
     Ref<CanvasGroup> canvasGroup;
-    /// No cross-hair in the monster mode, and never the mark that it cannot fire.
+    /// Hides the cross-hair in the monster mode, and in every mode the mark that the weapon cannot fire.
     bool hidePveCrossHair = false;
 
     FIELDS(HudCrosshairMgr, changeClipParentNode, changeClipProcessBar, cannotFireImage, crossParentNode, canvasGroup,
@@ -39,7 +39,7 @@ public:
     bool IsCrossShown() const { return currentNewCross && crossObject && crossObject->ActiveSelf(); }
 
 protected:
-    /// It comes out of its pool.
+    /// Goes back to the first state, since the object comes out of its pool.
     void OnEnable() override;
 
 private:
@@ -50,10 +50,10 @@ private:
 
     HudPiece crossObject;
     Ref<VectorGraphCrossHair> currentNewCross;
-    /// Hides that no show has undone yet.
+    /// How many hides no show has undone yet.
     int32_t hideCnt = 0;
     std::vector<HideCorssType> hideCorssTypes;
-    /// The cross-hair was set ahead of the fight.
+    /// Whether the cross-hair was set ahead of the fight.
     bool mWaitsForFight = false;
 };
 

@@ -16,7 +16,7 @@ public:
         mProgress = view.ReloadCDImage;
     }
 
-    /// Those of the local player.
+    /// Draws the rounds of the local player's weapon.
     void DrawCurrent() const;
     void DrawRounds(int32_t left, int32_t size) const;
     void StartReload(float seconds) { totalReloadTime = leftReloadTime = seconds; }

@@ -10,7 +10,7 @@ namespace Quillory {
 /// it is hidden.
 class VectorGraphCrossHair final : public HitMarks {
 public:
-    /// The places in `vectorGraphAnimsDatas`.
+    /// The places of the groups of animations in `vectorGraphAnimsDatas`.
     enum Group { kShootOpen, kShootClose, kMoveOpen, kMoveClose };
 
     std::vector<Ref<VectorGraphAnimsData>> vectorGraphAnimsDatas;

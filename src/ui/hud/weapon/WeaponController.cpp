@@ -54,8 +54,8 @@ void WeaponController::SetUp() {
 
 void WeaponController::Attach() {
     using Self = WeaponController;
-    mEvents.Listen(Quillory_ECS_UI_WeaponRemainRefresh, Told<&Self::OnRounds>(this));
-    mEvents.Listen(Quillory_ECS_UI_ZoomChange, Told<&Self::OnZoom>(this));
+    mEvents.Listen<&Self::OnRounds>(this);
+    mEvents.Listen<&Self::OnZoom>(this);
     mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::_drawCurrentWeapon>(this));
     mEvents.Listen(Quillory_ECS_UI_Reload, Told<&Self::Reload>(this));
     mBuffTime.Listen(mEvents);
@@ -94,9 +94,9 @@ void WeaponController::_drawCurrentWeapon() {
     HudUtil::Show(m_View->ReloadBtn, HasReloadButton());
 }
 
-void WeaponController::OnZoom(const EvtParam& told) {
-    neetDisableScopes = told.bParam ? -1 : 1;
-    if (const auto* row = told.bParam ? WeaponRowOf(told.eParam) : nullptr) _enableScope(row->scope_type);
+void WeaponController::OnZoom(const ZoomChangeEvent& told) {
+    neetDisableScopes = told.isZooming ? -1 : 1;
+    if (const auto* row = told.isZooming ? WeaponRowOf(told.actor) : nullptr) _enableScope(row->scope_type);
 }
 
 void WeaponController::_enableScope(int32_t type) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/events/WeaponEvents.h"
 #include "ui/hud/common/BuffTimer.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/models/WeaponModel.h"
@@ -14,7 +15,7 @@ public:
     explicit WeaponController(std::shared_ptr<WeaponModel> pModel) : m_weaponModel(std::move(pModel)) {}
 
     static bool HasReloadButton();
-    /// The zoom button, for a weapon that has a scope.
+    /// Shows the zoom button for a weapon that has a scope, and else hides it.
     void drawCurrentWeaponFirBtn();
 
     void OnHide() override;
@@ -25,10 +26,10 @@ private:
     void Tick() override;
 
     void _drawCurrentWeapon();
-    void OnRounds(const EvtParam& told) { mMagazine.DrawRounds(told.iParam, told.iParam2); }
+    void OnRounds(const WeaponRemainRefreshEvent& told) { mMagazine.DrawRounds(told.rounds, told.magazine); }
     void Reload(const EvtParam& told) { mMagazine.StartReload(told.fParam); }
 
-    void OnZoom(const EvtParam& told);
+    void OnZoom(const ZoomChangeEvent& told);
     void _enableScope(int32_t type);
     void _disableScopes();
     void ScopeEnableCallBack();
@@ -39,7 +40,7 @@ private:
     void SetWeaponHeatSlider(float value, float maxValue);
 
     std::shared_ptr<WeaponModel> m_weaponModel;
-    /// 0 for none.
+    /// The type of the open scope; 0 for none.
     int32_t scopType = 0;
     /// Frames until the scopes close; -1 for never.
     int32_t neetDisableScopes = -1;
@@ -57,7 +58,7 @@ private:
     void Tick() override;
     void OnCharge(const EvtParam& told);
 
-    /// Milliseconds, on the server's clock; the second is 0 while nothing charges.
+    /// The charge's start on the server's clock, and its length, which is 0 while nothing charges; in milliseconds.
     int64_t startChargeTime = 0;
     float maxChargeTime = 0;
 };

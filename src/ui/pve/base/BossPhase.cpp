@@ -5,7 +5,9 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/EffectLevelManager.h"
+#include "battle/events/BossEvents.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/KillEvents.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/ActorBornEffectComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
@@ -37,13 +39,12 @@ void BossPhase::SetUp() {
 void BossPhase::Attach() {
     _fightGamePauseTime = 0;
     isGamePause = false;
-    mEvents.Listen(Quillory_ECS_UI_KillInfo, Told<&BossPhase::OnKill>(this));
+    mEvents.Listen<&BossPhase::OnKill>(this);
     mEvents.Listen<&BossPhase::OnHpChange>(this);
     mEvents.Listen(Quillory_ECS_UI_FightGamePause, Told<&BossPhase::OnPause>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2BossWarning, Bind<&BossPhase::OnWarning>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2GroupWarning, Bind<&BossPhase::OnWarning>(this));
-    mEvents.Listen(Quillory_ECS_UI_PVE2BossBorn,
-                   {this, [this](const Event& event) { _OnBossBorn(static_cast<int64_t>(ParamOf(event).ulParam)); }});
+    mEvents.Listen<&BossPhase::OnBossBorn>(this);
     mEvents.Listen(Quillory_ECS_GamePlay_OnBOSSDead, Told<&BossPhase::OnBossGone>(this));
     _checkSceneState();
 }
@@ -60,6 +61,10 @@ void BossPhase::_checkSceneState() {
     scene->sceneTimeComponent()->UpdateBOSSFightPauseTime(*scene, AsBoss(&boss)->actorTblId);
     if (auto* entrances = scene->actorBornEffectComponent()) entrances->RestoreBossCutscene(boss.Index());
     PVE2GamePlayUtils::SetBossFightState(*scene);
+}
+
+void BossPhase::OnBossBorn(const PVE2BossBornEvent& told) {
+    _OnBossBorn(static_cast<int64_t>(told.bossIndex));
 }
 
 void BossPhase::_OnBossBorn(int64_t index) {
@@ -89,9 +94,9 @@ void BossPhase::_OnBossDead() {
     HudUtil::Show(m_View->TimeTxt, true);
 }
 
-void BossPhase::OnKill(const EvtParam& told) {
+void BossPhase::OnKill(const KillInfoEvent& kill) {
     if (!GameCoreUtil::SceneEntity()) return Debug::LogError("InteractiveController:scene为空");
-    if (HudUtil::IsLocalPlayerIndex(told.iParam) && AsBoss(GameCoreUtil::FindEntity(told.iParam2))) _OnBossDead();
+    if (HudUtil::IsLocalPlayerIndex(kill.killer) && AsBoss(GameCoreUtil::FindEntity(kill.killed))) _OnBossDead();
 }
 
 void BossPhase::OnBossGone() {
@@ -125,9 +130,9 @@ void BossPhase::Tick() {
                                                           : std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
     const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;
     HudUtil::WriteFormat(m_View->BossFightCountDownTimeTxt, isRed ? "<color=red>{0}</color>" : "{0}",
-                   _formatBossCountDownTime(left));
+                         _formatBossCountDownTime(left));
     HudUtil::WriteFormat(m_View->BossFightCountDownLabelTxt, "{0}",
-                   isRed ? _BossFightCountDownLabelRed : _BossFightCountDownLabelNormal);
+                         isRed ? _BossFightCountDownLabelRed : _BossFightCountDownLabelNormal);
     if (isRed) _checkBossFightOvertimeGfx(left);
 }
 
@@ -149,7 +154,7 @@ void BossPhase::OnWarning(const Event& event) {
     ScheduleCallback close = Bind<&BossPhase::CloseGroupWarning>(this);
     if (ofBoss) close = Bind<&BossPhase::CloseBossWarning>(this);
     if (auto* schedules = Manager::Get<SchedularManager>())
-        schedules->AddSchedule(close, 1, static_cast<float>(ParamOf(event).iParam), 1);
+        schedules->AddSchedule(close, 1, static_cast<float>(ReadEvent<PVE2BossWarningEvent>(event).seconds), 1);
 }
 
 void BossPhase::CloseBossWarning(float) {

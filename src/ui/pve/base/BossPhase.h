@@ -5,14 +5,16 @@
 
 namespace Quillory {
 struct HpChangeEvent;
-}
+struct KillInfoEvent;
+struct PVE2BossBornEvent;
+}  // namespace Quillory
 
 namespace Quillory::IngamePVEBaseWindowController {
 
 /// What takes the place of the clock: the warnings, and a boss's bar with its count-down.
 class BossPhase final : public UIController<IngamePVEBaseView> {
 public:
-    /// "01:15.43".
+    /// A time as the boss's count-down shows it: "01:15.43".
     static std::string _formatBossCountDownTime(int64_t milliseconds);
 
 private:
@@ -24,11 +26,12 @@ private:
 
     /// Finds the boss of a battle that was entered in mid-fight.
     void _checkSceneState();
+    void OnBossBorn(const PVE2BossBornEvent& told);
     void _OnBossBorn(int64_t index);
     void OnHpChange(const HpChangeEvent& told);
     void RefreshBossHp(int64_t index);
     void _OnBossDead();
-    void OnKill(const EvtParam& told);
+    void OnKill(const KillInfoEvent& kill);
     void OnBossGone();
     void OnPause(const EvtParam& told);
     bool IsBarUp() const;
@@ -41,7 +44,7 @@ private:
     std::string _BossFightCountDownLabelNormal, _BossFightCountDownLabelRed;
     /// Milliseconds of pause ahead of this boss, and since he came.
     int64_t _BossFightStartPauseTimeMS = 0, _fightGamePauseTime = 0;
-    /// On the server's clock; 0 outside a pause.
+    /// When the pause began, in milliseconds of the server's clock; 0 outside a pause.
     int64_t _fightGamePauseStartTime = 0;
     bool isGamePause = false;
     bool _bossFightOvertimeGfxPlayed = false;

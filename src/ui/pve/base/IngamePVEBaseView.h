@@ -17,13 +17,13 @@ public:
     Ref<CanvasGroup> JoystickStatic;
 
     Ref<Label> LvText, ExpText;
-    /// The bar, and what is as wide as a full one.
+    /// The bar of the experience, and what is as wide as a full one.
     Ref<RectTransform> ExpImage, ExpRoot;
     Ref<PlayableDirector> ExpAnim;
-    /// Seconds.
+    /// Seconds in which the bar of the experience grows, and for which a combo of kills stays.
     float ExpGrowTime = 0, KillComboShowTime = 0;
 
-    /// All three from the worst level on.
+    /// The colours and bars of the link, and the pictures of the battery, all from the worst level on.
     std::vector<Color> Colors;
     std::vector<Ref<Image>> Signals;
     std::vector<Ref<SceneObject>> Batteries;
@@ -37,7 +37,7 @@ public:
 
     Ref<SceneObject> ComboRoot;
     Ref<Label> ComboTxt, KillBroadcastTitle, TotalKillCountTxt, Score, FPSText;
-    /// The second marks a target that is out of range.
+    /// The cross-hair, and the sign for a target that is out of range.
     Ref<SceneObject> CrossHair, BanShoot;
     /// Holds the screen's effects, and what actions load.
     Ref<Transform> UIFxRoot;
@@ -49,7 +49,7 @@ public:
                     GameOverGfxPath, ComboRoot, ComboTxt, KillBroadcastTitle, TotalKillCountTxt, Score, FPSText,
                     CrossHair, BanShoot, UIFxRoot)
 
-    /// Bound by `CreateView`.
+    /// The texts that `CreateView` binds.
     HudText RemainCount, ReloadCDTime;
 
     void CreateView(SceneObject&) override;

@@ -1,6 +1,7 @@
 #include "ui/pve/base/IngamePVEBaseWindow.h"
 
 #include "battle/HUDUIChangableBtn.h"
+#include "battle/events/HudEvents.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/health/BloodController.h"
@@ -25,18 +26,18 @@ void IngamePVEBaseWindow::Attach(const ScriptValues& args) {
     gameObject()->SetActive(HudUtil::IsReconnect());
     FightWindow::Attach(args);
     mDynamic.Follow(mEvents, m_View->UIFxRoot, true);
-    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Told<&Self::UIChangeFromAction>(this));
+    mEvents.Listen<&Self::UIChangeFromAction>(this);
     mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::ShowView>(this));
     mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Told<&Self::HideView>(this));
 }
 
-void IngamePVEBaseWindow::UIChangeFromAction(const EvtParam& told) {
+void IngamePVEBaseWindow::UIChangeFromAction(const UIChangeByActionEvent& told) {
     const IngamePVEBaseView& view = *m_View;
-    switch (static_cast<HUDUIChangableBtn>(told.iParam)) {
-        case HUDUIChangableBtn::Setting: return HudUtil::Show(view.SettingBtn, told.bParam);
-        case HUDUIChangableBtn::Jump: return HudUtil::Show(view.JumpBtn, told.bParam);
+    switch (told.button) {
+        case HUDUIChangableBtn::Setting: return HudUtil::Show(view.SettingBtn, told.isShown);
+        case HUDUIChangableBtn::Jump: return HudUtil::Show(view.JumpBtn, told.isShown);
         case HUDUIChangableBtn::Reload:
-            return HudUtil::Show(view.ReloadBtn, told.bParam && WeaponController::HasReloadButton());
+            return HudUtil::Show(view.ReloadBtn, told.isShown && WeaponController::HasReloadButton());
         default: return;
     }
 }

@@ -5,6 +5,8 @@
 
 namespace Quillory {
 
+struct UIChangeByActionEvent;
+
 /// The main window of the monster mode. No monsters come without it.
 class IngamePVEBaseWindow final : public FightWindow<IngamePVEBaseView> {
 public:
@@ -19,7 +21,7 @@ private:
 
     void ShowView() { gameObject()->SetActive(true); }
     void HideView() { gameObject()->SetActive(false); }
-    void UIChangeFromAction(const EvtParam& told);
+    void UIChangeFromAction(const UIChangeByActionEvent& told);
 };
 
 }  // namespace Quillory

@@ -79,7 +79,7 @@ void KillBroadcast::BroadcastKillCount() {
     if (auto* animation = m_View->ComboRoot ? m_View->ComboRoot->GetComponent<Animation>() : nullptr) animation->Play();
     if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
         HudUtil::WriteFormat(m_View->KillBroadcastTitle, _killBroadcastTitleTextFormat, player->actorName,
-                       _nextBroadcastKillCount);
+                             _nextBroadcastKillCount);
 }
 
 }  // namespace Quillory::IngamePVEBaseWindowController

@@ -9,12 +9,12 @@ namespace Quillory::IngamePVEBaseWindowController {
 class KillBroadcast final : public UIController<IngamePVEBaseView> {
 public:
     struct Thresholds {
-        /// Up to 100 kills, whatever the name says.
+        /// The numbers of kills that earn a badge, up to 100, whatever the name says.
         std::vector<int32_t> _killCountBroadcast0_1000;
-        /// The steps from there on, and beyond 10000.
+        /// The steps from one badge to the next: beyond 100 kills, and beyond 10000.
         int32_t _killCountBroadcast1000_10000 = 0, _killCountBroadcast10000 = 0;
 
-        /// 0 for none.
+        /// The next number of kills that earns a badge; 0 for none.
         int64_t DetermineNextBroadcastThreshold(int32_t count) const;
     };
 

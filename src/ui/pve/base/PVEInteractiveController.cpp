@@ -2,6 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
@@ -40,7 +41,7 @@ void InteractiveController::Attach() {
     mWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
     mWidgets.OnClick(m_View->ReloadBtn, Pressed<&Self::_onReload>(this));
     mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&Self::OnScore>(this));
-    mEvents.Listen(Quillory_ECS_UI_PVE2CrossHair, Told<&Self::OnCrossHair>(this));
+    mEvents.Listen<&Self::OnCrossHair>(this);
     mBoss.OnShow();
     mKills.OnShow();
     ShowClockTime(GetServerTimeSinceStart());
@@ -83,8 +84,8 @@ void InteractiveController::OnScore() {
         HudUtil::WriteFormat(m_View->Score, "{0}", player->score);
 }
 
-void InteractiveController::OnCrossHair(const EvtParam& told) {
-    if (told.bParam) m_View->ShowCrossHair(told.position.x, told.position.y, told.iParam == 0);
+void InteractiveController::OnCrossHair(const PVE2CrossHairEvent& told) {
+    if (told.isShown) m_View->ShowCrossHair(told.place.x, told.place.y, !told.isInRange);
     else m_View->HideCrossHair();
 }
 

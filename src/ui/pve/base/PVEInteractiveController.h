@@ -3,6 +3,10 @@
 #include "ui/pve/base/BossPhase.h"
 #include "ui/pve/base/KillBroadcast.h"
 
+namespace Quillory {
+struct PVE2CrossHairEvent;
+}
+
 namespace Quillory::IngamePVEBaseWindowController {
 
 /// The buttons, the clock, the bosses and the kills. Its creation starts the level's waves.
@@ -16,12 +20,12 @@ private:
     void Tick() override;
 
     static void StartLevel(GameEntity& scene);
-    /// Seconds of the logic clock.
+    /// Seconds since the start of the battle, on the logic clock.
     static int64_t GetServerTimeSinceStart();
     void ShowClockTime(int64_t sinceStart);
     void RefreshFPS();
     void OnScore();
-    void OnCrossHair(const EvtParam& told);
+    void OnCrossHair(const PVE2CrossHairEvent& told);
 
     void _onSettings();
     void _onJump();

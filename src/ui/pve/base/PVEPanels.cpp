@@ -10,7 +10,7 @@
 namespace Quillory::IngamePVEBaseWindowController {
 
 void WeaponController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_WeaponRemainRefresh, Told<&WeaponController::OnRounds>(this));
+    mEvents.Listen<&WeaponController::OnRounds>(this);
     mEvents.Listen(Quillory_ECS_UI_Reload, Told<&WeaponController::Reload>(this));
     mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&WeaponController::OnWeaponChange>(this));
     _drawCurrentWeapon();
@@ -35,11 +35,11 @@ void ExpController::SetUp() {
 }
 
 void ExpController::Attach() {
-    mLastingEvents.Listen(Quillory_ECS_UI_PveExp, Told<&ExpController::OnExp>(this));
+    mLastingEvents.Listen<&ExpController::OnExp>(this);
 }
 
-void ExpController::OnExp(const EvtParam& told) {
-    if (HudUtil::IsLocalPlayerIndex(told.iParam)) m_View->RefreshLevel(told.iParam3, told.iParam2, told.iParam4);
+void ExpController::OnExp(const PveExpEvent& told) {
+    if (HudUtil::IsLocalPlayerIndex(told.actorIndex)) m_View->RefreshLevel(told.level, told.experience, told.needed);
 }
 
 void DeviceInformationController::SetUp() {

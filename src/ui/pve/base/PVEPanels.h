@@ -2,19 +2,21 @@
 
 #include <array>
 
+#include "battle/events/ScoreEvents.h"
+#include "battle/events/WeaponEvents.h"
 #include "ui/hud/common/UIController.h"
 #include "ui/hud/weapon/MagazineGauge.h"
 #include "ui/pve/base/IngamePVEBaseView.h"
 
 namespace Quillory::IngamePVEBaseWindowController {
 
-/// The rounds and the reload.
+/// The rounds of the player's weapon, and its reload.
 class WeaponController final : public UIController<IngamePVEBaseView> {
     void SetUp() override { mMagazine.Bind(*m_View); }
     void Attach() override;
     void Tick() override { mMagazine.Update(); }
 
-    void OnRounds(const EvtParam& told) { mMagazine.DrawRounds(told.iParam, told.iParam2); }
+    void OnRounds(const WeaponRemainRefreshEvent& told) { mMagazine.DrawRounds(told.rounds, told.magazine); }
     void Reload(const EvtParam& told) { mMagazine.StartReload(told.fParam); }
     void OnWeaponChange(const EvtParam& told);
     void _drawCurrentWeapon();
@@ -26,7 +28,7 @@ class WeaponController final : public UIController<IngamePVEBaseView> {
 class ExpController final : public UIController<IngamePVEBaseView> {
     void SetUp() override;
     void Attach() override;
-    void OnExp(const EvtParam& told);
+    void OnExp(const PveExpEvent& told);
 };
 
 /// The bars of the link, and the battery.

@@ -6,6 +6,8 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/events/HealthEvents.h"
+#include "battle/events/PickUpEvents.h"
+#include "battle/events/RoundEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/UsePhraseComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -17,6 +19,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 #include "render/effects/PlayHelpers.h"
+#include "ui/battleinfo/timer/PveMissionChangeEvent.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Widgets.h"
 
@@ -63,12 +66,12 @@ void GuardPVEController::AddEvents() {
     using Self = GuardPVEController;
     mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&Self::OnLifeChange>(this));
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnLifeChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&Self::SetScore>(this));
-    mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Told<&Self::SetOwnCount>(this));
-    mEvents.Listen(Quillory_ECS_UI_BattleInfoNotify, Told<&Self::setMissionInfo>(this));
+    mEvents.Listen<&Self::SetScore>(this);
+    mEvents.Listen<&Self::SetOwnCount>(this);
+    mEvents.Listen<&Self::setMissionInfo>(this);
     mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Bind<&Self::SetWave>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Bind<&Self::SetWave>(this));
-    mEvents.Listen(Quillory_ECS_UI_PveExp, Told<&Self::SetExp>(this));
+    mEvents.Listen<&Self::SetExp>(this);
     mEvents.Listen<&Self::OnHpChange>(this);
 }
 
@@ -90,34 +93,33 @@ void GuardPVEController::ShowWarning(bool shown) {
     if (shown) Util::PlayParticle(m_View->targetGfxObj.Get(), true);
 }
 
-void GuardPVEController::SetScore(const EvtParam& told) {
+void GuardPVEController::SetScore(const GameScoreChangeEvent& told) {
     const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
-    if (player && player->Camp == told.iParam) m_View->TeamScoreTxt.SetTextFormat("{0}", told.iParam2);
+    if (player && player->Camp == told.camp) m_View->TeamScoreTxt.SetTextFormat("{0}", told.score);
 }
 
-void GuardPVEController::SetOwnCount(const EvtParam& told) {
-    if (HudUtil::IsLocalPlayer(told.eParam)) m_View->OwnNum.SetTextFormat("{0}", told.iParam2);
+void GuardPVEController::SetOwnCount(const DropEntityInfoEvent& told) {
+    if (HudUtil::IsLocalPlayer(told.actor)) m_View->OwnNum.SetTextFormat("{0}", told.count);
 }
 
-void GuardPVEController::SetExp(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.iParam)) return;
-    m_View->ActorLv.SetTextFormat("{0}", told.iParam3);
-    HudUtil::Fill(m_View->ActorExpBarImage, HudUtil::Ratio(told.iParam2, told.iParam4));
+void GuardPVEController::SetExp(const PveExpEvent& told) {
+    if (!HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
+    m_View->ActorLv.SetTextFormat("{0}", told.level);
+    HudUtil::Fill(m_View->ActorExpBarImage, HudUtil::Ratio(told.experience, told.needed));
 }
 
 void GuardPVEController::SetWave(const Event& event) {
-    const EvtParam& told = ParamOf(event);
+    const auto told = ReadEvent<RoundStartNotifyEvent>(event);
     isInRound = event.evtName == Quillory_ECS_UI_RoundStartNotify;
-    curWave = told.iParam;
+    curWave = told.round;
     m_View->Wave.SetTextFormat("{0}/{1}", curWave, totalWave);
-    leftTime = static_cast<float>((told.lParam - TimeManager::GetServerTime()) / 1000);
+    leftTime = static_cast<float>((told.endTime - TimeManager::GetServerTime()) / 1000);
     setMissionNum();
 }
 
-void GuardPVEController::setMissionInfo(const EvtParam& told) {
-    const auto* progress = std::any_cast<const std::vector<int32_t>*>(&told.oParam);
-    if (!progress || (*progress)->empty()) return;
-    missionCurrent = **progress;
+void GuardPVEController::setMissionInfo(const BattleInfoNotifyEvent& told) {
+    if (!told.waveEnergy || told.waveEnergy->empty()) return;
+    missionCurrent = *told.waveEnergy;
     setMissionNum();
 }
 
@@ -130,10 +132,7 @@ void GuardPVEController::setMissionNum() {
     isGetTarget = current >= target;
     if (isGetTarget) SetTargetEffectGFX(target > 0 ? 2 : 1);
     else SetTargetEffectGFX(current == 0 ? 0 : 1);
-    RaiseEvent(Quillory_ECS_UI_PveMissionChange, [&](EvtParam& param) {
-        param.iParam = current;
-        param.iParam2 = target;
-    });
+    RaiseEvent(PveMissionChangeEvent{.reached = current, .target = target});
 }
 
 void GuardPVEController::SetTargetEffectGFX(int index) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/pools/Loan.h"
+#include "battle/events/ScoreEvents.h"
 #include "ecs/world/GameEntity.h"
 #include "ui/framework/states/AnimationOperation.h"
 #include "ui/hud/common/HudText.h"
@@ -10,12 +11,13 @@
 
 namespace Quillory {
 
+struct DropEntityInfoEvent;
 struct HpChangeEvent;
 
 class IngameGuardPVEView final : public PVEView {
 public:
     Ref<Transform> TeamMembers;
-    /// Warns in the last seconds of a wave whose target is not met.
+    /// The warning in the last seconds of a wave whose target is not met.
     Ref<SceneObject> targetGfxObj;
     Ref<Image> ActorExpBarImage;
     Ref<AnimationOperation> windowAnimation;
@@ -23,7 +25,7 @@ public:
 
     FIELDS(IngameGuardPVEView, TeamMembers, targetGfxObj, ActorExpBarImage, windowAnimation, m_kBluePlayerInfos)
 
-    /// Bound by `CreateView`.
+    /// The texts that `CreateView` binds.
     HudText TeamScoreTxt, Wave, CurrentNum, TargetNum, ActorLv, OwnNum;
 
     void CreateView(SceneObject& root) override;
@@ -35,7 +37,7 @@ public:
     void OnDestroy() override;
 
 private:
-    /// Seconds of a tick, and of the warning.
+    /// Seconds from one tick to the next, and those of the warning.
     static constexpr float updateInternal = 1, kWarningSeconds = 30;
 
     void SetUp() override;
@@ -44,14 +46,14 @@ private:
 
     void AddEvents();
     void ReadMissionTargets(std::span<const std::string> entries);
-    void SetScore(const EvtParam& told);
-    void SetOwnCount(const EvtParam& told);
-    void SetExp(const EvtParam& told);
+    void SetScore(const GameScoreChangeEvent& told);
+    void SetOwnCount(const DropEntityInfoEvent& told);
+    void SetExp(const PveExpEvent& told);
     void OnHpChange(const HpChangeEvent& told);
-    /// The player says that the gate is under attack; once in five seconds at most.
+    /// Has the player say that the gate is under attack; once in five seconds at most.
     void ShowDoorBeHurt();
     void SetWave(const Event& event);
-    void setMissionInfo(const EvtParam& told);
+    void setMissionInfo(const BattleInfoNotifyEvent& told);
     void setMissionNum();
     void ShowWarning(bool shown);
     void SetTargetEffectGFX(int index);
@@ -62,17 +64,17 @@ private:
     void setPlayerInfo(const GameEntity* entity);
     IngamePlayerInfoView* CardOf(const GameEntity* entity) const;
 
-    /// By wave, from the first.
+    /// The target of each wave, and what is reached of it, from the first wave on.
     std::vector<int32_t> missionTarget, missionCurrent;
     int32_t totalWave = 0, curWave = 1;
-    /// Seconds of the wave.
+    /// Seconds that are left of the wave.
     float leftTime = -1;
-    /// Real time.
+    /// The real time in seconds of the last tick, and of the last call for the gate.
     double lastUpdateTime = 0, lastSendPhraseTime = 0;
     bool isGetTarget = false, isInRound = false;
-    /// Of each gate, by its index.
+    /// The health of each gate, by the index of its entity.
     std::map<int32_t, int32_t> mHealthOfDoors;
-    /// Shows the wave's progress in the scene.
+    /// The effect that shows the wave's progress in the scene.
     LentObject gfxObj;
     std::vector<std::pair<EntityRef, Ref<IngamePlayerInfoView>>> m_kActorInfoMap;
 };

@@ -1,4 +1,5 @@
 #include "battle/GameCoreUtil.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/WeaponUIChangeComponent.h"
 #include "engine/scene/ComponentClass.h"
@@ -17,6 +18,15 @@
 #include "ui/pve/PVEUtil.h"
 
 namespace Quillory {
+
+/// Scripts raise it when the player has watched an advert.
+struct RewardAdShowCompleteEvent {
+    PbProtocol::EFetchRewardAdSourceType source{};
+    /// What it was for, such as a weapon's skin.
+    int32_t rewardId = 0;
+
+    EVENT_RECORD(Quillory_ECS_RewardAd_ShowComplete, (source, iParam), (rewardId, iParam2))
+};
 
 /// The card of a weapon on offer.
 class WeaponInfoView final : public Component {
@@ -53,13 +63,12 @@ public:
         }
     }
 
-    void OnRewerdAdShowComplete(const Event& event) {
-        const EvtParam& told = ParamOf(event);
-        if (told.iParam == PbProtocol::EFetchRewardAdSourceType_PveReuse) SelectWeapon(told.iParam2);
+    void OnRewerdAdShowComplete(const RewardAdShowCompleteEvent& told) {
+        if (told.source == PbProtocol::EFetchRewardAdSourceType_PveReuse) SelectWeapon(told.rewardId);
     }
 
 private:
-    void RefreshWeaponItem(WeaponInfoView& card, const WeaponUIChangeComponent::Offer& offer) {
+    void RefreshWeaponItem(WeaponInfoView& card, const WeaponOffer& offer) {
         const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
         const auto* row = Tables().GetWeaponInfosDataByID(offer.weaponId);
         if (!row || !scene || !scene->weaponLevel.contains(offer.weaponId)) return;
@@ -101,20 +110,18 @@ class PVEWeaponSelectWindow final : public HostWindow<PVEWeaponSelectView> {
         m_View->PlayClose();
         mLastingEvents.Listen(Quillory_ECS_UI_WeaponChange, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
         mLastingEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVEWeaponSelectWindow::OnEventHandler>(this));
-        mLastingEvents.Listen(Quillory_ECS_RewardAd_ShowComplete,
-                              Bind<&PVEWeaponSelectController::OnRewerdAdShowComplete>(selectController));
+        mLastingEvents.Listen<&PVEWeaponSelectController::OnRewerdAdShowComplete>(selectController);
     }
 
     void OnEventHandler(const Event& event) {
         if (event.evtName == Quillory_ECS_UI_TriggerAnimation) {
             showState2 = true;
         } else {
-            if (!event.evtParam) return;
-            showState = event.evtParam->bParam;
-            const auto* offers = std::any_cast<const WeaponUIChangeComponent::Offers*>(&event.evtParam->oParam);
-            if (showState && offers) selectController->Refresh(**offers);
+            const auto told = ReadEvent<WeaponChangeEvent>(event);
+            const bool isOffer = told.isOffer && told.offers;
+            if (isOffer) selectController->Refresh(*told.offers);
             // A choice among nothing could never be closed.
-            showState = showState && offers && !(*offers)->empty();
+            showState = isOffer && !told.offers->empty();
         }
         SetViewActive();
     }

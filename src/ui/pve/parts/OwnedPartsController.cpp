@@ -104,7 +104,7 @@ void OwnedPartsController::_onCliclGrid(const SceneObject& slot) {
     HudUtil::WriteLocalized(m_View->partTitleText, row->skillName, "Actor");
     std::string filled = values ? Format(text, *values) : text;
     // A text that asks for several values would else show its braces.
-    if (values && filled == text) filled = Util::FillSkillDesc(text, *values);
+    if (values && filled == text) filled = FillSkillDesc(text, *values);
     HudUtil::WriteFormat(m_View->partInfoText, "{0}", filled);
 }
 

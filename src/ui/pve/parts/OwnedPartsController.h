@@ -16,7 +16,7 @@ public:
     void OnPartsSelect() { drawSkillBtn(); }
 
 private:
-    /// The size of a page, and its parts.
+    /// The length of a page in units of the screen, and how many parts it holds.
     static constexpr float HEIGHT = 450;
     static constexpr int32_t PER_ROW_COL_COUNT = 5;
 

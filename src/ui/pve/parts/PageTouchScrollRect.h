@@ -9,18 +9,18 @@ namespace Quillory {
 /// A scroll view that comes to rest on whole pages, with a pip for each. A pip's look 1 is lit.
 class PageTouchScrollRect final : public SingleTouchScrollRect {
 public:
-    /// Pips come from the pool of the path or, without one, are copies of the object.
+    /// What the pips are made of: they come from the pool of the path or, without one, are copies of the object.
     Ref<TagStateOperation> pageCellObj;
     std::string pageCellObjPath;
     Ref<Transform> pageCellParentTrfs;
-    /// Seconds of a snap.
+    /// Seconds in which the view snaps to a page.
     float restoreTime = 0.1f;
 
     FIELDS_AND_BASE(PageTouchScrollRect, ScrollRect, pageCellObj, pageCellObjPath, pageCellParentTrfs, restoreTime)
 
     void InitPageCell(int32_t count, float heightOrWidth);
     void UninitPageCell();
-    /// -1 without pages.
+    /// The page that is shown; -1 without pages.
     int32_t PageNum() const { return pageNum; }
 
     void OnDrag(PointerEventData& data) override;
@@ -30,7 +30,7 @@ public:
 
 private:
     Axis PageAxis() const { return horizontal ? Axis::Horizontal : Axis::Vertical; }
-    /// False when there is nothing to make one of.
+    /// Adds a pip; false when there is nothing to make one of.
     bool AddPip();
     void _checkPageNum();
 
@@ -38,7 +38,7 @@ private:
     std::vector<HudPiece> mLentPips;
     float m_heightOrWidth = 100;
     int32_t pageNum = 0, pageCount = 1;
-    /// Seconds of the snap so far, and its way.
+    /// How many seconds the snap has taken so far, and its way.
     float moveTime = 0;
     float startNormalizedPosition = 0, endNormalizedPosition = 0;
 };

@@ -37,7 +37,7 @@ void SeletPartInfoView::SetInfo(const PartInfo& part, int32_t ownedLevel) {
     const std::string text = HudUtil::Localize(row->skillDesc, "Actor");
     const std::string* values = BuffParamsOfPart(*row, level);
     HudUtil::WriteLocalized(titleText, row->skillName, "Actor");
-    HudUtil::WriteFormat(messageText, "{0}", values ? Util::FillSkillDesc(text, *values) : text);
+    HudUtil::WriteFormat(messageText, "{0}", values ? FillSkillDesc(text, *values) : text);
     HudUtil::ShowFirst(starOnList, level);
     HudUtil::WriteFormat(durationTimeText, format, row->duration);
     Util::SetImageNativeSize(iconImg.Get(), row->icon_path, 1);

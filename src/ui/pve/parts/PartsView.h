@@ -17,7 +17,7 @@ public:
     Ref<Image> iconImg;
     Ref<SceneObject> selectBtn, detailNode;
     std::vector<Ref<SceneObject>> starOnList;
-    /// Of the duration.
+    /// The format of the text that shows the duration.
     std::string format = "{0}s";
 
     FIELDS(SeletPartInfoView, iconImg, selectBtn, detailNode, starOnList, format)
@@ -50,7 +50,7 @@ public:
     Ref<PlayableDirector> playableOpen, playableClose;
     std::vector<Ref<SeletPartInfoView>> seletPartInfos;
     Ref<Image> selectSlider;
-    /// Shown at the levels that are multiples of the number.
+    /// The button that takes all parts. It is shown at the levels that are multiples of the number.
     Ref<Button> selectAllPartsBtn;
     int32_t selectAllPartsLv = 5;
 
@@ -68,7 +68,7 @@ public:
     Ref<Image> weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow,
         pickUpMaskImg;
     Ref<AnimationOperation> pickUpAnimation;
-    /// By quality, from 1.
+    /// The look of what is picked up: its quality, from 1.
     Ref<TagStateOperation> tagStateOperation;
 
     // The weapon in hand, with a pip for each time that it was picked up.
@@ -83,14 +83,14 @@ public:
            weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow,
            pickUpMaskImg, pickUpAnimation, tagStateOperation, weaponInfoNode, weaponImg, weaponOverLayOptList)
 
-    /// Bound by `CreateView`.
+    /// The texts that `CreateView` binds.
     Ref<Label> getweaponText, weaponLevelText;
 
     void CreateView(SceneObject&) override;
     void DestroyView() override;
 };
 
-/// What the first buff of a part has at that level, which is brought into the range of its list; none without a list.
+/// The parameters of a part's first buff at a level, brought into the range of their list; none without a list.
 const std::string* BuffParamsOfPart(const PbProtocol::PassiveSkillInfosData& row, int32_t level);
 
 }  // namespace Quillory

@@ -23,7 +23,7 @@ bool SeletPartInfoView_2::Draw(int32_t skillId, int32_t level, bool animated) {
     if (!row) return false;
     const int32_t next = ToInt(level + 1.0);
     _setState(*row, level);
-    HudUtil::WriteFormat(messageText, "{0}", Util::GetSkillDesc(skillId, next));
+    HudUtil::WriteFormat(messageText, "{0}", GetSkillDesc(skillId, next));
     _setSkillLevel(next, animated);
     return true;
 }

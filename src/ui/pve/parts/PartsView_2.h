@@ -16,18 +16,18 @@ public:
     Ref<Label> titleText, messageText;
     Ref<SceneObject> newIcon;
     std::vector<Ref<SceneObject>> starOnList;
-    /// The parts with which it evolves.
+    /// The pictures of the parts with which this one evolves.
     std::vector<Ref<Image>> relevanceItemSprites;
 
     FIELDS(SeletPartInfoView_2, iconImg, selectBtn, titleText, messageText, newIcon, starOnList, relevanceItemSprites)
 
-    /// Both take the level that the player has now, and show the next.
+    /// Both setters take the level that the player has now, and show the next.
     void SetPartInfo(const std::map<int32_t, std::vector<int32_t>>& evoSkillDic, const PartInfo& part);
     void SetLuckyWheelPartsInfo(int32_t skillId, int32_t level) { Draw(skillId, level, false); }
     const PartInfo& GetPartInfo() const { return _partsInfo; }
 
 private:
-    /// False without a row.
+    /// Shows a part; false for one without a row.
     bool Draw(int32_t skillId, int32_t level, bool animated);
     void _setState(const PbProtocol::PassiveSkillInfosData& row, int32_t level);
     void _setSkillLevel(int32_t level, bool animated);
@@ -40,7 +40,7 @@ class PartsView_2 final : public PVEView {
 public:
     std::vector<Ref<SeletPartInfoView_2>> selectPartInfos, luckyWheelPartInfos;
     Ref<Button> selectAllPartsBtn, refreshPartsBtn, confirmBtn;
-    /// The cards take no tap until an open clip of the first, which must have a length, has ended.
+    /// The opening of the cards. They take no tap until an open clip of the first, which must have a length, has ended.
     Ref<TimelineOperation> selectPartsTimeline, luckyWheelPartsTimeline;
     int32_t jumpAudio = 0;
 

@@ -1,4 +1,5 @@
 #include "battle/HUDUIChangableBtn.h"
+#include "battle/events/HudEvents.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/pve/PVEUtil.h"
@@ -22,7 +23,7 @@ class PartsWindow final : public HostWindow<PartsView> {
         for (const EventDefine event :
              {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect, Quillory_ECS_UI_AllPartsInfoGot})
             mLastingEvents.Listen(event, Bind<&PartsWindow::OnPartsChange>(this));
-        mLastingEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&PartsWindow::UIChangeFromAction>(this));
+        mLastingEvents.Listen<&PartsWindow::UIChangeFromAction>(this);
     }
 
     void RefreshUI() {
@@ -42,10 +43,8 @@ class PartsWindow final : public HostWindow<PartsView> {
         if (event.evtName == Quillory_ECS_UI_PartsOnSelect) selectPartsController->CloseSelectParts();
     }
 
-    void UIChangeFromAction(const Event& event) {
-        const EvtParam& told = ParamOf(event);
-        if (told.iParam == static_cast<int32_t>(HUDUIChangableBtn::TempSkill))
-            HudUtil::Show(m_View->tempSkillBtn, told.bParam);
+    void UIChangeFromAction(const UIChangeByActionEvent& told) {
+        if (told.button == HUDUIChangableBtn::TempSkill) HudUtil::Show(m_View->tempSkillBtn, told.isShown);
     }
 
     void OnGetAllPartsBtnClick() { PVEUtil::WatchAdForAllParts(); }

@@ -2,6 +2,8 @@
 
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/PickUpEvents.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
@@ -20,8 +22,8 @@ void PickUpTips::Attach() {
     HudUtil::Show(m_View->weaponInfoNode, false);
     if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
         refreshWeaponInfo(weapon->GetSkinId() != GameCoreUtil::firstWeaponSkinID, weapon->GetSkinId(), weapon->overLay);
-    mLastingEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
-    mLastingEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
+    mLastingEvents.Listen<&PickUpTips::_onPickUpItem>(this);
+    mLastingEvents.Listen<&PickUpTips::_onOverLayChange>(this);
 }
 
 void PickUpTips::OnHide() {
@@ -34,14 +36,13 @@ void PickUpTips::Tick() {
     HudUtil::Fill(m_View->pickUpMaskImg, pickUpTime > 0 ? HudUtil::Ratio(passed, pickUpTime) : 1);
 }
 
-void PickUpTips::_onPickUpItem(const Event& event) {
-    if (!event.evtParam) return;
+void PickUpTips::_onPickUpItem(const PartsOnPickEvent& told) {
     const auto& animation = m_View->pickUpAnimation;
-    if (!event.evtParam->bParam) {
+    if (!told.isPicking) {
         if (std::exchange(pickUpTbId, 0) != 0) HudUtil::Close(animation);
         return;
     }
-    const GameEntity* item = GameCoreUtil::FindEntity(event.evtParam->iParam);
+    const GameEntity* item = GameCoreUtil::FindEntity(told.itemIndex);
     const auto* actor = item ? item->GetComponent<ActorDataComponent>() : nullptr;
     if (!actor) return;
     pickUpTbId = actor->actorTblId;
@@ -69,7 +70,7 @@ void PickUpTips::SetPickUpInfo() {
     HudUtil::Show(view.boxIconNode, !isWeapon);
     HudUtil::WriteLocalized(view.getweaponText, actor->name, isWeapon ? "Weapon" : "Item");
     HudUtil::WriteFormat(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"),
-                   isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
+                         isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
     HudUtil::SetState(view.tagStateOperation, item->sceneitem_quality - 1);
 }
 
@@ -81,9 +82,8 @@ void PickUpTips::DrawWeaponDrop(int32_t skinId) {
                          true);
 }
 
-void PickUpTips::_onOverLayChange(const Event& event) {
-    const EvtParam& told = ParamOf(event);
-    refreshWeaponInfo(told.bParam, told.iParam, told.iParam2);
+void PickUpTips::_onOverLayChange(const OverLayRefreshEvent& told) {
+    refreshWeaponInfo(told.isShown, told.weaponSkinId, told.overLay);
 }
 
 void PickUpTips::refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay) {

@@ -5,6 +5,9 @@
 
 namespace Quillory {
 
+struct OverLayRefreshEvent;
+struct PartsOnPickEvent;
+
 /// What the player is picking up, and how often he has picked up the weapon that he holds. It listens until its close.
 class PickUpTips final : public UIController<PartsView> {
 public:
@@ -14,15 +17,15 @@ private:
     void Attach() override;
     void Tick() override;
 
-    void _onPickUpItem(const Event& event);
+    void _onPickUpItem(const PartsOnPickEvent& told);
     void SetPickUpInfo();
     void DrawWeaponDrop(int32_t skinId);
-    void _onOverLayChange(const Event& event);
+    void _onOverLayChange(const OverLayRefreshEvent& told);
     void refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay);
 
-    /// The item's row of the actors; 0 while no tip is shown.
+    /// The picked up item's row in the table of actors; 0 while no tip is shown.
     int32_t pickUpTbId = 0;
-    /// Seconds that it takes, and the real time at which it began.
+    /// Seconds that the picking up takes, and the real time at which it began.
     float pickUpTime = 5;
     double showWeaponTipsTime = 0;
 };

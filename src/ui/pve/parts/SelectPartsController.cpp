@@ -2,6 +2,7 @@
 
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
@@ -28,7 +29,7 @@ void SelectPartsController::SetUp() {
 }
 
 void SelectPartsController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_PveExp, Bind<&SelectPartsController::OnPveExpEvent>(this));
+    mEvents.Listen<&SelectPartsController::OnPveExpEvent>(this);
 }
 
 void SelectPartsController::OnHide() {
@@ -42,8 +43,8 @@ void SelectPartsController::Tick() {
     TimeManager::KeepPaused(true);
 }
 
-void SelectPartsController::OnPveExpEvent(const Event& event) {
-    if (HudUtil::IsLocalPlayerIndex(ParamOf(event).iParam)) pveLevel = ParamOf(event).iParam3;
+void SelectPartsController::OnPveExpEvent(const PveExpEvent& told) {
+    if (HudUtil::IsLocalPlayerIndex(told.actorIndex)) pveLevel = told.level;
 }
 
 void SelectPartsController::SetSelectNodeOpen(bool open) {

@@ -5,6 +5,8 @@
 
 namespace Quillory {
 
+struct PveExpEvent;
+
 /// The offer of the first generation. The server hears of its pause, and its answer ends it.
 class SelectPartsController final : public UIController<PartsView> {
 public:
@@ -21,10 +23,10 @@ private:
     void SetSelectNodeOpen(bool open);
     bool _onRefreshParts();
     static void RestoreGame(bool bPause);
-    void OnPveExpEvent(const Event& event);
+    void OnPveExpEvent(const PveExpEvent& told);
 
     bool _isSelectNodeOpen = false;
-    /// Seconds in which the bar fills, and the real time at which it began.
+    /// Seconds in which the bar of the offer fills, and the real time at which it began.
     float selectTime = 10;
     double showTime = 0;
     int32_t pveLevel = 1;

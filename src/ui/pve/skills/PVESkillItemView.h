@@ -12,13 +12,13 @@ public:
     Ref<Image> m_kIcon;
     Ref<SceneObject> m_kLevel;
     Ref<Label> m_damageTxt;
-    /// The bar, and the group that is as wide as a full one.
+    /// The bar of the damage, and the group that is as wide as a full one.
     Ref<RectTransform> m_damageContent, m_damageRoot;
 
     FIELDS(PVESkillItemView, m_kIcon, m_kLevel, m_damageTxt, m_damageContent, m_damageRoot)
 
     void CreateView();
-    /// Empties it.
+    /// Empties the slot.
     void InitView();
     void UpdateInfo(int32_t level, const std::string& iconPath, int32_t maxLevel);
     void UpdateDamageInfo(int64_t damage, int64_t totalDamage);

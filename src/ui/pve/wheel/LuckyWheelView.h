@@ -12,7 +12,7 @@ namespace Quillory {
 class LuckyWheelItem final : public PVEView {
 public:
     Ref<Image> icon;
-    /// Marks a result.
+    /// Marks a slot that is a result.
     Ref<Image> selected;
 
     FIELDS(LuckyWheelItem, icon, selected)
@@ -23,14 +23,14 @@ class LuckyWheelView final : public PVEView {
 public:
     Ref<SceneObject> dynamicRoot, staticRoot;
     std::vector<Ref<LuckyWheelItem>> items;
-    /// The highlights, which take turns.
+    /// The highlights of the slots, which take turns.
     std::vector<Ref<Image>> Effects;
     Ref<Button> SkipBtn;
-    /// Keeps touches from what lies behind.
+    /// Keeps touches from what lies behind the wheel.
     Ref<Graphic> Raycast;
-    /// Seconds: ahead of the first step, of a step, on the results, and of a highlight's fading.
+    /// Seconds: ahead of the wheel's first step, of a step, on the results, and of a highlight's fading.
     float DelaySecond = 0, MoveTime = 0, WaitTime = 0, FadeTime = 0;
-    /// Laps, and flashes on a result.
+    /// How many laps the wheel runs, and how often it flashes on a result.
     int32_t RevolutionNum = 0, KiraKiraNum = 0;
     Color CircleColor;
     int32_t RollingSoundId = 0, BingoSoundId = 0;
@@ -39,14 +39,14 @@ public:
            FadeTime, RevolutionNum, KiraKiraNum, CircleColor, RollingSoundId, BingoSoundId)
 
     void CreateView(SceneObject&) override;
-    /// False, and a line of the log, unless there is a part for each slot.
+    /// Opens the wheel with these parts. False, and a line of the log, unless there is one for each slot.
     bool Show(std::span<const int32_t> finalParts);
-    /// At the end of its clip the battle goes on, and the results are called for.
+    /// Closes the wheel. At the end of its clip the battle goes on, and the results are called for.
     void Hide();
-    /// At once, and nobody hears of it.
+    /// Takes the wheel away at once, and nobody hears of it.
     void Vanish();
 
-    /// Lights the highlight of that step on the slot, and lets it fade.
+    /// Lights the highlight of this step on the slot, and lets it fade.
     void Highlight(size_t step, size_t slot);
     void Mark(size_t slot);
 
@@ -57,7 +57,7 @@ private:
     void OnCloseComplete(PlayableDirector&);
 
     Ref<TimelineOperation> Anim;
-    /// By highlight.
+    /// The fading of each highlight.
     std::vector<Tween> mFades;
 };
 

@@ -216,6 +216,23 @@ TEST_F(SampleBotsTest, AutoBattleHitsWhoStandsCloseWithoutLookingDown) {
     EXPECT_GT(Room().players[0].counts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0);
 }
 
+TEST_F(SampleBotsTest, AutoBattleStepsAwayFromAnEnemyWhoDoesNot) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle());
+    TestServing::Actor& enemy = *Room().Find(2);
+    enemy.Place(PositionOf(LocalPlayer()) + Vector3{0.5f, 0, 0.3f}, 0);
+    Room().Tell(enemy, EActorInfoParseType_Position);
+    Play(0.2f);
+    GameCoreUtil::SetAutoBattle(true);
+    const auto apart = [&] { return Distance(PositionOf(LocalPlayer()), PositionOf(EntityOf(2))); };
+    EXPECT_LT(apart(), 1);
+    Play(2);
+    for (int round = 0; round < 100; ++round) {
+        Play(0.2f);
+        ASSERT_GT(apart(), 1.2f) << round;
+    }
+}
+
 TEST_F(SampleBotsTest, AutoBattleOutlastsALinkAndKeepsItsCopyNearThePlayer) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());

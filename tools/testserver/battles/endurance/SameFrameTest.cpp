@@ -90,7 +90,9 @@ protected:
             {"is shielded", {}, Buff(kShield, 100), {}},
             {"is placed",
              {},
-             [this] { Place({0, 0, 10}); },
+             [this] {
+                 Place({0, 0, 10});
+             },
              {}},
             {"is paused", {}, [] { TimeManager::PauseFightGame(true); }, [] { TimeManager::PauseFightGame(false); }},
             {"loses the link", {}, [this] { server.CutLink(Room().players[0]); }, {}}};

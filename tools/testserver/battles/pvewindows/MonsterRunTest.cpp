@@ -129,8 +129,8 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     EXPECT_EQ(TextAt(rebirth + "Left/Number"), "2");
     ASSERT_TRUE(Tap(rebirth + "Rebirth"));
     EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sourceType, 23);
-    ASSERT_TRUE(PlayUntil(
-        [&] { return !Battle().Pause() && !IsDead(LocalPlayer()) && !IsSeen(rebirth + "Rebirth"); }, 3));
+    ASSERT_TRUE(
+        PlayUntil([&] { return !Battle().Pause() && !IsDead(LocalPlayer()) && !IsSeen(rebirth + "Rebirth"); }, 3));
     RunFrames(2);
     EXPECT_NEAR(CountDown(), left, 1500);
 

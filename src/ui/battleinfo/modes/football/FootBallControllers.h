@@ -8,18 +8,20 @@
 
 namespace Quillory {
 
+struct FootBallRoundStartEvent;
 class PlayerDataModel;
+struct UIChangeByActionEvent;
 
 /// Where the window is on its way from one round to the next.
 struct FootBallModel {
     enum class SceneStage { Ready = 0, Gaming = 1, Ending = 2, Transition = 3, Wait = 4 };
 
     SceneStage sceneStage = SceneStage::Gaming;
-    /// From 1.
+    /// The number of the round, from 1.
     int32_t curRoundIndex = 1;
-    /// The transition's animation has been started.
+    /// Whether the transition's animation has been started.
     bool bTransitionAnim1 = false;
-    /// The round has ended with a goal, of that camp.
+    /// Whether the round has ended with a goal, and the camp that has scored it.
     bool bGoal = false;
     int32_t GoalCampIndex = 0;
 };
@@ -46,34 +48,34 @@ private:
 
     void OnGoal(const EvtParam& told);
     void OnRoundOver();
-    void OnRoundStart(const EvtParam& told);
+    void OnRoundStart(const FootBallRoundStartEvent& told);
     void OnRushHour() { mShowdown.Begin(); }
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     FootBallModel m_footBallModel;
-    /// By round: the seconds ahead of it.
+    /// The seconds ahead of each round.
     std::vector<int32_t> valus;
     /// Seconds left of the stage `Ending`, and until the stage `Wait` gives up.
     float waitTime = kEndingSeconds, clientWaitTime = 7;
     ShowdownMusic mShowdown;
 };
 
-/// A shot is aimed while its button is held, and kicked when that is let go.
+/// The button of the shot: one is aimed while the button is held, and kicked when that is let go.
 class FootBallShootController final : public UIController<IngameFootballView> {
     void Attach() override;
 
     void OnPress();
     void OnRelease();
     void OnCancel();
-    /// He died, or came back.
+    /// Hears that the player has died or come back.
     void OnLifeChange(const EvtParam& told);
-    void OnButtonChange(const EvtParam& told);
+    void OnButtonChange(const UIChangeByActionEvent& told);
     /// Forgets the press, and with it the aim that it began.
     void StopAiming();
 
-    /// The button is held.
+    /// Whether the button of the shot is held.
     bool bholder = false;
-    /// Seconds of real time.
+    /// The real time in seconds of the last shot.
     std::optional<double> lastShootTime;
 };
 

@@ -2,6 +2,7 @@
 #include "battle/FightGame.h"
 #include "battle/GameCoreUtil.h"
 #include "battle/effects/EffectCtrl.h"
+#include "battle/events/RoundEvents.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/scenery/SceneItemChangeColor.h"
@@ -44,7 +45,7 @@ void FootBallModelController::Attach() {
     using Self = FootBallModelController;
     mEvents.Listen(Quillory_ECS_UI_FootBallGoal, Told<&Self::OnGoal>(this));
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::OnRoundOver>(this));
-    mEvents.Listen(Quillory_ECS_UI_FootBallRoundStart, Told<&Self::OnRoundStart>(this));
+    mEvents.Listen<&Self::OnRoundStart>(this);
     mEvents.Listen(Quillory_ECS_UI_FootBallRushHour, Told<&Self::OnRushHour>(this));
 }
 
@@ -129,8 +130,8 @@ void FootBallModelController::OnRoundOver() {
     m_footBallModel.sceneStage = SceneStage::Ending;
 }
 
-void FootBallModelController::OnRoundStart(const EvtParam& told) {
-    m_footBallModel.curRoundIndex = told.iParam;
+void FootBallModelController::OnRoundStart(const FootBallRoundStartEvent& told) {
+    m_footBallModel.curRoundIndex = told.round;
     if (m_footBallModel.sceneStage != SceneStage::Gaming) RaiseEvent(Quillory_ECS_UI_TriggerUIAnimationHide);
 }
 

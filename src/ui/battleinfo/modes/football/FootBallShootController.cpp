@@ -2,6 +2,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/HudEvents.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/Enums.h"
 #include "ui/battleinfo/modes/football/FootBallControllers.h"
@@ -27,7 +28,7 @@ void FootBallShootController::Attach() {
     mWidgets.OnDown(m_View->FootBallShootBtn, Pressed<&Self::OnPress>(this));
     mWidgets.OnUp(m_View->FootBallShootBtn, Pressed<&Self::OnRelease>(this));
     mWidgets.OnClick(m_View->CancelShootBtn, Bind<&Self::OnCancel>(this));
-    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Told<&Self::OnButtonChange>(this));
+    mEvents.Listen<&Self::OnButtonChange>(this);
     mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&Self::OnLifeChange>(this));
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnLifeChange>(this));
     // The release of a press may have come while nobody listened.
@@ -67,9 +68,9 @@ void FootBallShootController::OnLifeChange(const EvtParam& told) {
     if (HudUtil::IsLocalPlayer(told.eParam)) StopAiming();
 }
 
-void FootBallShootController::OnButtonChange(const EvtParam& told) {
-    if (told.iParam != static_cast<int32_t>(HUDUIChangableBtn::FootBall) || !m_View->FootBallShootBtn) return;
-    HudUtil::Show(m_View->FootBallShootBtn, told.bParam);
+void FootBallShootController::OnButtonChange(const UIChangeByActionEvent& told) {
+    if (told.button != HUDUIChangableBtn::FootBall || !m_View->FootBallShootBtn) return;
+    HudUtil::Show(m_View->FootBallShootBtn, told.isShown);
     HudUtil::Show(m_View->CancelShootBtn, false);
 }
 

@@ -24,7 +24,7 @@ public:
     Ref<SceneObject> blueScoreParent, redScoreParent;
     Ref<Image> blueScoreBar, redScoreBar;
     HudText blueScore, redScore;
-    /// These play when a score changes.
+    /// The animations that play when a score changes.
     Ref<AnimationOperation> LeftBarGet, RightBarGet;
     Ref<SceneObject> PartyInfoButton, PartyInfoButton_2;
     PlayerCells::List m_kBluePlayerInfos, m_kRedPlayerInfos;

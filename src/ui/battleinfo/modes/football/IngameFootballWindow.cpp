@@ -1,3 +1,4 @@
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/scene/ComponentClass.h"
@@ -55,9 +56,7 @@ class IngameFootballWindow final : public HostWindow<IngameFootballView> {
         if (m_View->windowAnimation) m_View->windowAnimation->PlayOpenAnimation(Bind<&Self::ShowCrosshair>(this));
     }
 
-    void ShowCrosshair() {
-        RaiseEvent(Quillory_ECS_UI_Hide_CorssHair, [](EvtParam& param) { param.bParam = false; });
-    }
+    void ShowCrosshair() { RaiseEvent(HideCorssHairEvent{.isHidden = false}); }
 
     PlayerCells mCells;
 };

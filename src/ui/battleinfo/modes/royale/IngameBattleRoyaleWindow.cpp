@@ -1,5 +1,6 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/events/ActorEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
@@ -57,11 +58,11 @@ class IngameBattleRoyaleWindow final : public HostWindow<IngameBattleRoyaleView>
         _showEnergyModeSelfEnergyCellNum(actor ? actor->GetNowWhole(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) : 0);
         HudUtil::WaitForStart(m_View->windowAnimation);
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
-        mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Told<&IngameBattleRoyaleWindow::OnEnergyCells>(this));
+        mEvents.Listen<&IngameBattleRoyaleWindow::OnEnergyCells>(this);
     }
 
-    void OnEnergyCells(const EvtParam& told) {
-        if (HudUtil::IsLocalPlayer(told.eParam)) _showEnergyModeSelfEnergyCellNum(told.iParam);
+    void OnEnergyCells(const EnergyCellRefreshEvent& told) {
+        if (HudUtil::IsLocalPlayer(told.actor)) _showEnergyModeSelfEnergyCellNum(told.count);
     }
 
     void _showEnergyModeSelfEnergyCellNum(int32_t count) const { m_View->EnergyText.SetTextFormat("{0}", count); }

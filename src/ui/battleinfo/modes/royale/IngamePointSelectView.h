@@ -12,10 +12,10 @@ namespace Quillory {
 struct TeamPlayerView {
     Ref<SceneObject> Gobj_teamer, teamerMapIcon;
     Ref<Label> txt_name;
-    /// Its look is 1 while the local player follows him.
+    /// The button to follow the team mate. Its look is 1 while the local player does so.
     Ref<SceneObject> btn_follow;
     Ref<TagStateOperation> tagOper_followBtn;
-    /// Whom he follows himself: a look and the number of that one's row.
+    /// Whom the team mate follows himself: a look and the number of that one's row.
     Ref<SceneObject> Gobj_followStatus;
     Ref<TagStateOperation> tagOper_followStatus;
     Ref<Label> txt_followIndex;
@@ -24,13 +24,13 @@ struct TeamPlayerView {
            tagOper_followStatus, txt_followIndex)
 };
 
-/// The cell of a region.
+/// The cell of a region in which players may land.
 class SelectRegionView final : public Component {
 public:
     Ref<SceneObject> btn_select;
-    /// Its look is the number of other teams, up to 3.
+    /// The look is the number of other teams in the region, up to 3.
     Ref<TagStateOperation> tagOper_PointStatus;
-    /// Warns of a crowd.
+    /// The sign that warns of a crowd in the region.
     Ref<SceneObject> gobj_PointImg;
     Ref<Transform> trans_TeamerGroup;
 
@@ -39,7 +39,7 @@ public:
 
 class IngamePointSelectView final : public Component, public IUIView {
 public:
-    /// 0 while the players choose, 1 once that is locked.
+    /// The title's look: 0 while the players choose, 1 once that is locked.
     Ref<TagStateOperation> tagOper_title;
     Ref<Label> txt_countDown;
     std::vector<TeamPlayerView> teamPlayerViews;
@@ -55,7 +55,7 @@ public:
            PointSelectGroup, grid_pointGroup, mapRatio, pointCellPath)
 
     void CreateView(SceneObject&) override {}
-    /// Once the cells are there.
+    /// Finds the cells of the regions; called once they are there.
     void FindRegions() {
         if (!PointSelectGroup) return;
         for (SelectRegionView* cell : PointSelectGroup->Object().GetComponentsInChildren<SelectRegionView>())

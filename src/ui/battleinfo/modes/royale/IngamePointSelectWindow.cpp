@@ -1,5 +1,6 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
+#include "battle/events/MapEvents.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/SelectAreaInfo.h"
@@ -41,7 +42,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         HudUtil::SetState(m_View->tagOper_title, 0);
         mEvents.Listen(Quillory_ECS_UI_SelectAreaEndTimeInfo, Told<&Self::OnEndTime>(this));
         mEvents.Listen(Quillory_ECS_UI_SelectAreaLockTimeInfo, Told<&Self::OnLock>(this));
-        mEvents.Listen(Quillory_ECS_UI_SelectorInfoChange, Told<&Self::_updateSelectorInfo>(this));
+        mEvents.Listen<&Self::_updateSelectorInfo>(this);
     }
 
     void Tick(float) override { _updateCountDown(); }
@@ -178,16 +179,16 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         HudUtil::SetState(m_View->tagOper_title, 1);
     }
 
-    void _updateSelectorInfo(const EvtParam& told) {
-        const auto found = m_PointSelectorModel->pointSelectors.find(told.iParam);
+    void _updateSelectorInfo(const SelectorInfoChangeEvent& told) {
+        const auto found = m_PointSelectorModel->pointSelectors.find(told.playerIndex);
         if (found == m_PointSelectorModel->pointSelectors.end()) return;
         SelectorData& selector = found->second;
-        if (const int32_t followIndex = told.iParam2; followIndex != selector.followIndex) {
-            if (IsLocal(selector.playerIndex)) _setLocalPlayerTeamerInfo(selector, followIndex);
-            selector.followIndex = followIndex;
+        if (told.followedIndex != selector.followIndex) {
+            if (IsLocal(selector.playerIndex)) _setLocalPlayerTeamerInfo(selector, told.followedIndex);
+            selector.followIndex = told.followedIndex;
             _setTeamerInfo(selector);
         }
-        if (told.iParam3 != selector.selectGridIndex) _setMapPointInfo(selector, told.iParam3);
+        if (told.area != selector.selectGridIndex) _setMapPointInfo(selector, told.area);
     }
 
     void _onClickMapRagion(int32_t number) {

@@ -5,6 +5,7 @@
 #include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/events/MapEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/ServerTimes.h"
 #include "battle/match/rounds/WatchPlayerComponent.h"
@@ -116,16 +117,16 @@ void MiniMapController::SwitchMap(bool open) {
 }
 
 void MiniMapController::HandlePreCreate(const Event& event) {
-    const EvtParam* drop = event.evtParam;
+    const auto drop = ReadEvent<BattleRoyalePreCreateEvent>(event);
     auto& known = miniMapModel.airDropList;
-    if (!drop || !m_View || !Map().airDropNode || std::ranges::count(known, drop->iParam, &AirDropModel::index) > 0)
+    if (!event.evtParam || !m_View || !Map().airDropNode ||
+        std::ranges::count(known, drop.boxIndex, &AirDropModel::index) > 0)
         return;
     HudPiece marker("Prefab/UI/Sub_Prefab/AirDrop", &Map().airDropNode->GetTransform());
     if (!marker) return;
     const Ref<AirDropView> view = marker.GetComponent<AirDropView>();
-    const int64_t lands = BoundedTime(drop->lParam);
-    known.push_back(
-        {lands, lands - TimeManager::GetServerTime(), drop->iParam, drop->position, std::move(marker), view});
+    const int64_t lands = BoundedTime(drop.time);
+    known.push_back({lands, lands - TimeManager::GetServerTime(), drop.boxIndex, drop.place, std::move(marker), view});
 }
 
 void MiniMapController::Tick() {

@@ -30,7 +30,7 @@ private:
 
     void SetMinimapInfo(int32_t sceneId);
     void FindFriends();
-    /// On the map, and in the units of the canvas from its middle, where the material draws.
+    /// A place on the map; and in the units of the canvas from its middle, where the material draws.
     Vector2 GetUIPostion(Vector2 ground) const;
     Vector2 GetWorldPostion(Vector2 ground) const;
 
@@ -41,7 +41,7 @@ private:
     void _updateTimeTip(const PoisonCircleComponent& poison);
     void _updateCircleTip(const PoisonCircleComponent& poison) const;
     void _updateAirDrop();
-    /// In the material's units.
+    /// Hands the circles to the map's material, in the units of the canvas from its middle.
     void DrawCircles(const MapCircle& white, const MapCircle& red) const;
     void PointFromSafety(const MapCircle& white, Vector2 player) const;
 
@@ -49,12 +49,12 @@ private:
 
     MiniMapModel miniMapModel;
     std::shared_ptr<PlayerDataModel> playerDataModel;
-    /// Units in a metre; 0 without a picture.
+    /// Units of the map in a metre; 0 without a picture.
     float mMapImageSize = 0;
-    /// The local camp as it was at the start.
+    /// The players of the local camp as it was at the start.
     std::vector<EntityRef> friendPlayers;
     bool isOpenMap = false;
-    /// The second that the count-down shows; below 0 for none.
+    /// The second that the count-down of the circle shows; below 0 for none.
     int64_t tipSecond = 0;
 };
 

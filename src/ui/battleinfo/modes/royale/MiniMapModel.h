@@ -8,9 +8,9 @@
 namespace Quillory {
 
 struct AirDropModel {
-    /// When it lands, on the server's clock, and the milliseconds from its announcement until then.
+    /// When the drop lands, on the server's clock, and how long ahead it was announced, both in milliseconds.
     int64_t createTime = 0, allTime = 0;
-    /// Of its entity.
+    /// The index of the drop's entity.
     int32_t index = 0;
     Vector3 pos;
     HudPiece gameObject;
@@ -18,7 +18,7 @@ struct AirDropModel {
 };
 
 struct MiniMapModel {
-    /// Of the running battle.
+    /// The model for the running battle.
     static MiniMapModel ForLocalPlayer();
 
     /// Where the followed player stood when the map last moved.
@@ -28,11 +28,11 @@ struct MiniMapModel {
     int32_t gunFireTipLevel = 0;
     std::vector<AirDropModel> airDropList;
 
-    /// Up to 255, in `gunFireTipLevel` steps that fall with the distance of a shot.
+    /// How clearly a shot shows: up to 255, in `gunFireTipLevel` steps that fall with its distance.
     float GunFireAlpha(float squaredDistance) const;
 };
 
-/// On the ground plane: x and z of the world, in metres.
+/// A circle on the ground plane: x and z of the world, in metres.
 struct MapCircle {
     Vector2 center;
     float radius = 0;

@@ -12,11 +12,11 @@ namespace Quillory {
 struct SceneMiniMapInfo {
     int32_t mapSceneTbId = 0;
     std::string mapImagePath;
-    /// Notes for the author.
+    /// Sizes of the map, which are notes for the author.
     float openedSize = 0, closedSize = 0;
     /// Units of the map in a metre.
     float mapImageSize = 0;
-    /// Where the world's origin lies on the map.
+    /// Where the world's origin lies on the map, in its units.
     Vector2 zeroPointPos;
 
     FIELDS(SceneMiniMapInfo, mapSceneTbId, mapImagePath, openedSize, closedSize, mapImageSize, zeroPointPos)
@@ -24,12 +24,12 @@ struct SceneMiniMapInfo {
 
 /// What tells the player how he stands to the circles.
 struct PoisonCircleTipView {
-    /// A line from the middle of the safe zone to him.
+    /// A line from the middle of the safe zone to the player.
     Ref<RectTransform> walkDirTip;
-    /// Grows with the shrink.
+    /// The bar that grows as the circle shrinks, and its sizes at both ends.
     Ref<RectTransform> progressBarMaskRect;
     Vector2 maskRectMin, maskRectMax;
-    /// Runs from the poison's edge, left, to that of the safe zone.
+    /// The player's marker, which runs from the poison's edge, left, to that of the safe zone.
     Ref<RectTransform> localPosRect;
     Vector3 localPosLeft, localPosRight;
 
@@ -38,9 +38,9 @@ struct PoisonCircleTipView {
 };
 
 struct MiniMapView {
-    /// The first serves all scenes that have none.
+    /// The maps of the scenes. The first serves all scenes that have none.
     std::vector<SceneMiniMapInfo> sceneMiniMapInfo;
-    /// Its material draws the circles.
+    /// The picture of the map. Its material draws the circles.
     Ref<Image> MiniMapImage;
     Ref<Button> openMapButton, closeMapButton;
     /// All that is on the map, and where it hangs in either state.
@@ -49,7 +49,7 @@ struct MiniMapView {
     Ref<RectTransform> airDropNode, zeroPointTrans;
     std::vector<Ref<RectTransform>> teammatePosTips;
     Ref<RectTransform> MiniMapPlayerIcon;
-    /// Shown while he stands in the poison.
+    /// Shown while the player stands in the poison.
     Ref<RectTransform> poisonCircleEffectTip;
     HudText PoisonTipTime;
     /// Metres from the player within which the closed map keeps an air drop: sideways and up, down, and in all.
@@ -66,7 +66,7 @@ struct MiniMapView {
 class AirDropView final : public Component {
 public:
     Ref<Image> countdownImg;
-    /// 0 is on its way, 1 has landed.
+    /// The marker's look: 0 while the drop is on its way, 1 once it has landed.
     Ref<TagStateOperation> stateOperation;
 
     FIELDS(AirDropView, countdownImg, stateOperation)

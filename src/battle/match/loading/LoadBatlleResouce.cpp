@@ -7,8 +7,10 @@
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/model/ActorModels.h"
+#include "battle/match/BattleData.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/map/MapManager.h"
 #include "battle/weapons/bullets/BulletPool.h"
@@ -31,7 +33,7 @@ namespace Quillory {
 namespace {
 
 SceneInfoComponent& LoadedRoom() {
-    return need(GameCoreUtil::GetSceneInfo(), "scene info");
+    return need(GetSceneInfo(), "scene info");
 }
 
 AssetPoolManager& LoadingPools() {
@@ -78,12 +80,12 @@ void PreCreateWindows() {
          {"NewGameOverWindow", "InGameSettingsWindow", "WaitFinishWindow", "IngamePVERebirthWindow"}) {
         windows.PreCreateWindow(name);
     }
-    if (LoadedRoom().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GameCoreUtil::GetSelectAreaInfo();
+    if (LoadedRoom().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GetSelectAreaInfo();
 }
 
 /// Its pool goes by the index of the actor who summons it.
 void PoolCopyOf(const ActorLoadInfo& actor, const PbProtocol::ActorInfosData& row) {
-    SceneObject* shell = GameCoreUtil::CreateActorRenderModel(row.renderModel_path, nullptr);
+    SceneObject* shell = CreateActorRenderModel(row.renderModel_path, nullptr);
     if (!shell) return;
     SceneObject* body = LoadActorModel(row.tblId, shell->GetTransform().Find("ModelNode"));
     shell->GetTransform().SetLocalPosition(AssetPool::OutScreenPosition);
@@ -102,7 +104,7 @@ Routine LoadBatlleResouce::LoadMapCollider() {
 }
 
 Routine LoadBatlleResouce::LoadUI() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || scene->gameModeId == PbProtocol::EGameModeType_NewGuide) co_return;
     RunStep("LoadUI", "{0}  LoadUI = {1} ms ", &PreCreateWindows);
     co_await NextFrame{};
@@ -153,7 +155,7 @@ Routine LoadBatlleResouce::LoadWeaponActionResources() {
 Routine LoadBatlleResouce::LoadBullet() {
     RunStep("LoadBullet", "{0}  LoadBullet = {1} ms ", [this] {
         for (const auto& [bullet, count] : LoadedRoom()._bulletList) _preloadBulletResource(bullet, count);
-        GameCoreUtil::InitBulletPool(LoadedRoom()._bulletList);
+        InitBulletPool(LoadedRoom()._bulletList);
     });
     co_return;
 }

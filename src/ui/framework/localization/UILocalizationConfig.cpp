@@ -80,7 +80,7 @@ void UILocalizationConfig::LoadTableInfos() {
         const std::string path = std::string("Profile/") + key + "Lang";
         try {
             const auto table = std::make_shared<CommonLang>();
-            Decode(Util::ProfileLoadBytes(path), *table);
+            Decode(ProfileLoadBytes(path), *table);
             _data[key] = table;
         } catch (const Error& error) {
             Debug::LogError("Language table {0} did not load: {1}", path, error.what());

@@ -42,8 +42,7 @@ std::vector<std::string> TextCheck::LostKeys(const SceneObject& root, const std:
             const auto* table = mTexts.Get(label->File);
             if (table && std::ranges::find(table->infos, key, &PbProtocol::CommonLangData::key) != table->infos.end())
                 continue;
-            lines.push_back(
-                Format("{0}: {1}: no text {2} in Profile/{3}Lang", file, label->Object().Name(), key, label->File));
+            lines.push_back(Format("{0}: no text {1} in Profile/{2}Lang", file, key, label->File));
         }
     }
     return lines;

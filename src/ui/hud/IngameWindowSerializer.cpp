@@ -7,6 +7,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
+#include "battle/match/ModeWindows.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
@@ -24,30 +25,6 @@
 namespace Quillory {
 
 namespace {
-
-enum class Handed { Nothing, Players, Clock };
-
-/// What a value of a mode's `loadPrefabIndex` opens.
-struct ModeWindow {
-    int32_t index;
-    const char* name;
-    bool animated;
-    Handed model = Handed::Nothing;
-};
-
-constexpr ModeWindow kModeWindows[] = {
-    {5, "InGamePVETargetWindow", true, Handed::Players},
-    {6, "IngameTopBattleInfoWindow", true, Handed::Clock},
-    {13, "IngameRewardWindow", true, Handed::Clock},
-    {14, "InGamePartsWindow", true},
-    {15, "InGameTeamInfoWindow", true, Handed::Players},
-    {16, "IngameRunnerWindow", true},
-    {17, "IngameOpenShowWindow", false},
-    {18, "PVESkillBarWindow", false},
-    {19, "IngamePVEBaseWindow", false},
-    {20, "IngamePVELuckyWheelWindow", true},
-    {21, "IngamePVESkillUnlockWindow", false},
-};
 
 struct KeptModels {
     /// Ends with the battle.
@@ -99,12 +76,12 @@ WeaponModel TimedBuffOf(const GameEntity& player) {
 }
 
 void OpenModeWindow(UIManager& windows, int32_t index, const HudModels& models) {
-    const auto* window = std::ranges::find(kModeWindows, index, &ModeWindow::index);
-    if (window == std::end(kModeWindows)) return;
+    const ModeWindow* window = FindModeWindow(index);
+    if (!window || window->opens == ModeWindow::Opens::ByScript) return;
     ScriptValues args;
-    if (window->model == Handed::Players) args.emplace_back(models.players);
-    if (window->model == Handed::Clock) args.emplace_back(models.time);
-    windows.ShowWindow(window->name, window->animated, args);
+    if (window->gets == ModeWindow::Gets::Players) args.emplace_back(models.players);
+    if (window->gets == ModeWindow::Gets::Clock) args.emplace_back(models.time);
+    windows.ShowWindow(window->name, window->opens == ModeWindow::Opens::Animated, args);
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "battle/SceneHelpers.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/match/BattleData.h"
+#include "battle/match/ModeWindows.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/map/MapManager.h"
 #include "battle/weapons/bullets/BulletPool.h"
@@ -68,13 +69,10 @@ void BuildColliders(const std::vector<BoxColliderTransform>& boxes) {
 }
 
 void PreCreateWindows() {
-    static const std::map<int32_t, const char*> kByIndex = {
-        {5, "InGamePVETargetWindow"}, {6, "IngameTopBattleInfoWindow"}, {7, "PVEWeaponSelectWindow"},
-        {13, "IngameRewardWindow"},   {14, "InGamePartsWindow"},        {15, "InGameTeamInfoWindow"},
-        {16, "IngameRunnerWindow"},   {17, "IngameOpenShowWindow"}};
     UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
     for (const int32_t index : ValuesOf(need(LoadedRoom().gameModeInfosData, "row of the mode").loadPrefabIndex)) {
-        if (kByIndex.contains(index)) windows.PreCreateWindow(kByIndex.at(index));
+        const ModeWindow* window = FindModeWindow(index);
+        if (window && window->isMadeAhead) windows.PreCreateWindow(window->name);
     }
     for (const char* name :
          {"NewGameOverWindow", "InGameSettingsWindow", "WaitFinishWindow", "IngamePVERebirthWindow"}) {

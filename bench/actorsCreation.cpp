@@ -57,7 +57,7 @@ FightGame& StartActorGame() {
                 {.tblId = 1, .actor_type = 1, .model_path = kActorModels[0], .renderModel_path = kActorModels[1]}}};
         return path == "Profile/ActorInfos" ? Encode(rows) : "";
     };
-    GameCoreUtil::InitConstants();
+    InitConstants();
     FightGame& battle = StartBattleManagers();
     MassEventManager::GetInstance().InitObjectPool(100, 128);
     return battle;

@@ -49,7 +49,7 @@ public:
         Assets::Init();
         AssetPaths::Put("MapInfos/_dropEntityBornPointInfo", std::make_shared<DropEntityBornPointInfo>());
         Runtime::State<CoreServices>().assetBytes = &Table;
-        GameCoreUtil::InitConstants();
+        InitConstants();
         StartBattleManagers();
         MassEventManager::GetInstance().InitObjectPool(100, 128);
         Time::SetFixedDeltaTime(kCrowdStep);

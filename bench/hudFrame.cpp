@@ -6,7 +6,7 @@
 #include "Timing.h"
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "core/Settings.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
@@ -74,7 +74,7 @@ private:
 void HudToItsBattle(benchmark::State& state) {
     BotFight fight;
     fight.Run(300);
-    if (!GameCoreUtil::IsGameProcessing()) return state.SkipWithError("no fight; is the content packed?");
+    if (!IsGameProcessing()) return state.SkipWithError("no fight; is the content packed?");
     std::vector<double> ratios;
     for (auto _ : state) {
         const double with = fight.Run(10);

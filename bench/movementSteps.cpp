@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
 #include "Timing.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -38,7 +37,7 @@ void AddWalkBlock(const Vector3& middle, const Vector3& size) {
 GameEntity& MakeWalker() {
     Time::SetFixedDeltaTime(1.0f / 15);
     Runtime::State<CoreServices>().assetBytes = [](const std::string&) { return std::optional(std::string()); };
-    GameCoreUtil::InitConstants();
+    InitConstants();
     FightGame& battle = StartBattleManagers();
     AddWalkBlock({0, -1, 0}, {100, 2, 100});
     for (int i = 0; i < 100; ++i) AddWalkBlock(Vector3(i % 10 * 8 - 40, 0.5f, i / 10 * 8 - 36), Vector3::One());
@@ -72,7 +71,7 @@ void WalkAslant(GameEntity& player) {
 void AskAlongTheWalk() {
     std::array<RaycastHit, 8> hits;
     std::array<Ref<Collider>, 8> colliders;
-    const auto& layers = GameCoreUtil::Layer();
+    const auto& layers = BattleLayers();
     const Vector3 lower{0, 0.3f, 0}, upper{0, 0.78f, 0}, stride{0.247f, 0, 0.247f};
     for (int step = 0; step < kReplayedMoves; ++step) {
         const Vector3 from = kWalkStart + stride * float(step), to = from + stride;

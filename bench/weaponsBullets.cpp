@@ -30,7 +30,7 @@ FightGame& StartBulletGame() {
     Bundles::Init();
     Assets::Init();
     Runtime::State<CoreServices>().assetBytes = [](const std::string&) { return std::optional<std::string>(""); };
-    GameCoreUtil::InitConstants();
+    InitConstants();
     FightGame& battle = StartBattleManagers();
     MassEventManager::GetInstance().InitObjectPool(100, 128);
     return battle;
@@ -43,9 +43,9 @@ void BuildBulletRange() {
         object.SetLayer(layer);
         object.AddComponent<BoxCollider>().SetBox(centre, size);
     };
-    add(GameCoreUtil::Layer()._groundLayer, {0, -0.5f, 0}, {200, 1, 200});
+    add(BattleLayers()._groundLayer, {0, -0.5f, 0}, {200, 1, 200});
     for (int i = 0; i < 72; ++i)
-        add(i < 60 ? GameCoreUtil::Layer()._groundLayer : GameCoreUtil::Layer()._player_NoCollision,
+        add(i < 60 ? BattleLayers()._groundLayer : BattleLayers()._player_NoCollision,
             {i % 9 * 6.0f, 0.9f, i / 9 * 6.0f}, {1, 1.8f, 1});
 }
 
@@ -70,7 +70,7 @@ void FlyingBulletsToTheirQueries(benchmark::State& state) {
     std::vector<GameEntity*> rockets;
     for (int i = 0; i < kRockets; ++i) {
         const Vector3 start{i * 0.1f, 2, i % 10 * 1.0f};
-        rockets.push_back(GameCoreUtil::CreateBullet(row, &shooter, start + Vector3::Forward(), {.shootPos = start}));
+        rockets.push_back(CreateBullet(row, &shooter, start + Vector3::Forward(), {.shootPos = start}));
     }
     FrameLoop::RunFrame(kFrame);
 
@@ -81,8 +81,8 @@ void FlyingBulletsToTheirQueries(benchmark::State& state) {
         asked = std::min(asked, SecondsOf([&] {
                              GameEntity* struck = nullptr;
                              for (const Vector3& place : places)
-                                 GameCoreUtil::InAimingScope(place, Vector3::Forward(), row.bullet_speed * kFrame, 1,
-                                                             &shooter, struck, false);
+                                 InAimingScope(place, Vector3::Forward(), row.bullet_speed * kFrame, 1, &shooter,
+                                               struck, false);
                          }));
         flown = std::min(flown, SecondsOf([&] { battle.world().ExecuteSystems(); }));
     }

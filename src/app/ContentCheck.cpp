@@ -6,6 +6,8 @@
 
 #include "actions/config/ActionConfigManager.h"
 #include "app/TableCheck.h"
+#include "app/TextCheck.h"
+#include "app/launch/Wiring.h"
 #include "assets/AssetBundleManifest.h"
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
@@ -16,6 +18,7 @@
 #include "engine/files/Folders.h"
 #include "engine/render/materials/Material.h"
 #include "engine/render/materials/Sprite.h"
+#include "engine/scene/Assembly.h"
 #include "ui/framework/windows/Window.h"
 
 namespace Quillory {
@@ -31,11 +34,13 @@ public:
         mPacks = Bundles::AssetPackDic();
         if (!Bundles::Init()) return Add("No packed content in " + Folders::ApplicationData());
         Assets::Init();
+        mTexts.emplace();
         AssetUseCollector collector;
         for (const BundleInfo& info : Bundles::manifest()->All()) CheckBundle(info.name);
         NoteActionTrees(collector.uses);
         CheckWindows(collector.uses);
         for (std::string& fault : CheckTables(collector.uses)) Add(std::move(fault));
+        for (std::string& fault : mTexts->Gaps()) Add(std::move(fault));
         // A record is read only here, where a field names its class; it may name further assets.
         for (size_t i = 0; i < collector.uses.size(); ++i) {
             const AssetUse use = collector.uses[i];
@@ -89,8 +94,16 @@ private:
         const std::string file = name.substr(0, name.rfind(".vessand"));
         for (const auto& asset : bundle->LoadAllAssets()) {
             std::vector<std::string> complaints;
-            if (const auto* objects = asset->As<ObjectTemplate>()) complaints = objects->Check();
-            if (const auto* scene = asset->As<SceneTemplate>()) complaints = scene->Check();
+            if (const auto* objects = asset->As<ObjectTemplate>()) {
+                complaints = objects->Check();
+                const Assembly withoutHooks;
+                CheckKeys({&objects->Instantiate()}, file);
+            }
+            if (const auto* scene = asset->As<SceneTemplate>()) {
+                complaints = scene->Check();
+                const Assembly withoutHooks;
+                CheckKeys(scene->Instantiate(), file);
+            }
             if (const auto* sprite = asset->As<Sprite>(); sprite && !LiesInItsPicture(*sprite)) {
                 Add(Format("{0}: the sprite {1} lies outside its picture", file, asset->Name()));
             }
@@ -102,6 +115,13 @@ private:
         }
     }
 
+    void CheckKeys(const std::vector<Ref<SceneObject>>& roots, const std::string& file) {
+        for (const Ref<SceneObject>& root : roots) {
+            for (std::string& fault : mTexts->LostKeys(*root, file)) Add(std::move(fault));
+            root->DestroyImmediate();
+        }
+    }
+
     static bool LiesInItsPicture(const Sprite& sprite) {
         const auto& [left, top, width, height] = sprite.Rect();
         const Texture& picture = *sprite.GetTexture();
@@ -110,12 +130,14 @@ private:
     }
 
     AssetPackMap mPacks;
+    std::optional<TextCheck> mTexts;
     std::vector<std::shared_ptr<void>> mRead;
 };
 
 }  // namespace
 
 std::vector<std::string> CheckContent() {
+    WireLayers();
     // A place at which no file can lie.
     Folders::SetPersistentData("/dev/null");
     SceneObject& object = SceneObject::Create("ContentCheck");

@@ -7,6 +7,8 @@
 #include "assets/AssetBundleManifest.h"
 #include "assets/Bundles.h"
 #include "assets/bundle/TextAsset.h"
+#include "battle/FightGame.h"
+#include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/combat/pickups/DropEntityRefreshComponent.h"
 #include "battle/crowd/spawn/SpawnRuleData.h"
@@ -19,8 +21,12 @@
 #include "protocol/codec/Codec.h"
 #include "protocol/codec/Values.h"
 #include "protocol/messages/Common.h"
+#include "protocol/messages/Enums.h"
+#include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
 #include "protocol/pool/ProtoFactory.h"
+#include "protocol/profile/TableValues.h"
 #include "protocol/types/MessageLibrary.h"
 
 namespace Quillory {
@@ -166,6 +172,24 @@ void CheckWaves(const PbProtocol::PVE2MonsterWave& waves, std::vector<std::strin
     }
 }
 
+/// What a role's animator plays is named after his avatar: with his own weapon, and once the match is decided.
+void NameControllers(TableReader& tables, std::vector<AssetUse>& uses) {
+    std::map<int32_t, std::string> weapons;
+    for (const auto& skin : tables.Read("WeaponSkin").As<PbProtocol::WeaponSkin>()->infos)
+        weapons[skin.tblId] = skin.ac_path;
+    for (const auto& row : tables.Read("ActorInfos").As<PbProtocol::ActorInfos>()->infos) {
+        if (row.actor_type != PbProtocol::EActorType_Role || row.avatarId.empty()) continue;
+        const auto name = [&](const std::string& path) {
+            const std::string place = Format("Profile/ActorInfos: row {0}, avatarId", row.tblId);
+            uses.push_back({path, &kAssetClass<ObjectTemplate>, place});
+        };
+        name(Format(FightGame::GAMEOVERAC_PATH, row.avatarId));
+        for (const int32_t skin : ValuesOf(row.default_weaponskin)) {
+            if (weapons.contains(skin)) name(acPath + row.avatarId + "_" + weapons[skin]);
+        }
+    }
+}
+
 }  // namespace
 
 std::vector<std::string> CheckTables(std::vector<AssetUse>& uses) {
@@ -177,6 +201,8 @@ std::vector<std::string> CheckTables(std::vector<AssetUse>& uses) {
             });
         }
     }
+
+    NameControllers(tables, uses);
 
     std::vector<std::string> faults;
     CheckWaves(*tables.Read("PVE2MonsterWave").As<PbProtocol::PVE2MonsterWave>(), faults);

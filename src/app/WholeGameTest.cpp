@@ -289,6 +289,13 @@ TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
          "walk.controller: Idle: no animation asset Mine/Missing"},
         {"Mine/Path.mat", R"({"textures": {"_MainTex": "Mine/Missing"}})", "no texture asset Mine/Missing"},
         {"Mine/Kind.mat", R"({"textures": {"_MainTex": "Mine/Class"}})", "no texture asset Mine/Class"},
+        {"Mine/Key.prefab", R"({"Text": {}, "UILocalize": {"Key": "unheard"}})",
+         "mine/key: no text unheard in Profile/CommonLang"},
+        {"Profile/MailLang.textproto",
+         "# proto-message: CommonLang\ninfos { tblId: 7 key: \"half\" English: \"Half\" }",
+         "row 7, half: no text in Chinese_Simple Chinese VI KR"},
+        {"Profile/ActorInfos.textproto", R"(infos { tblId: 7 actor_type: 1 avatarId: "Nobody" })",
+         "row 7, avatarId: no template asset Prefab/Avatars/AnimatorController/AC_Nobody_Lobby"},
         {"Mine/Dot.atlas", R"({"sprites": [{"name": "wide", "rect": [0, 0, 2, 1]}]})", "wide lies outside its picture"},
     };
     Put("Mine/Dot.png", kDot);

@@ -1,13 +1,13 @@
 #include "battle/AISwitchComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 
 namespace Quillory {
 
 const AISwitchComponent& AISwitches() {
     static const AISwitchComponent first;
-    FightGame* battle = GameCoreUtil::GetFightGame();
+    FightGame* battle = GetFightGame();
     const AISwitchComponent* switches = battle ? battle->aIModule().GetSingleEntity().aiSwtichComponent() : nullptr;
     return switches ? *switches : first;
 }

@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -37,7 +37,7 @@ Transform* RootOf(const GameEntity& actor) {
 }
 
 bool IsPveBattle() {
-    return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_PVE;
+    return GameModelId() == PbProtocol::EGameModeType_PVE;
 }
 
 }  // namespace Quillory

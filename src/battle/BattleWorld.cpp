@@ -1,9 +1,9 @@
 #include "battle/BattleWorld.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 GameEntity* FindEntity(int64_t index) {
     FightGame* battle = GetFightGame();
@@ -20,6 +20,15 @@ GameEntity* SceneEntity() {
     return battle ? &battle->world().GetSingleEntity() : nullptr;
 }
 
+bool IsLocalPlayer(const GameEntity* entity) {
+    return entity && entity == LocalPlayer();
+}
+
+bool IsLocalPlayerIndex(int64_t index) {
+    const GameEntity* player = LocalPlayer();
+    return player && static_cast<int64_t>(player->Index()) == index;
+}
+
 bool HasLocalPlayerId(const GameEntity& entity) {
     FightGame* battle = GetFightGame();
     // 0 is the id of everybody who is no player.
@@ -31,4 +40,4 @@ GameEntity* FindLocalPlayer(int64_t index) {
     return entity && HasLocalPlayerId(*entity) ? entity : nullptr;
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -3,7 +3,7 @@
 #include "ecs/world/GameEntity.h"
 
 /// Short ways into the battle's world. Each gives none where there is no such thing, also outside a battle.
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 GameEntity* FindEntity(int64_t index);
 GameEntity* LocalPlayer();
@@ -17,9 +17,18 @@ T* OfScene() {
     return scene ? scene->GetComponent<T>() : nullptr;
 }
 
+/// A component of the local player: `OfPlayer<TransformComponent>()`.
+template <class T>
+T* OfPlayer() {
+    const GameEntity* player = LocalPlayer();
+    return player ? player->GetComponent<T>() : nullptr;
+}
+
+bool IsLocalPlayer(const GameEntity* entity);
+bool IsLocalPlayerIndex(int64_t index);
 /// Whether the entity is the actor of the player at this device; true already before he is set up as such.
 bool HasLocalPlayerId(const GameEntity& entity);
 /// The entity of that index, if it is the actor of the player at this device.
 GameEntity* FindLocalPlayer(int64_t index);
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

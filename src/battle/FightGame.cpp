@@ -1,8 +1,8 @@
 #include "battle/FightGame.h"
 
 #include "battle/AISwitchComponent.h"
+#include "battle/BattleFacts.h"
 #include "battle/GameCoreModules.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/EntitySurvivalComponent.h"
@@ -30,15 +30,15 @@ std::vector<std::unique_ptr<IGameCoreModule>> MakeGameCoreModules() {
 RenderServices MakeRenderServices() {
     RenderServices services;
     services.isPaused = [] {
-        const FightGame* battle = GameCoreUtil::GetFightGame();
+        const FightGame* battle = GetFightGame();
         return battle && battle->Pause();
     };
     services.scene = [] {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         return scene ? scene->sceneInfosData : nullptr;
     };
     services.mode = [] {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         return scene ? scene->gameModeInfosData : nullptr;
     };
     return services;
@@ -58,7 +58,7 @@ bool FightGame::Init() {
     BattleTurns::Check(mWorld->context().config());
     mAIModule->InitializeSystems();
     mWorld->InitializeSystems();
-    NetManager::Instance().IsNewSyncMode = &GameCoreUtil::IsNewSyncMode;
+    NetManager::Instance().IsNewSyncMode = &IsNewSyncMode;
     Runtime::State<RenderServices>() = MakeRenderServices();
     return true;
 }
@@ -88,8 +88,8 @@ void FightGame::DestoryAll() {
     if (mAIModule) mAIModule->InternalDestroy();
     if (mWorld) mWorld->InternalDestroy();
     localPlayer = nullptr;
-    GameCoreUtil::ClearBulletPool();
-    GameCoreUtil::Values().shootCostBulletCnt = 1;
+    ClearBulletPool();
+    BattleValues().shootCostBulletCnt = 1;
 }
 
 void FightGame::FixedUpdate() {
@@ -124,7 +124,7 @@ void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo)
     scene.CheckFirstBlood(roomInfo);
     SetEntitySurvival();
     RaiseEvent(Quillory_ECS_UI_Reconnect);
-    Util::SendEnterSceneReq(scene.roomID);
+    SendEnterSceneReq(scene.roomID);
     TimeManager::RepeatPause();
     isReconnect = true;
 }

@@ -1,9 +1,9 @@
 #include "battle/FightGame.h"
 
 #include "battle/AISwitchComponent.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleServices.h"
 #include "battle/GameCoreECS.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/EntitySurvivalComponent.h"
@@ -121,7 +121,7 @@ protected:
         StandIn<INotifyEvent, KillInfoNotifyEvent, KillHandler>();
         StartManagers();
 
-        Util::TurnServer(true);
+        TurnServer(true);
         auto& server = GServerNetManager::Instance();
         server.RegisterMsg_Server(
             MSGID_C2BATTLE_ENTERROOM_REQ,
@@ -248,7 +248,7 @@ TEST_F(FightGameTest, TheLocalPlayerAloneIsHandedToTheMachine) {
     battle->localPlayer = &AddActor(5);
     AddActor(6);
     Taken();
-    for (const bool on : {true, true, false}) GameCoreUtil::SetAutoBattle(on);
+    for (const bool on : {true, true, false}) SetAutoBattle(on);
     EXPECT_THAT(Taken(), ElementsAre("plays by itself", "is played"));
 }
 
@@ -299,7 +299,7 @@ TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {
     for (int round = 0; round < 3; ++round) {
         StartBattle();
         EXPECT_FALSE(battle->localPlayer);
-        EXPECT_EQ(GameCoreUtil::GetPlayerCamp(), 2);
+        EXPECT_EQ(GetPlayerCamp(), 2);
         battle->coreSchedule().AddFrameUpdator(GameCoreSchedule::Updator::Bind<&Loose::OnStep>(&loose));
         for (int id = 1; id <= 10; ++id) AddActor(id);
         battle->localPlayer = battle->world().FindEntity(1);

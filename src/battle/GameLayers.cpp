@@ -5,7 +5,7 @@
 #include "engine/base/Debug.h"
 #include "engine/scene/Layers.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -57,8 +57,8 @@ void FitCanvas() {
     const int32_t screenWidth = Screen::Width(), screenHeight = Screen::Height();
     const auto aspect = [](int32_t high, int32_t wide) { return static_cast<float>(high) / static_cast<float>(wide); };
     const bool isTall = aspect(height, width) < aspect(screenHeight, screenWidth);
-    Values().OriginalResolutionWidth = isTall ? width : screenWidth * height / screenHeight;
-    Values().OriginalResolutionHeight = isTall ? screenHeight * width / screenWidth : height;
+    BattleValues().OriginalResolutionWidth = isTall ? width : screenWidth * height / screenHeight;
+    BattleValues().OriginalResolutionHeight = isTall ? screenHeight * width / screenWidth : height;
 }
 
 }  // namespace
@@ -67,10 +67,10 @@ void InitConstants() {
     auto& layers = Runtime::State<GameLayers>();
     FindLayers(layers);
     MakeMasks(layers);
-    Values().EntityInterpMaxSkipFrameCount = 10;
+    BattleValues().EntityInterpMaxSkipFrameCount = 10;
     FitCanvas();
     Screen::RemoveOnSizeChange(&FitCanvas);
     Screen::OnSizeChange(&FitCanvas);
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

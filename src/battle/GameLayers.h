@@ -4,7 +4,7 @@
 
 #include "engine/base/Runtime.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 /// The layers that the battle names and the masks made of them; bit n of a mask stands for layer n. All 0 until
 /// `InitConstants`.
@@ -28,7 +28,7 @@ struct GameLayers {
     uint32_t _sceneFallingBoxMask = 0;
 };
 
-inline const GameLayers& Layer() {
+inline const GameLayers& BattleLayers() {
     return Runtime::State<GameLayers>();
 }
 
@@ -36,4 +36,4 @@ inline const GameLayers& Layer() {
 /// then on.
 void InitConstants();
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

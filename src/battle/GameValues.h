@@ -7,7 +7,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/math/Vector.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 /// In metres: a ground ray starts `_offsetHeight` above the point and is `_maxRayDist` long; a point stands on the
 /// ground up to `_isInAirHeight` above it.
@@ -73,8 +73,8 @@ struct SharedValues {
     Vector2 kLuaTmpVector24;
 };
 
-inline SharedValues& Values() {
+inline SharedValues& BattleValues() {
     return Runtime::State<SharedValues>();
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -107,7 +107,7 @@ bool PVE2GamePlayConstant::NeedShowServerDamageNum(int32_t skillId) {
 
 bool PVE2GamePlayConstant::NeedNotifySkillDamage(int32_t skillId) {
     if (IsPVESkillId(skillId) || IsBuffId(skillId)) return true;
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     const auto* weapon = player ? player->initialWeaponComponent() : nullptr;
     return weapon && weapon->GetSkinId() == skillId;
 }

@@ -1,9 +1,10 @@
+#include "battle/SceneHelpers.h"
+
 #include "assets/Assets.h"
-#include "battle/GameCoreUtil.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/scene/SceneObject.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 const char* GetCharacterShader(bool xRay) {
     return xRay ? "Character/LitXRay" : "Character/Lit";
@@ -51,4 +52,4 @@ int32_t GetCurrentWeaponId(int32_t weaponItemId, int32_t secWeaponItemId, int32_
     return weaponFlag == 1 ? weaponItemId : secWeaponItemId;
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

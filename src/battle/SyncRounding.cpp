@@ -3,7 +3,7 @@
 #include "engine/math/Numbers.h"
 #include "protocol/messages/Common.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -70,4 +70,4 @@ Vector3 RoundOffPosition(const Vector3& position) {
     return {round(position.x), round(position.y), round(position.z)};
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -5,8 +5,8 @@
 #include "protocol/messages/Forward.h"
 
 /// The grids of positions, turns and times that the client and its peers compare. Products are single precision, halves
-/// go to the even neighbour. The namespace holds the helpers that all of the battle shares, spread over several files.
-namespace Quillory::GameCoreUtil {
+/// go to the even neighbour.
+namespace Quillory {
 
 /// The whole number nearest to `value * mul`; a negative one keeps its bits.
 uint32_t ConvertFloat2Int(float value, float mul);
@@ -39,4 +39,4 @@ Vector3 RoundOffVelocity(const Vector3& velocity);
 /// Rounds a position of any size, where the others end at the range of a whole number.
 Vector3 RoundOffPosition(const Vector3& position);
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -4,7 +4,7 @@
 
 #include "protocol/messages/Common.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 TEST(SyncRounding, PositionsLandOnTheGridThatPeersUse) {
     const struct {
@@ -38,4 +38,4 @@ TEST(SyncRounding, AnglesAreFullTurnsOfAnySize) {
     EXPECT_EQ(ConvertFloat2Int(-1, 100), 4294967196u);
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -1,8 +1,8 @@
 #include "battle/TimeManager.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/SyncRounding.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -49,7 +49,7 @@ int32_t TimeManager::GetServerTimeSec() {
 }
 
 float TimeManager::LogicFrameDeltaTime() {
-    return static_cast<float>(GameCoreUtil::ConvertFloat2Int32(Time::FixedDeltaTime(), 100)) * 0.01f;
+    return static_cast<float>(ConvertFloat2Int32(Time::FixedDeltaTime(), 100)) * 0.01f;
 }
 
 float TimeManager::RenderFrameDeltaTime() {
@@ -57,22 +57,22 @@ float TimeManager::RenderFrameDeltaTime() {
 }
 
 float TimeManager::GetSimulationTime() {
-    return GameCoreUtil::RoundTimeStamp(static_cast<float>(Time::FixedNow()));
+    return RoundTimeStamp(static_cast<float>(Time::FixedNow()));
 }
 
 void TimeManager::PauseFightGame(bool pause) {
-    const auto* before = GameCoreUtil::OfScene<SceneTimeComponent>();
+    const auto* before = OfScene<SceneTimeComponent>();
     // What has ended a pause only here has left the server waiting.
     const bool waits = before && before->toldPause == true;
     if (!PauseFightGameClient(pause) && (pause || !waits)) return;
-    if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
+    if (auto* time = OfScene<SceneTimeComponent>()) time->toldPause = pause;
     TellPause(pause);
 }
 
 void TimeManager::RepeatPause() {
-    const auto* time = GameCoreUtil::OfScene<SceneTimeComponent>();
+    const auto* time = OfScene<SceneTimeComponent>();
     // A pause of which the server was not told, as for an offer, is its own.
-    if (time && time->toldPause) TellPause(*time->toldPause && GameCoreUtil::GetFightGame()->Pause());
+    if (time && time->toldPause) TellPause(*time->toldPause && GetFightGame()->Pause());
 }
 
 bool TimeManager::PauseFightGameClient(bool pause) {
@@ -85,7 +85,7 @@ bool TimeManager::PauseFightGameClient(bool pause) {
 }
 
 void TimeManager::KeepPaused(bool tellsServer) {
-    if (!GameCoreUtil::IsGameProcessing()) return;
+    if (!IsGameProcessing()) return;
     if (tellsServer) PauseFightGame(true);
     else PauseFightGameClient(true);
 }

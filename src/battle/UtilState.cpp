@@ -4,7 +4,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 int32_t GetGoldCoinBornActionID() {
     struct GoldCoin {
@@ -18,4 +18,4 @@ int32_t GetGoldCoinBornActionID() {
     return id;
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

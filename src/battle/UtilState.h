@@ -4,7 +4,7 @@
 
 #include "engine/base/Runtime.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 /// What the battle and the scripts tell each other through `Util`. It lasts for the whole run.
 struct UtilState {
@@ -23,7 +23,7 @@ struct UtilState {
     int64_t playerId = 0;
 };
 
-inline UtilState& Shared() {
+inline UtilState& SharedWithScripts() {
     return Runtime::State<UtilState>();
 }
 
@@ -35,4 +35,4 @@ constexpr bool IsOnlyScene() {
 /// The action with which a gold coin appears; 0 when the game config names none.
 int32_t GetGoldCoinBornActionID();
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -9,7 +9,7 @@ namespace Quillory {
 /// before the client's send returns.
 class GServerNetManager : public Singleton<GServerNetManager> {
 public:
-    /// Whether the road is open: else nothing is taken and nothing delivered. See `Util::TurnServer`.
+    /// Whether the road is open: else nothing is taken and nothing delivered. See `TurnServer`.
     bool isActive = false;
 
     /// Adds a handler of the server, as `NetManager` does for the client.

@@ -40,7 +40,7 @@ protected:
 };
 
 TEST_F(GServerNetManagerTest, AnswersBeforeTheSendReturns) {
-    Util::SendEnterSceneReq(1);
+    SendEnterSceneReq(1);
     EXPECT_THAT(rooms, IsEmpty());
     Eval("Util.TurnServer(true) Util.ConnectServer(1, 'nowhere', 0, 1)");
     EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), "up 1 1:1001:2 ");
@@ -60,7 +60,7 @@ TEST_F(GServerNetManagerTest, AnswersBeforeTheSendReturns) {
 }
 
 TEST_F(GServerNetManagerTest, LeavesAloneWhatTheServerDoesNotHandle) {
-    Util::TurnServer(true);
+    TurnServer(true);
     int pings = 0;
     server.RegisterMsg_Server(
         MsgId_Ping, [&](EServiceType, const AnyMessage&) { ++pings; }, C2BattleEnterRoomReq::Schema);
@@ -75,10 +75,10 @@ TEST_F(GServerNetManagerTest, LeavesAloneWhatTheServerDoesNotHandle) {
 }
 
 TEST_F(GServerNetManagerTest, GivesMessagesBackToTheirPools) {
-    Util::TurnServer(true);
+    TurnServer(true);
     const void* const first = ProtoFactory::Get<C2BattleEnterRoomReq>().get();
     const void* const answer = ProtoFactory::Get<vector3>().get();
-    Util::SendEnterSceneReq(5);
+    SendEnterSceneReq(5);
     EXPECT_EQ(ProtoFactory::Get<C2BattleEnterRoomReq>().get(), first);
     EXPECT_EQ(ProtoFactory::Get<vector3>().get(), answer);
 }
@@ -88,7 +88,7 @@ TEST_F(GServerNetManagerTest, AHandlerThatIsGoneFreesItsId) {
         void OnPoint(EServiceType, const vector3* point) { heard.push_back(point ? point->x : -1); }
         std::vector<int> heard;
     } second;
-    Util::TurnServer(true);
+    TurnServer(true);
     auto first = std::make_unique<Hearer>();
     NetManager::Instance().Register<vector3>(1001, Bind<&Hearer::OnPoint>(first.get()));
     server.Register<vector3>(1005, Bind<&Hearer::OnPoint>(first.get()));
@@ -97,7 +97,7 @@ TEST_F(GServerNetManagerTest, AHandlerThatIsGoneFreesItsId) {
 
     NetManager::Instance().Register<vector3>(1001, Bind<&Hearer::OnPoint>(&second));
     server.Register<vector3>(1005, Bind<&Hearer::OnPoint>(&second));
-    Util::SendEnterSceneReq(5);
+    SendEnterSceneReq(5);
     server.SendMessageToServer(1005, {}, BattleService);
     EXPECT_EQ(second.heard, (std::vector{7, -1}));
 }

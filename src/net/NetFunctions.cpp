@@ -5,7 +5,7 @@
 #include "net/Requests.h"
 #include "protocol/messages/Battle.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 using namespace PbProtocol;
 
@@ -38,4 +38,4 @@ SCRIPT_TABLE(Util) {
     exports.Function<&TurnServer>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

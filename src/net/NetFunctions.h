@@ -6,7 +6,7 @@
 
 /// What scripts and the game's flow ask of the network. Services and protocols are those of `EServiceType` and
 /// `EProtocolType`.
-namespace Quillory::Util {
+namespace Quillory {
 
 void ConnectServer(int serviceType, const std::string& url, int port, int protoType);
 void DisConnect(int tServiceType);
@@ -16,4 +16,4 @@ void SendEnterSceneReq(int64_t roomID);
 /// Routes the battle service to the server inside the process, or back.
 void TurnServer(bool isGameServer);
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

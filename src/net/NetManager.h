@@ -46,7 +46,7 @@ public:
     /// Length of a service's step in milliseconds.
     static constexpr int serverTickRate() { return 66; }
 
-    /// Whether battle messages go to the server inside the process. See `Util::TurnServer`.
+    /// Whether battle messages go to the server inside the process. See `TurnServer`.
     bool TurnGameServer = false;
     /// Whether the battle runs in the new movement sync. The battle puts it in.
     Delegate<bool()> IsNewSyncMode;

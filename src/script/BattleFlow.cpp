@@ -3,10 +3,10 @@
 #include "actions/config/ActionConfigManager.h"
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/CombineCount.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/UtilState.h"
@@ -42,7 +42,7 @@
 #include "ui/framework/windows/StageLayers.h"
 #include "ui/framework/windows/UIManager.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -56,15 +56,15 @@ void ReleaseResources(const std::optional<std::vector<std::string>>& resPaths) {
 }
 
 void SetSceneWeather(int32_t weatherId) {
-    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->SetWeather(weatherId);
+    if (auto* scene = OfScene<SceneComponent>()) scene->SetWeather(weatherId);
 }
 
 void SetSkyManagerEnable(bool enable) {
-    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->SetSkyManagerEnable(enable);
+    if (auto* scene = OfScene<SceneComponent>()) scene->SetSkyManagerEnable(enable);
 }
 
 void SetSceneToECSSceneModule() {
-    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->SetScene();
+    if (auto* scene = OfScene<SceneComponent>()) scene->SetScene();
 }
 
 void EnableFogCamera(bool enable) {
@@ -80,17 +80,17 @@ void StartBattle(std::string_view data) {
     const auto* scene = Tables().GetSceneInfosDataByID(room->sceneTblId);
     if (!scene) return Debug::LogError("sceneInfo == null: {0}", room->sceneTblId);
 
-    FightGame& battle = need(GameCoreUtil::GetFightGame(), "battle owner");
+    FightGame& battle = need(GetFightGame(), "battle owner");
     const bool isNew = !battle.isRuning();
     battle.OnEnterFight(*room);
-    if (!GameCoreUtil::GetSceneInfo()->running) return;
+    if (!GetSceneInfo()->running) return;
     need(Manager::Get<StageManager>(), "stages")
         .SwitchToStage(Runtime::State<GlobalConst>().BattleStage,
                        {scene->scene_path, room->sceneId, room->gameMode, room->weatherId});
     if (!isNew) return;
     if (auto* items = CollectableItemManager::Instance()) items->Init();
     PVE2GamePlayConstant::InitFromGameConfig();
-    GameCoreUtil::Values().alterBulletCnt = 0;
+    BattleValues().alterBulletCnt = 0;
 }
 
 void EnterBattle(const std::string& scene, const std::vector<std::string>& resPaths,
@@ -111,9 +111,9 @@ void ExitBattle() {
 }
 
 void DestroyBattleData() {
-    GameCoreUtil::DumpFrameData();
+    DumpFrameData();
     DisConnect(PbProtocol::BattleService);
-    if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->DestoryAll();
+    if (FightGame* battle = GetFightGame()) battle->DestoryAll();
     if (auto* throws = Parabola::Instance()) throws->ReleaseMemory();
     MessagePacker::ClearPBWriterCache();
     if (auto* audio = Manager::Get<AudioManager>()) audio->ClearAll();
@@ -124,7 +124,7 @@ void DestroyBattleData() {
     if (auto* paths = ZivIdarIviduve::Instance()) paths->Clear();
     MassEventManager::GetInstance().ClearPool();
     ActionConfigManager::sharedInstance().ClearActionCountDict();
-    Shared().isSceneInitOver = false;
+    SharedWithScripts().isSceneInitOver = false;
     if (auto* quality = Manager::Get<QualityLevelManager>()) quality->SetNativeScreenResolution();
 }
 
@@ -139,7 +139,7 @@ void AssetsPoolClearAll() {
 }
 
 void EnableFightCamera(bool enable) {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     if (Camera* camera = scene ? scene->mainCamera() : nullptr) camera->SetEnabled(enable);
     if (Camera* base = URPCamera::BaseCamera()) base->SetEnabled(!enable);
     if (enable) return;
@@ -168,7 +168,7 @@ SCRIPT_TABLE(Util) {
 }
 
 SCRIPT_TABLE(GameCoreUtil) {
-    exports.Function<&GameCoreUtil::SetAutoBattle>();
+    exports.Function<&SetAutoBattle>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -5,7 +5,7 @@
 
 #include "engine/base/Delegate.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 /// The body of a room's description. Stores it and asks for the battle stage; in a running battle it is a reconnection.
 void StartBattle(std::string_view data);
@@ -22,4 +22,4 @@ void AssetsPoolClearAll();
 /// The battle's camera, or else the one that stays.
 void EnableFightCamera(bool enable);
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

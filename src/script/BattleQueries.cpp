@@ -6,7 +6,7 @@
 #include "engine/application/Application.h"
 #include "script/LobbyNotes.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -58,10 +58,10 @@ SCRIPT_TABLE(Util) {
     exports.Function<&PVE2GamePlayConstant::IsPVESkillId>();
     exports.Function<&PVE2GamePlayConstant::IsPVESkillItemId>();
     exports.Function<&PVE2GamePlayConstant::IsBuffId>();
-    exports.Function<[] { return Shared().isInDizzy; }>("GetDizzyValue");
-    exports.Function<[](bool value) { Shared().isInDizzy = value; }>("SetDizzyValue");
-    exports.Function<[] { return Shared().totalDamage; }>("GetTotalDamage");
-    exports.Function<[](int32_t value) { Shared().totalDamage = value; }>("SetTotalDamage");
+    exports.Function<[] { return SharedWithScripts().isInDizzy; }>("GetDizzyValue");
+    exports.Function<[](bool value) { SharedWithScripts().isInDizzy = value; }>("SetDizzyValue");
+    exports.Function<[] { return SharedWithScripts().totalDamage; }>("GetTotalDamage");
+    exports.Function<[](int32_t value) { SharedWithScripts().totalDamage = value; }>("SetTotalDamage");
     exports.Function<&GetKillValue>();
     exports.Function<&SetKillValue>();
     exports.Function<&isNeedPlayAnimation>();
@@ -84,4 +84,4 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&UtilState::playerId>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -89,8 +89,8 @@ TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {
         EXPECT_NEAR(door->LocalPosition().x, x, 0.01f) << code;
     }
     Eval("calls = 0 function Counter() return function() calls = calls + 1 end end");
-    Util::PlayAnimationLua(door->Object().GetComponent<Animation>(), "Open",
-                           Manager::Get<LuaManager>()->InvokeLuaFunction<ScriptFunction>("Counter"), 0.6f, false);
+    PlayAnimationLua(door->Object().GetComponent<Animation>(), "Open",
+                     Manager::Get<LuaManager>()->InvokeLuaFunction<ScriptFunction>("Counter"), 0.6f, false);
     Eval("Util.PlayAnimation(clips, 'Open', Counter(), 0.5, true)");
     RunFrames(20);
     EXPECT_EQ(Eval("return calls"), "2");

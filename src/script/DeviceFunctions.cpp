@@ -30,7 +30,7 @@
 #include "render/audio/AudioManager.h"
 #include "ui/framework/helpers/ImageHelpers.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -220,4 +220,4 @@ SCRIPT_TABLE(Util) {
     for (const char* name : {"luaMgr", "_luaMgr"}) exports.Property<[] { return Manager::Get<LuaManager>(); }>(name);
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

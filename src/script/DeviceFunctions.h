@@ -10,7 +10,7 @@ struct ClientInfo;
 }
 
 /// What the game asks of its build and its device. What only scripts ask stands in the source.
-namespace Quillory::Util {
+namespace Quillory {
 
 constexpr bool IsEditor() {
     return false;
@@ -49,4 +49,4 @@ void UnloadUnusedAssets();
 void ClearMemory();
 bool IsForceTutorialFinished();
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

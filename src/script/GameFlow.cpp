@@ -21,7 +21,7 @@
 #include "ui/framework/stages/StageManager.h"
 #include "ui/framework/windows/UIManager.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -141,4 +141,4 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&FlowState::bFirstOnLobby>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -8,7 +8,7 @@ class IManager;
 }
 
 /// Where the player goes: what scripts, the back key and the update screen ask of the game's flow.
-namespace Quillory::Util {
+namespace Quillory {
 
 /// The lobby accepted the player. The time is the server's, in milliseconds.
 void OnLoginLobby(int32_t result, int64_t playerId, int64_t serverTime);
@@ -26,4 +26,4 @@ IManager* GetManager(const std::string& name);
 /// Looks for a new version after the player went back to the login, and asks for a restart when there is one.
 void CheckVersionUpdate();
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

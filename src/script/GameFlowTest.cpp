@@ -38,12 +38,12 @@ protected:
 TEST_F(GameFlowTest, LeadsBetweenLoginAndLobby) {
     const GlobalConst& stages = Runtime::State<GlobalConst>();
     GoTo(stages.StartupStage);
-    Util::BackToLobby();
+    BackToLobby();
     RunFrames(1);
     EXPECT_EQ(Stage(), "StartupStage") << "nobody has logged in";
 
     GoTo(stages.BattleStage);
-    Util::BackToLobby();
+    BackToLobby();
     RunFrames(1);
     EXPECT_EQ(Stage(), "MainStage");
     Eval("Util.bFirstOnLobby = false");
@@ -92,7 +92,7 @@ TEST_F(GameFlowTest, AsksForARestartOnlyWhenTheVersionDiffers) {
     for (const auto& [published, error, asked] : cases) {
         if (published) server.Put("Version/Android/2.1.0/Version.xml", *published);
         VersionUpdateUtil::Get().ServerVersionData = {};
-        Util::CheckVersionUpdate();
+        CheckVersionUpdate();
         std::vector<std::string> errors;
         ASSERT_TRUE(RunUntil([&] {
             errors = TakeErrors();
@@ -104,14 +104,14 @@ TEST_F(GameFlowTest, AsksForARestartOnlyWhenTheVersionDiffers) {
     TakeWarnings();
 
     server.Put("Version/Android/2.1.0/Version.xml", "<html><body>Please sign in to this network</body></html>");
-    Util::CheckVersionUpdate();
+    CheckVersionUpdate();
     EXPECT_TRUE(RunUntil([&] { return !TakeErrors().empty(); }));
     EXPECT_EQ(VersionUpdateUtil::Get().ServerVersionData, newer);
     EXPECT_EQ(Asked(), "");
 
     Runtime::State<AppParams>().OpenDlc = false;
     const size_t before = server.Requests().size();
-    Util::CheckVersionUpdate();
+    CheckVersionUpdate();
     RunFrames(30);
     EXPECT_EQ(server.Requests().size(), before);
 }

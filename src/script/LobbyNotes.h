@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-namespace Quillory::Util {
+namespace Quillory {
 
 /// What the scripts keep in `Util` for the whole run: `Runtime::State<LobbyNotes>()`.
 struct LobbyNotes {
@@ -20,4 +20,4 @@ struct LobbyNotes {
     std::vector<int32_t> BattlePassNum = {-1, -1, -1};
 };
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -52,8 +52,8 @@ SCRIPT_CLASS(SimpleEntity) {
 }
 
 SCRIPT_TABLE(Util) {
-    exports.Function<&Util::GetModel>();
-    exports.Function<&Util::CreateUIModel>();
+    exports.Function<&GetModel>();
+    exports.Function<&CreateUIModel>();
     exports.Function<[] {}>("SwitchUIModelEquip");
     exports.Function<Overload<SceneObject*(int32_t, Transform*)>(&LoadActorModel)>();
     exports.Function<Overload<SceneObject*(const std::string&, Transform*, const std::string&)>(&LoadActorModel)>();
@@ -65,28 +65,28 @@ SCRIPT_TABLE(Util) {
         const std::string path = GetModelPathFromActorId(actorId, inGame);
         return path.empty() ? std::nullopt : std::optional(path);
     }>("GetModelPathFromActorId");
-    exports.Function<&Util::SetModelAnimatorParameter>();
-    exports.Function<&Util::SetModelAnimatorParameter_Lobby>();
+    exports.Function<&SetModelAnimatorParameter>();
+    exports.Function<&SetModelAnimatorParameter_Lobby>();
     exports.Function<&LoadPrefab>();
     exports.Function<[](const std::string& path) { Assets::Release(path); }>("ReleasePrefab");
     exports.Function<[](Button* button) {
         if (button) button->onClick.Invoke();
     }>("OnClick");
 
-    exports.Function<&Util::GetSkinnedMeshRendererInChildren>();
-    exports.Function<&Util::Enable2ndDirlight>();
-    exports.Function<&Util::EnableLobbyLODGroup>();
-    exports.Function<&Util::EnableInGameLODGroup>();
-    exports.Function<&Util::EnableLut>();
-    exports.Function<&Util::SetCameraRendererBySceneName>();
-    exports.Function<&Util::SetMaterialRenderingMode>();
-    exports.Function<&Util::ChangeWeaponBaseMap>();
-    exports.Function<&Util::SeteWeaponMater>();
+    exports.Function<&GetSkinnedMeshRendererInChildren>();
+    exports.Function<&Enable2ndDirlight>();
+    exports.Function<&EnableLobbyLODGroup>();
+    exports.Function<&EnableInGameLODGroup>();
+    exports.Function<&EnableLut>();
+    exports.Function<&SetCameraRendererBySceneName>();
+    exports.Function<&SetMaterialRenderingMode>();
+    exports.Function<&ChangeWeaponBaseMap>();
+    exports.Function<&SeteWeaponMater>();
     exports.Function<[](Label& label, const Color& color) { label.SetOutline(label.OutlineWidth(), color); }>(
         "SetOutlineColor");
     exports.Function<[](const Label& label) { return label.OutlineColor(); }>("GetOutlineColor");
-    exports.Function<&Util::SetLayerAndAllChildren>();
-    exports.Function<&Util::SetLayerAndAllChildrenExt>();
+    exports.Function<&SetLayerAndAllChildren>();
+    exports.Function<&SetLayerAndAllChildrenExt>();
 }
 
 }  // namespace Quillory

@@ -11,7 +11,7 @@
 
 // The system's dialogs and the page of a notice, for the scripts.
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -99,4 +99,4 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&NoticePage::HtmlStyleString>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -10,8 +10,6 @@
 
 namespace Quillory {
 
-namespace Util {
-
 /// By the id of a skin, in the order in which they came: that of the stored text. The rest is what scripts ask of a
 /// map.
 struct TextBySkin final : OrderedMap<std::string> {
@@ -24,12 +22,8 @@ struct TextBySkin final : OrderedMap<std::string> {
     }
 };
 
-}  // namespace Util
-
 template <>
-struct ScriptType<Util::TextBySkin> : ScriptMapType<Util::TextBySkin> {};
-
-namespace Util {
+struct ScriptType<TextBySkin> : ScriptMapType<TextBySkin> {};
 
 namespace {
 
@@ -157,7 +151,5 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&SkinMarkers::skinIDAndTypeDic>();
     exports.StateProperty<&SkinMarkers::showNewDataString>();
 }
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -4,7 +4,7 @@
 #include <string>
 
 /// Which skins the player has not looked at yet, kept for each player on the device.
-namespace Quillory::Util {
+namespace Quillory {
 
 /// Of the local player's preference.
 std::string ShowNewDataKey();
@@ -22,4 +22,4 @@ bool IsLobbyShowNewTips();
 bool IsActorShowNewTips(int32_t actorItemID);
 bool IsTypeShowNewTips(int32_t actorItemID, int32_t typeID);
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -3,7 +3,7 @@
 #include "battle/testing/BattleTest.h"
 #include "engine/files/Preferences.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 class NewMarkersTest : public BattleTest {
 protected:
@@ -49,4 +49,4 @@ TEST_F(NewMarkersTest, FindsTheNewSkinsOfAnActorAmongBrokenEntries) {
     EXPECT_FALSE(IsActorShowNewTips(100));
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

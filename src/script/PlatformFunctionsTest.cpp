@@ -41,21 +41,21 @@ TEST_F(PlatformFunctionsTest, TheServersVersionFileCountsFirst) {
         Eval("return Util.GetBBSUrl(), Util.GetNoticeUrl(), Util.GetAppId(), Util.CheckIOSTSEnv(), Util.GetVersion(), "
              "#Util.GetServerInfo('x'), #Util.GetSceneList(), Util.GetNotice('', 1), Util.IsK8sVersion()"),
         "c b a false nil 0 0 nil false");
-    EXPECT_EQ(Util::GetServerInfo("dev"), R"({"ServerType":"dev","ServerInfoList":[{"NameKey":"n","ServerUrl":"s",)"
-                                          R"("ChatUrl":"c","ServerID":"1","NoticeUrl":"","QuilloryAppID":""}]})");
+    EXPECT_EQ(GetServerInfo("dev"), R"({"ServerType":"dev","ServerInfoList":[{"NameKey":"n","ServerUrl":"s",)"
+                                    R"("ChatUrl":"c","ServerID":"1","NoticeUrl":"","QuilloryAppID":""}]})");
     update.TotalServerTypeMap["CDN"] = {"CDN"};
-    EXPECT_EQ(Util::GetServerInfo("dev"), R"({"ServerType":"CDN","ServerInfoList":[]})");
+    EXPECT_EQ(GetServerInfo("dev"), R"({"ServerType":"CDN","ServerInfoList":[]})");
     Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(update.StreamingVersionData);
     Application::Current().platform = Platform::IPhone;
     EXPECT_EQ(Eval("return Util.GetVersion(), Util.CheckIOSTSEnv()"), "1.2.3.8 true");
-    EXPECT_EQ(Util::GetUrl_VersionFile("u/", "1", "f"), "u/Version/Android/1/f");
+    EXPECT_EQ(GetUrl_VersionFile("u/", "1", "f"), "u/Version/Android/1/f");
 
     Eval("Util.StartGetNoticeCoroutine(Hear, '', 1)");
     RunFrames(59);
     EXPECT_EQ(Heard(), "");
     RunFrames(10);
     EXPECT_EQ(Heard(), "nil");
-    Util::BackToVersionUpdate();
+    BackToVersionUpdate();
     EXPECT_FALSE(Manager::Get<LuaManager>());
 }
 
@@ -66,13 +66,13 @@ TEST_F(PlatformFunctionsTest, DescribesTheDevice) {
         EXPECT_EQ(Eval("return Util.GetClientInfo().phoneType"), name);
     }
     for (const char* text : {"256.1.1.1", "1.2.3", "1.2.3.x", "1.2.3.-4", "1..3.4", "1.2.3.4.5"})
-        EXPECT_FALSE(Util::IsIP(text)) << text;
-    EXPECT_TRUE(Util::IsIP("10.0.0.1") && Util::IsIP("10.0.0.255.7.8"));
-    EXPECT_EQ(Util::IpAddr2Int("1.2.3.4"), 0x04030201);
-    EXPECT_THAT(Util::GetIp("127.0.0.1"), ::testing::ElementsAre("127.0.0.1"));
+        EXPECT_FALSE(IsIP(text)) << text;
+    EXPECT_TRUE(IsIP("10.0.0.1") && IsIP("10.0.0.255.7.8"));
+    EXPECT_EQ(IpAddr2Int("1.2.3.4"), 0x04030201);
+    EXPECT_THAT(GetIp("127.0.0.1"), ::testing::ElementsAre("127.0.0.1"));
     Eval("TutorialDataCenter = {IsForceTutFinished = function() return true end}");
-    EXPECT_TRUE(Util::IsForceTutorialFinished());
-    Util::BuglyReportException("a", "b", "c");
+    EXPECT_TRUE(IsForceTutorialFinished());
+    BuglyReportException("a", "b", "c");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("a, b, c"));
 }
 
@@ -87,7 +87,7 @@ TEST_F(PlatformFunctionsTest, AsksTheHostOnlyOnAndroid) {
         EXPECT_EQ(GetCurrentCountryCode(), "SGP");
         EXPECT_EQ(host.TakeCalls().back(), call);
     }
-    Util::Quit();
+    Quit();
     EXPECT_THAT(host.TakeCalls(), ::testing::ElementsAre("activity.moveTaskToBack(1)", "activity.finish()"));
     host.failing = {"SDK_INT", "locale"};
     EXPECT_EQ(GetCurrentCountryCode(), "IVC");
@@ -96,7 +96,7 @@ TEST_F(PlatformFunctionsTest, AsksTheHostOnlyOnAndroid) {
 
 TEST_F(PlatformFunctionsTest, PostsByNameWhateverTheMaskSays) {
     VersionUpdateUtil::Get().ServerVersionData.ta_Upload = "0";
-    Runtime::State<TelemetrySources>().uploadMask = &Util::GetTaUpload;
+    Runtime::State<TelemetrySources>().uploadMask = &GetTaUpload;
     Eval(
         "Util.ThinkingAnalyticsLogin('me') Util.PostProgressStepData(1, 2, 'step', '', '') Util.PostData(101, 'Ann', "
         "'4') "

@@ -14,7 +14,7 @@
 #include "render/effects/PlayHelpers.h"
 #include "render/effects/TimelineOperation.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 // What the lobby's scripts play and show. Most take a component, or the object that carries it.
 
@@ -148,4 +148,4 @@ SCRIPT_TABLE(Util) {
     exports.Function<&ReleaseBySign>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -4,7 +4,7 @@
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -56,4 +56,4 @@ SCRIPT_TABLE(Util) {
     exports.Function<&CancelLevelLoad>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

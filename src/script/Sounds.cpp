@@ -1,7 +1,7 @@
 #include "core/lua/binding/ScriptExport.h"
 #include "render/audio/AudioManager.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -32,4 +32,4 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&MvpMusic::mvpAudioIndex>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

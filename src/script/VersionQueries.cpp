@@ -15,7 +15,7 @@
 #include "protocol/profile/ProfileManager.h"
 #include "script/DeviceFunctions.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -137,4 +137,4 @@ SCRIPT_TABLE(Util) {
     exports.Function<&PingIP>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -12,7 +12,7 @@ struct ServerItemData;
 
 /// What scripts ask of the version files, and of the servers that those name. Where the server's, the device's and
 /// the installed file differ, the first that says anything counts.
-namespace Quillory::Util {
+namespace Quillory {
 
 /// As JSON; empty when no file has that type. The list of a game-info file stands for every type.
 std::string GetServerInfo(const std::string& serverType);
@@ -42,4 +42,4 @@ constexpr int64_t GetCurStatePing() {
     return 10;
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

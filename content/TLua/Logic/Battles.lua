@@ -1,7 +1,7 @@
 -- The battles that the lobby offers, and the way to their room. Battle.lua takes over from there.
 --
--- A battle has a `name`, a `mode`, its row of SceneInfos as `scene`, and `needsServer` unless the server inside the game
--- runs it (Offline.lua). One that is `scoreless` goes without the window of its mode, and one that is `endless` can't play
+-- A battle has a `name`, its row of SceneInfos as `scene`, and `needsServer` unless the server inside the game runs it
+-- (Offline.lua). One that is `scoreless` goes without the window of its mode, and one that is `endless` can't play
 -- itself. It may have these functions:
 --   OnRoom(room)   may change the room's description; gives true when it has
 --   OnLoaded()     the room was just asked for its actors
@@ -14,16 +14,16 @@ Battles = {
         require("Logic.Tutorial"),
         require("Logic.Fishing"),
         require("Logic.Range"),
-        {name = "mode1", mode = 1, scene = 101, needsServer = true},
-        {name = "mode2", mode = 2, scene = 102, needsServer = true},
-        {name = "mode3", mode = 3, scene = 103, needsServer = true},
+        {name = "mode1", scene = 101, needsServer = true},
+        {name = "mode2", scene = 102, needsServer = true},
+        {name = "mode3", scene = 103, needsServer = true},
         Monsters.defence,
-        {name = "mode5", mode = 5, scene = 105, needsServer = true},
-        {name = "mode7", mode = 7, scene = 107, needsServer = true},
-        {name = "mode8", mode = 8, scene = 108, needsServer = true},
-        {name = "mode9", mode = 9, scene = 109, needsServer = true},
-        {name = "mode10", mode = 10, scene = 110, needsServer = true},
-        {name = "mode11", mode = 11, scene = 111, needsServer = true},
+        {name = "mode5", scene = 105, needsServer = true},
+        {name = "mode7", scene = 107, needsServer = true},
+        {name = "mode8", scene = 108, needsServer = true},
+        {name = "mode9", scene = 109, needsServer = true},
+        {name = "mode10", scene = 110, needsServer = true},
+        {name = "mode11", scene = 111, needsServer = true},
         Monsters.horde,
     },
 }
@@ -66,8 +66,9 @@ function Battles.Start(name)
     local battle = Battles.Find(name)
     if not battle then return Battles.Fail("battle_unknown") end
     -- Asking again gives up a wait for other players.
+    local waits = wanted
     wanted = nil
-    Network.Disconnect(Network.Lobby)
+    if waits or battle.needsServer then Network.Disconnect(Network.Lobby) end
     wanted = battle
     if not battle.needsServer then
         Offline.Ask(battle.scene)
@@ -93,8 +94,8 @@ Network.On(MATCH_RESULT, "Battle2OthersSceneInfoRes", function(match)
     local battle = wanted
     wanted = nil
     local protocol = Network.Tcp
+    -- The link to the lobby stays: the battle reports to it.
     if battle.needsServer then
-        Network.Disconnect(Network.Lobby)
         Util.OnLoginLobby(0, match.playerId, match.timeStamp)
         protocol = select(3, Battles.Server())
     end

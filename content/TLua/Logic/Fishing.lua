@@ -1,6 +1,6 @@
 -- The match against bots: three against three for the fish of the arena. Who falls drops what he carries; the first
 -- camp to hold the fish that its mode row asks for wins, or the one ahead when the time is over.
-local Fishing = {name = "fishing", mode = 2, scene = 2}
+local Fishing = {name = "fishing", scene = 2}
 
 local EVENT_GAME_OVER = EventDefine.Quillory_ECS_UI_Player_GameOver
 local EVENT_SCORE = EventDefine.Quillory_ECS_UI_GameScoreChange

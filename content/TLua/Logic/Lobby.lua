@@ -6,7 +6,8 @@ Lobby.MUSIC = 24
 local OFFLINE_PLAYER = 1
 local RIFLE = 1
 
-local looks = {
+-- By battle.
+Lobby.looks = {
     tutorial = {icon = "IconStar", sprite = "ButtonGreen"},
     fishing = {icon = "IconFish", sprite = "ButtonOrange"},
     range = {icon = "Crosshair", sprite = "ButtonBlue"},
@@ -30,7 +31,7 @@ local controls = {
     {"Tab", "control_scores"}, {"M", "control_map"}, {"Alt", "control_cursor"},
 }
 
-function Lobby.LookOf(battleName) return looks[battleName] or {icon = "IconFlag"} end
+function Lobby.LookOf(battleName) return Lobby.looks[battleName] or {icon = "IconFlag"} end
 
 -- The settings ask whose sensitivity they show.
 function WeaponModuleGetCurWeaponId(playerId) return RIFLE end

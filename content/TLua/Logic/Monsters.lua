@@ -22,8 +22,8 @@ local function CloseQuestions()
     TimeManager.PauseFightGameClient(false)
 end
 
-Monsters.horde = {name = "monsters", mode = 4, scene = 112, needsServer = true, OnOver = CloseQuestions}
-Monsters.defence = {name = "mode4", mode = 4, scene = 104, needsServer = true, OnOver = CloseQuestions}
+Monsters.horde = {name = "monsters", scene = 112, needsServer = true, OnOver = CloseQuestions}
+Monsters.defence = {name = "mode4", scene = 104, needsServer = true, OnOver = CloseQuestions}
 
 -- The second generation gets its windows by its row's `loadPrefabIndex`.
 function Monsters.horde.OnReady()

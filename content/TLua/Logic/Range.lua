@@ -1,5 +1,5 @@
 -- The range: pads in the scene "Yard" that start actions, barrels that come back, and somebody behind each wall.
-local Range = {name = "range", mode = 1, scene = 3, scoreless = true, endless = true}
+local Range = {name = "range", scene = 3, scoreless = true, endless = true}
 
 local SUMMON_BARREL, SUMMON_DUMMY = 16, 20
 local EVENT_DESTROYED = EventDefine.Quillory_ECS_UI_EntityDestory

@@ -1,6 +1,6 @@
 -- The tutorial. Its steps are the rows of GuideInfo; what they show stands in the template of "IngameGuideWindow" and
 -- below "Tutorial" in the scene "Yard".
-local Tutorial = {name = "tutorial", mode = 6, scene = 1, endless = true}
+local Tutorial = {name = "tutorial", scene = 1, endless = true}
 
 local PASSED = "Tutorial_Passed"
 local WHOLE_TUTORIAL = 1

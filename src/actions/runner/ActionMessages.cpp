@@ -59,7 +59,7 @@ void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& positi
 }
 
 void LeaveMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value) {
-    if (IsDrivenHere(actor)) GameCoreUtil::Values().kLuaTmpVector24 = {static_cast<float>(kind), value};
+    if (IsDrivenHere(actor)) BattleValues().kLuaTmpVector24 = {static_cast<float>(kind), value};
 }
 
 }  // namespace Quillory::ActionMessages

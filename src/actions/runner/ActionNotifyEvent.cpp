@@ -13,7 +13,7 @@ namespace Quillory {
 /// Starts the action that the server relays for an actor.
 class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
     void Handle(const Message* message) override {
-        GameEntity* actor = message ? GameCoreUtil::FindEntity(message->actorIndex) : nullptr;
+        GameEntity* actor = message ? FindEntity(message->actorIndex) : nullptr;
         if (!actor || !actor->actionV2Component()) return;
         if (LiesDead(*actor) || FiredBeforeHisCatch(*actor, message->actionTblId)) return;
 
@@ -48,12 +48,12 @@ class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
             data.targetDatas.Make();
             for (const auto& target : sent.target) data.targetDatas.push_back({target.index, target.part});
         }
-        if (mask & ActionMask::Direction) data.direction = GameCoreUtil::FromHundredths(*sent.dir) - Vector3::One();
-        if (mask & ActionMask::Position) data.position = GameCoreUtil::FromHundredths(*sent.pos);
+        if (mask & ActionMask::Direction) data.direction = FromHundredths(*sent.dir) - Vector3::One();
+        if (mask & ActionMask::Position) data.position = FromHundredths(*sent.pos);
         if (mask & ActionMask::Motion) {
             data.motionPath.Make();
             for (const auto& point : sent.path) {
-                const Vector3 place = GameCoreUtil::FromHundredths(point);
+                const Vector3 place = FromHundredths(point);
                 data.motionPath.push_back({place.x, place.y, place.z, static_cast<float>(point.w) / 100});
             }
             data.motionTime = sent.time;

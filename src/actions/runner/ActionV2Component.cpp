@@ -147,7 +147,7 @@ void ActionV2Component::CancelAction(int32_t actionId) {
 
 void ActionV2Component::BeginMonsterDeadAction() {
     if (mCountedBy) return;
-    mCountedBy = GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
+    mCountedBy = OfScene<PVE2MonsterDataComponent>();
     if (mCountedBy) ++mCountedBy->CurrentMonsterDeadAction;
 }
 

@@ -52,7 +52,7 @@ void ActionV2Context::UpdateData(const ActionRequestData& request, bool repeat) 
 }
 
 GameEntity* ActionV2Context::Source() const {
-    return srcIndex != 0 ? GameCoreUtil::FindEntity(srcIndex) : nullptr;
+    return srcIndex != 0 ? FindEntity(srcIndex) : nullptr;
 }
 
 void ActionV2Context::Clear() {

@@ -24,7 +24,7 @@ public:
 
     void FixedExecute() override {
         const DeltaTime step(TimeManager::LogicFrameDeltaTime());
-        const EntityRef scene = GameCoreUtil::SceneEntity();
+        const EntityRef scene = SceneEntity();
         for (GameEntity& entity : GetEntities()) Serve(entity, scene == &entity);
         // A second time: what other trees have asked of the scene starts in this step.
         if (scene) Serve(*scene, true);

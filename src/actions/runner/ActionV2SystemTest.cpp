@@ -182,7 +182,7 @@ TEST_F(ActionV2SystemTest, TheSceneTicksTwiceAndACrowdSeldom) {
     GameEntity &plain = AddActor(1), &monster = AddActor(2, Who::Remote);
     monster.AddComponent(IndexOf<AIMassAgentComponent>);
     for (const auto& [entity, ticks, seconds] :
-         {std::tuple{&plain, 32, 2.24f}, {GameCoreUtil::SceneEntity(), 64, 4.48f}, {&monster, 4, 2.0f}}) {
+         {std::tuple{&plain, 32, 2.24f}, {SceneEntity(), 64, 4.48f}, {&monster, 4, 2.0f}}) {
         Notes() = {};
         Start(*entity, action);
         Step(31);

@@ -113,7 +113,7 @@ class LobbyWatch final : public Component {
 
 void AppLauncher::OnInitGameManager() {
     Post(FDT_OnInitGameManager, "Start");
-    GameCoreUtil::InitConstants();
+    InitConstants();
     RegisterGameManagers(kGroup);
     PbProtocolPool::InitPbProtocolPool();
     if (!Manager::Init()) throw Error("a manager failed");
@@ -148,7 +148,7 @@ void AppLauncher::EnterGame() {
 
     DefaultMaterials& materials = Runtime::State<DefaultMaterials>();
     materials.plain->renderQueue = materials.splitAlpha->renderQueue = kScreenQueue;
-    GameCoreUtil::Values().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
+    BattleValues().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
     GlobalConst& settings = Runtime::State<GlobalConst>();
     // Where the entry script has set none, no level is applied.
     const bool appliesQuality = settings.CurQuality != QualityEnum::NONE;

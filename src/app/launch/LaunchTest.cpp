@@ -159,7 +159,7 @@ TEST_F(LaunchTest, KeepsScriptsOutOfTheDownloads) {
 TEST_F(LaunchTest, EndsAlthoughTheScriptsFailAtIt) {
     game.texts["TLua/Logic/LuaMain"] += "Game.OnQuit = function() error('no goodbye') end";
     ASSERT_TRUE(Launch());
-    Util::Quit();
+    Quit();
     EXPECT_TRUE(Application::Current().quitRequested);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("no goodbye")));
 }

@@ -85,10 +85,10 @@ void WireLayers() {
     };
     core.loginIfInChina = [] { return SDKClientManager::GetClient<ChannelSDKClient>().CheckSDKLoginIfInChina(); };
     Runtime::State<TelemetrySources>() = {
-        .uploadMask = &Util::GetTaUpload,
+        .uploadMask = &GetTaUpload,
         .AppVersion = [] { return VersionUpdateUtil::InstalledVersion().AppVersion; },
         .SourceVersion = [] { return VersionUpdateUtil::InstalledVersion().SourceVersion; },
-        .playerId = [] { return Util::Shared().playerId; },
+        .playerId = [] { return SharedWithScripts().playerId; },
         .accountType =
             [] { return static_cast<int32_t>(SDKClientManager::GetClient<ChannelSDKClient>().GetLastLoginType()); }};
     Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;
@@ -100,10 +100,10 @@ void WireLayers() {
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.needClean = &Downloads::MustIgnore;
     assets.warmUpShader = &Graphics::WarmUp;
-    assets.touchPreLoadObj = [](const std::string&, const ObjectTemplate& asset) { Util::TouchPreLoadObj(asset); };
-    assets.quit = &Util::Quit;
-    assets.openAgeTip = &Util::OpenAgeTipWindow;
-    assets.clearHiddenObjects = &Util::ClearDisableObj;
+    assets.touchPreLoadObj = [](const std::string&, const ObjectTemplate& asset) { TouchPreLoadObj(asset); };
+    assets.quit = &Quit;
+    assets.openAgeTip = &OpenAgeTipWindow;
+    assets.clearHiddenObjects = &ClearDisableObj;
     assets.returnTexts = [](SceneObject& object) { TMPTextProxy::ReturnTextToPool(&object); };
     assets.stageName = [] {
         const auto* stages = Manager::Get<StageManager>();
@@ -117,7 +117,7 @@ void WireLayers() {
             music->DoRules(shown ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
     };
     windows.referenceSize = [] {
-        const auto& values = Runtime::State<GameCoreUtil::SharedValues>();
+        const auto& values = Runtime::State<SharedValues>();
         return Vector2{float(values.OriginalResolutionWidth), float(values.OriginalResolutionHeight)};
     };
     windows.lastingBaseCamera = &URPCamera::BaseCamera;
@@ -128,7 +128,7 @@ void WireLayers() {
         if (auto* audio = AudioManager::sharedInstance()) audio->StopAudioByTag(tag);
     };
     windows.setUpCamera = [](Camera& camera) {
-        Util::SetCameraRendererBySceneName(&camera);
+        SetCameraRendererBySceneName(&camera);
         camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay);
     };
     Runtime::State<BattleServices>().addEffect = [](const std::string& path, GameEntity& owner, const Vector3& position,
@@ -136,8 +136,8 @@ void WireLayers() {
         if (auto* effects = EffectLevelManager::sharedInstance())
             effects->AddEffect(path, &owner, position, forward, true);
     };
-    Runtime::State<BattleServices>().onClickBack = &Util::OnClickBack;
-    Runtime::State<BattleServices>().backToLobby = &Util::BackToLobby;
+    Runtime::State<BattleServices>().onClickBack = &OnClickBack;
+    Runtime::State<BattleServices>().backToLobby = &BackToLobby;
     Runtime::State<BattleServices>().showIngameWindow = &IngameWindowSerializer::ShowIngameWindow;
     Runtime::State<BattleServices>().startFrameRateSampling = &FPS::BeginSample;
 

@@ -142,7 +142,7 @@ std::string ResourceModule::LoadSyncFromStreamingAssets(const std::string& path)
 }
 
 std::string ResourceModule::ReadAllBytes(const std::string& resPath) {
-    return Util::ReadAllBytes(resPath);
+    return Quillory::ReadAllBytes(resPath);
 }
 
 std::shared_ptr<AssetFileLoader> ResourceModule::LoadBundle(const std::string& path,

@@ -3,8 +3,8 @@
 #include "actions/tree/Blackboard.h"
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
@@ -58,7 +58,7 @@ void AIAgentSystem::SetAISpeed(const GameEntity& entity, bool pause) {
 GameEntity* AIAgentSystem::GetNearestEnemy(const GameEntity& entity) {
     const auto* own = entity.actorDataComponent();
     if (!own) return nullptr;
-    WorldModule& world = need(GameCoreUtil::GetFightGame(), "battle").world();
+    WorldModule& world = need(GetFightGame(), "battle").world();
     const Vector3 position = PositionOf(entity);
     GameEntity* nearest = nullptr;
     float best = INFINITY;

@@ -1,7 +1,7 @@
 #include "battle/ai/AIContextComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 
 namespace Quillory {
 
@@ -35,7 +35,7 @@ void AIContextComponent::ClearContext() {
 }
 
 AIContextComponent* AIContextOf(const GameEntity& actor) {
-    FightGame* battle = GameCoreUtil::GetFightGame();
+    FightGame* battle = GetFightGame();
     const AIEntity* mind = battle ? battle->aIModule().FindEntity(actor.Index()) : nullptr;
     return mind ? mind->aiContextComponent() : nullptr;
 }

@@ -2,8 +2,8 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
@@ -32,28 +32,26 @@ using namespace PbProtocol;
 namespace {
 
 void QueueJump(const GameEntity& actor) {
-    if (auto* actions = actor.actionV2Component()) actions->Add(GameCoreUtil::jumpActionID).isInterrupt = false;
+    if (auto* actions = actor.actionV2Component()) actions->Add(jumpActionID).isInterrupt = false;
 }
 
 Vector3 WayOfFlight(const GameEntity& actor, const GameEntity& enemy) {
     const Vector3 away = (PositionOf(actor) - PositionOf(enemy)).Normalized();
     const Vector3 from = PositionOf(actor) + actor.transformComponent()->GetUp() * 0.2f;
     int32_t wall = -1;
-    if (!GameCoreUtil::IsRaycastGround(from, -away, actor.velocityComponent()->GetRealSpeed(), wall, true) || wall < 0)
-        return away;
-    return Cross(GameCoreUtil::Found().raycastHits[wall].normal, Vector3::Up()).Normalized();
+    if (!IsRaycastGround(from, -away, actor.velocityComponent()->GetRealSpeed(), wall, true) || wall < 0) return away;
+    return Cross(Found().raycastHits[wall].normal, Vector3::Up()).Normalized();
 }
 
 /// On the stick, the way from enemies at arm's length and from friends who touch him, or he would stand inside them.
 Vector3 WayFromThoseTooNear(const GameEntity& actor) {
     constexpr float kNearEnemy = 3, kNearFriend = 1;
-    WorldModule& world = need(GameCoreUtil::GetFightGame(), "battle").world();
+    WorldModule& world = need(GetFightGame(), "battle").world();
     Vector3 way;
     for (const GameEntity& other : world.GetGroup(Matcher::AllOf<TagRoleTypeComponent>()).GetEntities()) {
         if (other.Index() == actor.Index() || HasState(other, State::Dead)) continue;
         const Vector3 apart = PositionOf(actor) - PositionOf(other);
-        if (apart.Length() < (GameCoreUtil::IsEnemyCache(actor, other) ? kNearEnemy : kNearFriend))
-            way += apart.Normalized();
+        if (apart.Length() < (IsEnemyCache(actor, other) ? kNearEnemy : kNearFriend)) way += apart.Normalized();
     }
     way = actor.transformComponent()->GetRotation().Inverse() * way;
     return {way.x, way.z, 0};
@@ -95,7 +93,7 @@ void AIInputSystem::SetUp() {
 }
 
 bool AIInputSystem::IsDue() {
-    const bool due = fWaitTime > (Util::IsAutoLoginDefine() ? 1 : 0.2f);
+    const bool due = fWaitTime > (IsAutoLoginDefine() ? 1 : 0.2f);
     fWaitTime = due ? 0 : fWaitTime + Time::FixedDeltaTime();
     return due;
 }
@@ -104,8 +102,7 @@ void AIInputSystem::FixedExecute() {
     if (bGamePause) return;
     for (const GameEntity& entity : GetEntities()) {
         const bool due = IsDue();
-        if (!GameCoreUtil::IsAutoBattle() || HasState(entity, State::Dead) || !entity.localControlComponent()->Moveable)
-            continue;
+        if (!IsAutoBattle() || HasState(entity, State::Dead) || !entity.localControlComponent()->Moveable) continue;
         // At every step, since the stick turns with the view.
         const Vector3 way = WayFromThoseTooNear(entity);
         if (way.Length() > 0.1f) {
@@ -121,7 +118,7 @@ float AIInputSystem::GetAngle(const Vector3& from, const Vector3& to) {
 }
 
 void AIInputSystem::DoSkill(const GameEntity& entity) {
-    if (Util::IsAutoLoginDefine() && entity.skillComponent() && UseReadySkill(*entity.skillComponent())) return;
+    if (IsAutoLoginDefine() && entity.skillComponent() && UseReadySkill(*entity.skillComponent())) return;
     if (entity.aiInputComponent() && entity.aiInputComponent()->tmpDir.z >= 1) QueueJump(entity);
 }
 
@@ -143,17 +140,17 @@ public:
 
 private:
     static bool IsRaceOn() {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-        return scene && scene->gameModeId == EGameModeType_Parkour && GameCoreUtil::GetFightGame()->UnlockMove;
+        const SceneInfoComponent* scene = GetSceneInfo();
+        return scene && scene->gameModeId == EGameModeType_Parkour && GetFightGame()->UnlockMove;
     }
 
     /// 1 to the right, -1 to the left, 0 ahead; he jumps where neither side is free.
     static float Dodge(const GameEntity& runner) {
         const Vector3 middle = MiddleOf(runner);
-        if (!GameCoreUtil::IsRaycastBarrier(middle, Vector3::Right(), 3)) return 0;
+        if (!IsRaycastBarrier(middle, Vector3::Right(), 3)) return 0;
         const float first = Random::Range(0, 2) == 1 ? -1 : 1;
         for (const float side : {first, -first}) {
-            if (!GameCoreUtil::IsRaycastBarrier(middle, {1, 0, -side}, 4.25f)) return side;
+            if (!IsRaycastBarrier(middle, {1, 0, -side}, 4.25f)) return side;
         }
         QueueJump(runner);
         return 0;

@@ -28,7 +28,7 @@ std::vector<PostionInfo> WeighPlaces(const Vector3& target, const Vector3& playe
         const Vector3 direction = Quaternion::AngleAxis(static_cast<float>(angle.x), Vector3::Up()) * back;
         for (const auto& distance : row.pathPointDistance->vector3_list) {
             const float length = half * static_cast<float>(distance.x) / 100;
-            const bool blocked = GameCoreUtil::IsRaycastBarrier(target + kLift, direction, length);
+            const bool blocked = IsRaycastBarrier(target + kLift, direction, length);
             const Vector3 place = target + direction * length;
             const auto cover = static_cast<float>(int64_t{attack != blocked ? 10 : -10} * distance.y);
             const float way = Distance(player, place) / half * static_cast<float>(distance.z);

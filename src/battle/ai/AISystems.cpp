@@ -3,7 +3,6 @@
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/PauseFlag.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
@@ -32,7 +31,7 @@ public:
         if (mPaused) return;
         int32_t built = 0;
         for (AIEntity& mind : GetEntities()) {
-            GameEntity* actor = GameCoreUtil::FindEntity(static_cast<int64_t>(mind.Index()));
+            GameEntity* actor = FindEntity(static_cast<int64_t>(mind.Index()));
             if (!actor) continue;
             if (actor->agentComponent() && !mind.aiLogicComponent()->treeOwner) {
                 Build(mind, *actor->agentComponent(), built++);
@@ -81,8 +80,8 @@ private:
     void OnEventHandler(const DamageInfoEvent& hit) {
         // Poison is told as his own doing: he must not take himself for an enemy.
         if (hit.damage < 1 || hit.attacker == hit.victim) return;
-        const GameEntity* attacker = GameCoreUtil::FindEntity(hit.attacker);
-        const GameEntity* victim = GameCoreUtil::FindEntity(hit.victim);
+        const GameEntity* attacker = FindEntity(hit.attacker);
+        const GameEntity* victim = FindEntity(hit.victim);
         AIContextComponent* context = attacker && victim && victim->isAI() ? AIContextOf(*victim) : nullptr;
         if (!context) return;
         const GameEntity* target = context->target.Get();

@@ -100,7 +100,7 @@ bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const
     const Vector3 source = MiddleOf(player);
     const Vector3 direction = target ? (PositionOf(*target) - source).Normalized() : FacingOf(player);
     GameEntity* hit = nullptr;
-    GameCoreUtil::InAimingScope(source, direction, range, actor->Camp, &player, hit, false);
+    InAimingScope(source, direction, range, actor->Camp, &player, hit, false);
     if (!hit && !(target && Distance(PositionOf(player), PositionOf(*target)) < kTouching)) {
         CeaseFire(player, mind);
         return false;
@@ -138,7 +138,7 @@ bool IsOfRow(const GameEntity& actor, int32_t actorTblId) {
 bool IsAppearing(const GameEntity& item) {
     const auto* actions = item.actionV2Component();
     return actions && !actions->GetActionBTDict().empty() &&
-           actions->GetSameActionIdRuningCount(Util::GetGoldCoinBornActionID()) > 0;
+           actions->GetSameActionIdRuningCount(GetGoldCoinBornActionID()) > 0;
 }
 
 }  // namespace Quillory::AIUtilities

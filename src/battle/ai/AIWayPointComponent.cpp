@@ -1,6 +1,6 @@
 #include "battle/ai/AIWayPointComponent.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/ai/MoveAreas.h"
 #include "engine/content/AssetRef.h"
 
@@ -8,7 +8,7 @@ namespace Quillory {
 
 const MoveAreasInfo* AIWayPointComponent::GetAreasInfo() {
     if (!moveAreasInfo) {
-        const std::string path = Format(WayPointFilePath, GameCoreUtil::GetCurrentSceneName()) + "_areas";
+        const std::string path = Format(WayPointFilePath, GetCurrentSceneName()) + "_areas";
         moveAreasInfo = AssetPaths::Load<MoveAreasInfo>(path);
     }
     return moveAreasInfo.get();

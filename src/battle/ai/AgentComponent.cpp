@@ -2,8 +2,8 @@
 
 #include "actions/tree/CreationUtility.h"
 #include "actions/tree/TreeOwner.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
@@ -32,7 +32,7 @@ struct DrawnLanes {
 };
 
 bool ModeHasLanes() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     const int32_t mode = scene ? scene->gameModeId : 0;
     return mode != EGameModeType_BattleRoyale && mode != EGameModeType_BattleRoyaleMulti &&
            mode != EGameModeType_CowBoy && mode != EGameModeType_CowBoyMulti;
@@ -49,7 +49,7 @@ SceneObject& MakeGhostOf(const SceneObject& model) {
     copy.SetName("LocalPlayerAgentRoot");
     if (auto* map = copy.GetComponent<GameEntityMap>()) SceneObject::DestroyImmediate(*map);
     if (auto* body = copy.GetComponent<Rigidbody>()) body->SetKinematic(true);
-    copy.SetLayerOfTree(GameCoreUtil::Layer().PoolItemLayer_);
+    copy.SetLayerOfTree(BattleLayers().PoolItemLayer_);
     return copy;
 }
 
@@ -123,7 +123,7 @@ void AgentComponent::ChangeNewBT(const PoolObject& tree) {
 
 void AgentComponent::InternalDestroy() {
     GiveTreeBack();
-    FightGame* battle = aiIndex != 0 ? GameCoreUtil::GetFightGame() : nullptr;
+    FightGame* battle = aiIndex != 0 ? GetFightGame() : nullptr;
     if (AIEntity* mind = battle ? battle->aIModule().FindEntity(aiIndex) : nullptr) mind->Destroy();
     // At once: the model may get another agent in this very frame.
     const std::initializer_list<Component*> parts = {treeOwner.Get(), blackBoard.Get(), _linkMover.Get(), agent.Get()};

@@ -1,6 +1,6 @@
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIInputComponent.h"
@@ -190,7 +190,7 @@ TEST_F(BotWorldTest, ControlDecidesTheComponents) {
     for (const Case& one : cases) {
         SCOPED_TRACE(&one - cases);
         Open(one.mode);
-        GameCoreUtil::SetNewSyncMode(one.newSync);
+        SetNewSyncMode(one.newSync);
         ActorInfo record = Record(5, one.actor, 1);
         record.actorBaseData.Make().agentId = one.row;
         // He comes from the other side, and is told twice.
@@ -225,7 +225,7 @@ TEST_F(BotWorldTest, TheStickOfAutoBattleFleesFromANearEnemy) {
     Open();
     GameEntity& player = SpawnPlayer();
     GameEntity& enemy = AddPuppet(2, 1, {1, 0, -6});
-    GameCoreUtil::SetAutoBattle(true);
+    SetAutoBattle(true);
     AIInputComponent& stick = *player.aiInputComponent();
     stick.nearestEnemy = &enemy;
     ASSERT_TRUE(StepUntil([&] { return stick.tmpDir != Vector3(); }, 1));

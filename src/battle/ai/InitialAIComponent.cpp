@@ -1,9 +1,9 @@
 #include "battle/ai/InitialAIComponent.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AgentComponent.h"
@@ -33,7 +33,7 @@ void RemoveParts(GameEntity& actor) {
 }
 
 bool IsMode(EGameModeType mode) {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     return scene && scene->gameModeId == mode;
 }
 
@@ -60,7 +60,7 @@ void GiveMind(GameEntity& actor, int32_t agentId) {
     bot->aiIndex = actor.Index();
     bot->aIInfosData = Tables().GetAIInfosDataByID(agentId);
     if (!bot->aIInfosData && agentId != 0) ReportMissingRow(actor, agentId);
-    GameCoreUtil::GetFightGame()->aIModule().CreateEntity(bot->aiIndex);
+    GetFightGame()->aIModule().CreateEntity(bot->aiIndex);
 }
 
 /// False when he had an agent already.
@@ -68,7 +68,7 @@ bool AddAutoBattleAgent(GameEntity& player) {
     AddParts<AIInputComponent>(player);
     if (player.HasComponent<AgentComponent>()) return false;
     AddParts<AgentComponent>(player);
-    if (auto* body = player.rigibodyComponent()) body->SetKinematic(GameCoreUtil::IsNewSyncMode());
+    if (auto* body = player.rigibodyComponent()) body->SetKinematic(IsNewSyncMode());
     return true;
 }
 
@@ -130,7 +130,7 @@ void _addFootBallDirectSyncSend(GameEntity& ball) {
 }  // namespace
 
 bool InitialAIComponent::IsControlledHere() const {
-    return controlId == need(GameCoreUtil::GetFightGame(), "battle").localPlayerId;
+    return controlId == need(GetFightGame(), "battle").localPlayerId;
 }
 
 void InitialAIComponent::SetData(int64_t controller, bool bRemotePlayer, bool bControllerIsAI) {
@@ -149,22 +149,22 @@ void InitialAIComponent::SetData(int64_t controller, bool bRemotePlayer, bool bC
 void InitialAIComponent::SetAILogic() {
     GameEntity& actor = *GetEntity();
     if (!IsControlledHere()) return SetRemote();
-    if (!GameCoreUtil::HasLocalPlayerId(actor)) return RunBot(actor);
-    if (!GameCoreUtil::IsAutoBattle() || !AddAutoBattleAgent(actor)) return;
+    if (!HasLocalPlayerId(actor)) return RunBot(actor);
+    if (!IsAutoBattle() || !AddAutoBattleAgent(actor)) return;
     AddParts<LocalControlComponent>(actor);
     GiveMind(actor, AgentIdOf(actor) != 0 ? AgentIdOf(actor) : kAutoBattleRow);
 }
 
 void InitialAIComponent::SetRemote() {
     GameEntity& actor = *GetEntity();
-    if (GameCoreUtil::IsNewSyncMode() && isRemotePlayer) {
+    if (IsNewSyncMode() && isRemotePlayer) {
         if (actor.HasComponent<NetPlayerSnapshotsComponent>()) return;
         _setAIComponent(actor);
         RemoveParts<DirectSyncObjectStateComponent, PhysicSyncReciveComponent, PhysicSyncSendComponent>(actor);
         return AddParts<NetPlayerSnapshotsComponent>(actor);
     }
     if (actor.HasComponent<PhysicSyncReciveComponent>()) return;
-    if (GameCoreUtil::IsNewSyncMode()) {
+    if (IsNewSyncMode()) {
         _setAIComponent(actor);
         RemoveParts<DirectSyncObjectStateComponent, PhysicSyncSendComponent, NetPlayerSnapshotsComponent>(actor);
     } else {
@@ -182,8 +182,7 @@ void InitialAIComponent::SetPvEMonster() {
 
     if (row->btroot != 0) {
         SetAILogic();
-    } else if (IsControlledHere() && !GameCoreUtil::HasLocalPlayerId(monster) &&
-               !monster.HasComponent<AIMassAgentComponent>()) {
+    } else if (IsControlledHere() && !HasLocalPlayerId(monster) && !monster.HasComponent<AIMassAgentComponent>()) {
         RemoveParts<PhysicSyncReciveComponent, NetPlayerSnapshotsComponent>(monster);
         AddParts<AIMassAgentComponent, LocalControlComponent, WeaponMeleeComponent>(monster);
         RemoveParts<RigibodyComponent>(monster);
@@ -192,21 +191,21 @@ void InitialAIComponent::SetPvEMonster() {
 }
 
 void InitialAIComponent::SetFootBall() {
-    if (GameCoreUtil::IsNewSyncMode()) _setFootBallNewSync();
+    if (IsNewSyncMode()) _setFootBallNewSync();
     else _setFootBallDR();
 }
 
 void InitialAIComponent::_setFootBallNewSync() {
     GameEntity& ball = *GetEntity();
     if (!IsControlledHere()) return isControllerAI ? _addFootBallDRReceive(ball) : _addFootBallDirectSyncReceive(ball);
-    if (GameCoreUtil::HasLocalPlayerId(ball)) return;
+    if (HasLocalPlayerId(ball)) return;
     return isControllerAI ? _addFootBallDRSend(ball) : _addFootBallDirectSyncSend(ball);
 }
 
 void InitialAIComponent::_setFootBallDR() {
     GameEntity& actor = *GetEntity();
     if (IsControlledHere()) {
-        if (GameCoreUtil::HasLocalPlayerId(actor)) return;
+        if (HasLocalPlayerId(actor)) return;
         RemoveParts<PhysicSyncReciveComponent>(actor);
         AddParts<LocalControlComponent, PhysicSyncSendComponent>(actor);
     } else if (!actor.HasComponent<PhysicSyncReciveComponent>()) {
@@ -217,7 +216,7 @@ void InitialAIComponent::_setFootBallDR() {
 
 void InitialAIComponent::setAutoBattle(bool isAutoBattle) {
     GameEntity& player = *GetEntity();
-    if (!GameCoreUtil::HasLocalPlayerId(player)) return;
+    if (!HasLocalPlayerId(player)) return;
     if (!isAutoBattle) return RemoveParts<AIInputComponent, AgentComponent, SmoothRotateComponent>(player);
     if (!AddAutoBattleAgent(player)) return;
     GiveMind(player, kAutoBattleRow);

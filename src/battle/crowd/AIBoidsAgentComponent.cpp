@@ -1,7 +1,7 @@
 #include "battle/crowd/AIBoidsAgentComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/crowd/AIBoidsAgent.h"
 #include "battle/crowd/AIBoidsPath.h"
 #include "battle/movement/TransformComponent.h"
@@ -26,7 +26,7 @@ Vector2 AIBoidsAgentComponent::Destination() const {
 }
 
 void AIBoidsAgentComponent::InternalDestroy() {
-    const FightGame* battle = aIInfosData ? GameCoreUtil::GetFightGame() : nullptr;
+    const FightGame* battle = aIInfosData ? GetFightGame() : nullptr;
     if (auto* mind = battle ? battle->aIModule().FindEntity(aiIndex) : nullptr) mind->Destroy();
 }
 

@@ -2,9 +2,9 @@
 
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/crowd/AIMassAgentComponent.h"
 #include "battle/match/SceneComponent.h"
@@ -16,17 +16,16 @@
 namespace Quillory {
 
 WorldModule& Crowd::World() {
-    return need(GameCoreUtil::GetFightGame(), "battle owner").world();
+    return need(GetFightGame(), "battle owner").world();
 }
 
 bool Crowd::IsAISwitchOn() {
-    const auto* bots =
-        need(GameCoreUtil::GetFightGame(), "battle owner").aIModule().GetSingleEntity().aiSwtichComponent();
+    const auto* bots = need(GetFightGame(), "battle owner").aIModule().GetSingleEntity().aiSwtichComponent();
     return bots && bots->Switch;
 }
 
 GameEntity* Crowd::PlacedPlayer() {
-    GameEntity* player = GameCoreUtil::LocalPlayer();
+    GameEntity* player = LocalPlayer();
     return player && player->HasComponent<TransformComponent>() ? player : nullptr;
 }
 
@@ -44,7 +43,7 @@ const GameEntity* Crowd::NearestRole(const Vector3& from) {
 }
 
 Vector3 Crowd::CameraForward() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     const Camera* camera = scene ? scene->mainCamera() : nullptr;
     return camera ? camera->GetTransform().Forward() : Vector3::Forward();
 }
@@ -52,7 +51,7 @@ Vector3 Crowd::CameraForward() {
 Vector3 Crowd::OnGroundNear(const Vector3& playerPos, Vector3 position) {
     const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
     Vector3 ground;
-    if (GameCoreUtil::CheckVerticalCollisionNearPlayerPos(playerPos, above, -30, ground) == 1 && ground != Vector3())
+    if (CheckVerticalCollisionNearPlayerPos(playerPos, above, -30, ground) == 1 && ground != Vector3())
         position.y = ground.y;
     return position;
 }

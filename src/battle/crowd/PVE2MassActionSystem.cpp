@@ -104,8 +104,7 @@ private:
     static void Die(PVE2MassActionComponent& crowd, GameEntity& monster) {
         const EntityRef dead = &monster;
         crowd.RemoveDeadActionMonster(monster);
-        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, GameCoreUtil::LocalPlayer(), {}, 1, 0, 0.5f, 0.2f,
-                                                           10);
+        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, LocalPlayer(), {}, 1, 0, 0.5f, 0.2f, 10);
         PVE2GamePlayUtils::PlayDeadEffect(monster);
         PVE2GamePlayUtils::OnDeadCleanActionAndAI(monster);
         if (dead) dead->DestroyFast();

@@ -52,7 +52,7 @@ public:
                            .NoneOf<PVE2MonsterFallingComponent>()) {}
 
     void SetUp() override {
-        mModels = GameCoreUtil::OfScene<SceneAIAgentsTransformComponent>();
+        mModels = OfScene<SceneAIAgentsTransformComponent>();
         OnEntityAdded.Add(Bind<&MassAgentRenderSyncSystem::OnAdded>(this));
         OnEntityRemoved.Add(Bind<&MassAgentRenderSyncSystem::OnRemoved>(this));
     }

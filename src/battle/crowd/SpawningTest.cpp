@@ -118,7 +118,7 @@ TEST_F(SpawningTest, ABrokenRowCostsOneLineAndTheOthersCome) {
     Waves().AddRule(stranger, std::array{404});
     SceneObject& area = SceneObject::Create("Birth");
     area.GetTransform().SetPosition({25, 0, 25});
-    GameCoreUtil::OfScene<SceneComponent>()->PVEBornPointList = {&area.AddComponent<PVE2BornPointInfo>()};
+    OfScene<SceneComponent>()->PVEBornPointList = {&area.AddComponent<PVE2BornPointInfo>()};
     Play(1);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("【2】"), HasSubstr("【3】"), HasSubstr("【4】"),
                                           HasSubstr("【5】"), HasSubstr("Monster 404")));
@@ -153,7 +153,7 @@ TEST_F(SpawningTest, EachShapeAppearsAheadMarchesAndBreaksUpAlsoAfterABattleLeft
         for (size_t i = 0; i < 6; ++i) EXPECT_LT(Distance(PositionOf(*Monsters()[i]) - before[i], marched), 0.8f);
         EXPECT_TRUE(Monsters()[5]->HasComponent<FormationUnitComponent>());
         Play(4);
-        EXPECT_TRUE(GameCoreUtil::OfScene<BoidsFormationComponent>()->formationGroups.empty());
+        EXPECT_TRUE(OfScene<BoidsFormationComponent>()->formationGroups.empty());
         EXPECT_FALSE(Monsters()[5]->HasComponent<FormationUnitComponent>());
     }
 }
@@ -192,8 +192,8 @@ TEST_F(SpawningTest, TheLoadingKeepsTheLargestWaveReadyAndPassesOverBrokenEntrie
                                                    Wave(12000, 1, "", kAhead), Wave(25000, 70, "", kAhead)}});
     EnterHall();
     ZivIdarIviduve::Get().Clear();
-    GameCoreUtil::GetSceneInfo()->curPveId = 1;
-    GameCoreUtil::GetSceneInfo()->CurrentLevelMonsterIdList = {CrowdHall::kGrunt};
+    GetSceneInfo()->curPveId = 1;
+    GetSceneInfo()->CurrentLevelMonsterIdList = {CrowdHall::kGrunt};
 
     battle->StartCoroutine(LoadBatlleResouce::Instance().LoadPVEData());
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("PVE2MonsterWave 3"), HasSubstr("PVE2MonsterWave 12000")));

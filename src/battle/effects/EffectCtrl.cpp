@@ -1,8 +1,9 @@
 #include "battle/effects/EffectCtrl.h"
 
 #include "assets/pools/AssetPoolManager.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "battle/pve/skills/PVE2ParticleBulletTrigger.h"
 #include "core/profiling/ProfilerFactory.h"
@@ -106,7 +107,7 @@ void EffectCtrl::PlaySystems() {
 }
 
 void EffectCtrl::Schedule(EffectUpdateType type, const char* profilerName) {
-    if (!fightGame && type != EffectUpdateType::NONE) fightGame = GameCoreUtil::GetFightGame();
+    if (!fightGame && type != EffectUpdateType::NONE) fightGame = GetFightGame();
     if (!fightGame) return;
     GameCoreSchedule& schedule = fightGame->coreSchedule();
     const auto onUpdateCB = Bind<&EffectCtrl::onUpdate>(this);
@@ -177,7 +178,7 @@ void EffectCtrl::onUpdate(float time) {
 void EffectCtrl::Follow() {
     const Transform& target = *followTransform;
     if (followPosition) {
-        const Vector3 shift = GameCoreUtil::GetRealOffset(&target, offset), place = target.Position();
+        const Vector3 shift = GetRealOffset(&target, offset), place = target.Position();
         GetTransform().SetPosition(followGround ? Vector3{place.x, shift.y + GroundY, place.z} : place + shift);
     }
     if (followRotation) GetTransform().SetLocalRotation(target.LocalRotation());

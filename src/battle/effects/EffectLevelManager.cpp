@@ -51,10 +51,10 @@ EffectLevelManager* EffectLevelManager::sharedInstance() {
 
 bool EffectLevelManager::CheckEffectVisible(const std::string& path, const Vector3& effectPos,
                                             const GameEntity* owner) {
-    if (!AppParams::OpenRender || Util::IsOnlyScene()) return false;
+    if (!AppParams::OpenRender || IsOnlyScene()) return false;
     const auto rule = UpdateEffectInfoByQuality(path);
     if (!rule || (rule->maxEffectsNum >= 1 && LiveCount(path) >= size_t(rule->maxEffectsNum))) return false;
-    const GameEntity* player = owner ? GameCoreUtil::LocalPlayer() : nullptr;
+    const GameEntity* player = owner ? LocalPlayer() : nullptr;
     const auto* place = player ? player->transformComponent() : nullptr;
     if (!place || effectPos == Vector3()) return true;
     return (owner->isLocalPlayer() ? rule->selfVisible : rule->otherVisible) &&

@@ -2,7 +2,6 @@
 
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
@@ -23,7 +22,7 @@ constexpr size_t kMostFootprints = 5;
 constexpr float FootprintDuration = 0.6f, inkMoveDustDuration = 0.7f, UpdateInternal = 0.2f;
 
 std::string DustOf(const GameEntity* actor) {
-    if (IsPveBattle()) return GameCoreUtil::moveDustEffectPath;
+    if (IsPveBattle()) return moveDustEffectPath;
     const auto* data = actor ? actor->actorDataComponent() : nullptr;
     const int32_t id = data ? data->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0;
     auto* tables = id != 0 ? Manager::Get<ProfileManager>() : nullptr;

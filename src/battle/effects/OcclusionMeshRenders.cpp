@@ -57,7 +57,7 @@ void OcclusionMeshRenders::SetActive(bool isActive) {
 
 /// A merged cell would go on drawing the wall as it was.
 void OcclusionMeshRenders::OpenCells() const {
-    const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    const auto* scene = OfScene<SceneComponent>();
     const MeshCombiner* combiner = scene ? scene->m_kMCSRootComp.Get() : nullptr;
     if (!combiner || combiner->ShowsOriginals()) return;
     for (const auto& renderer : meshRenderers) {

@@ -1,8 +1,8 @@
 #include "battle/effects/QualityLevelManager.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
@@ -75,7 +75,7 @@ void SetPostProcessing(Camera& camera, int32_t bloomSkips) {
 void SetBattleScenery(bool weatherAndCloth) {
     const SceneObject* sky = SceneObject::Find("SkyManager");
     if (auto* weather = sky ? sky->GetComponent<SkyManager>() : nullptr) weather->SetEffectsAllowed(weatherAndCloth);
-    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->SetSceneLodGroup(Chosen().CurQuality);
+    if (auto* scene = OfScene<SceneComponent>()) scene->SetSceneLodGroup(Chosen().CurQuality);
     ClothManager::SetActive(weatherAndCloth);
 }
 
@@ -172,7 +172,7 @@ void QualityLevelManager::SetMaxAllowedTimestep(float seconds) {
 }
 
 void QualityLevelManager::SetScreenResolution() {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     SetResolution(battle && battle->isRuning() ? m_kBattleResolutionMap : m_kLobbyResolutionMap);
 }
 
@@ -184,7 +184,7 @@ void QualityLevelManager::SetResolution(const Heights& heights) {
         height = std::min(height, kWeakDeviceHeight);
     if (height > 0 && EnableScreenScale())
         Screen::SetResolution(NativeResolution.width * height / NativeResolution.height, height);
-    GameCoreUtil::Values().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
+    BattleValues().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
 }
 
 void QualityLevelManager::UpdateResolutionConfig(QualityEnum quality, bool bIsLobby, int32_t height) {

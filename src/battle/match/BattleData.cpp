@@ -1,4 +1,6 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/match/BattleData.h"
+
+#include "battle/BattleFacts.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "battle/match/SelectAreaInfo.h"
 #include "core/managers/Manager.h"
@@ -9,7 +11,7 @@
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -72,4 +74,4 @@ int32_t GetPassiveReleatedId(int32_t passiveId) {
     return found == ids.end() ? 0 : found->second;
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

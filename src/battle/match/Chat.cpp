@@ -11,7 +11,7 @@ namespace Quillory {
 
 void UsePhraseComponent::SetData(const PbProtocol::C2BattleUsePhraseReq& phrase) {
     const auto* point = phrase.markPointPosition.Get();
-    markPointPosition = point ? GameCoreUtil::FromHundredths(*point) : Vector3();
+    markPointPosition = point ? FromHundredths(*point) : Vector3();
     phraseTblId = phrase.phraseTblId;
     sendPlayerIndex = phrase.sendPlayerIndex;
     ParamInt1 = phrase.paramInt1;
@@ -37,14 +37,14 @@ public:
 
 class UsePhraseNotifyEvent final : public NotifyEvent<UsePhraseNotifyEvent> {
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<UsePhraseComponent>()->SetData(*message);
+        if (message) OfScene<UsePhraseComponent>()->SetData(*message);
     }
 };
 
 class EmojiNotifyEvent final : public NotifyEvent<EmojiNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        for (const auto& emoji : message->emojiDatas) GameCoreUtil::OfScene<EmojiComponent>()->SetData(emoji);
+        for (const auto& emoji : message->emojiDatas) OfScene<EmojiComponent>()->SetData(emoji);
     }
 };
 

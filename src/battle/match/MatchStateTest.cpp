@@ -37,7 +37,7 @@ TEST_F(MatchStateTest, ScoresAreToldOnceAStepInTheOrderOfTheirCamps) {
     EXPECT_EQ(Noted(), "11(2,5,0) 11(1,5,0) 86 29(4,0,0) 80(2,7,0)");
     EXPECT_EQ(Noted(), "");
 
-    const auto& scores = *GameCoreUtil::OfScene<SceneScoreComponent>();
+    const auto& scores = *OfScene<SceneScoreComponent>();
     EXPECT_EQ(scores.GetFirstScoreInfo().camp, 2);
     EXPECT_EQ(scores.GetRankNumByCamp(1), 1);
     EXPECT_EQ(scores.GetRankNumByCamp(2), 2);
@@ -71,8 +71,8 @@ TEST_F(MatchStateTest, FootballRestsBetweenItsRounds) {
     Begin(EGameModeType_FootBall);
     Note({50, 51, 63, 72});
     GameEntity& actor = battle->world().CreateEntity(3);
-    GameCoreUtil::OfScene<ActorGroupComponent>()->UpdateGroupData(3, 0);
-    GameCoreUtil::OfScene<ActorGroupComponent>()->UpdateGroupData(4, 0);
+    OfScene<ActorGroupComponent>()->UpdateGroupData(3, 0);
+    OfScene<ActorGroupComponent>()->UpdateGroupData(4, 0);
     actor.AddComponent<VelocityComponent>()->SetAdd_velocity({0, 5, 0});
     actor.AddComponent<WeaponComponent>()->enable = false;
 
@@ -96,8 +96,8 @@ TEST_F(MatchStateTest, TheLogicClockLeavesOutPausesAndBossFights) {
                                        {.tblId = 9, .startTimeInSeconds = 1, .warningType = 3}}});
     Begin(EGameModeType_PVE);
     Note({88, 98, 89, 158});
-    auto& time = *GameCoreUtil::OfScene<SceneTimeComponent>();
-    const auto logicTime = [] { return PVE2GamePlayUtils::GetServerLogicTimeSinceStart(*GameCoreUtil::SceneEntity()); };
+    auto& time = *OfScene<SceneTimeComponent>();
+    const auto logicTime = [] { return PVE2GamePlayUtils::GetServerLogicTimeSinceStart(*SceneEntity()); };
     time.InitMonsterGroupList(1, 3, 0, 60);
     Tell(MSGID_BATTLE2C_READYSTART_NOTIFY, Battle2CReadyRoundData{.curRoundIndex = 1, .endTime = 102'500});
     EXPECT_EQ(Noted(), "88(1,1,102500) 98(2,1,0)Ingame_PVE_Time_1");
@@ -134,7 +134,7 @@ TEST_F(MatchStateTest, TheRushHourHasTipsOnlyInTheRunningDropMode) {
         return Noted();
     };
     EXPECT_EQ(rush(2, true), "39(2,0,8)");
-    Util::Shared().isSceneInitOver = true;
+    SharedWithScripts().isSceneInitOver = true;
     EXPECT_EQ(rush(2, true), "39(2,0,8) 136(15,0,0)milestone_fish_2 97(0,0,0)tutorial_fish_5");
     EXPECT_EQ(rush(1, true), "39(1,0,8) 136(15,0,0)milestone_fish_1 97(0,0,0)tutorial_fish_6");
     EXPECT_EQ(rush(1, false), "39(1,0,8) 136(0,0,0) 97(0,0,0)tutorial_fish_2");

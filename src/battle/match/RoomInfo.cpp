@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/skins/ActorSkins.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -113,7 +113,7 @@ void SceneInfoComponent::InitSceneInfo() {
             break;
         }
     }
-    GameCoreUtil::SetGameModelId(gameModeId);
+    SetGameModelId(gameModeId);
 }
 
 void SceneInfoComponent::LoadDataFromInfo(const RoomInfo& room) {
@@ -130,7 +130,7 @@ void SceneInfoComponent::LoadDataFromInfo(const RoomInfo& room) {
     LoadActorList(room);
     LoadWeaponList(room);
     LoadOwnerWeaponList(room);
-    GameCoreUtil::SetNewSyncMode(room.newSyncMode);
+    SetNewSyncMode(room.newSyncMode);
 }
 
 void SceneInfoComponent::CheckFirstBlood(const RoomInfo& room) {
@@ -139,7 +139,7 @@ void SceneInfoComponent::CheckFirstBlood(const RoomInfo& room) {
 
 void SceneInfoComponent::LoadActorList(const RoomInfo& room) {
     matchTagFlag = MatchLabel(room);
-    const int64_t localPlayerId = need(GameCoreUtil::GetFightGame(), "battle owner").localPlayerId;
+    const int64_t localPlayerId = need(GetFightGame(), "battle owner").localPlayerId;
     for (const auto& actor : room.actorInfoList) {
         if (!actor.actorBaseData) Debug::LogError("Actor {0} of the room has no actorBaseData", actor.index);
         if (!IsRoleOfRoom(actor)) continue;
@@ -208,7 +208,7 @@ void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
     }
     SplatManager::ForceDisable() = !weaponItems.contains(kInkWeapon);
 
-    const int64_t localPlayerId = GameCoreUtil::GetFightGame()->localPlayerId;
+    const int64_t localPlayerId = GetFightGame()->localPlayerId;
     for (const auto& actor : room.actorInfoList) {
         if (!actor.actorBaseData || actor.actorBaseData->id != localPlayerId || !actor.equipData) continue;
         const PbProtocol::ActorEquipWeaponData& held = *actor.equipData.Get();

@@ -1,8 +1,8 @@
 #include "battle/match/SceneComponent.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/ModelLooks.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/QualityLevelManager.h"
@@ -52,19 +52,19 @@ bool IsMonsterMode() {
 }
 
 bool IsRoyaleMode() {
-    const int32_t mode = GameCoreUtil::GameModelId();
+    const int32_t mode = GameModelId();
     return mode == PbProtocol::EGameModeType_BattleRoyale || mode == PbProtocol::EGameModeType_BattleRoyaleMulti;
 }
 
 }  // namespace
 
 Camera* MainCamera() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     return scene ? scene->mainCamera() : nullptr;
 }
 
 CameraHelper* CameraRig() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     return scene ? scene->cameraHelper() : nullptr;
 }
 
@@ -98,7 +98,7 @@ void SceneComponent::SetUpCamera() {
     if (Camera* camera = Camera::Main()) {
         mMainCamera = camera;
         initFov = camera->fieldOfView;
-        Util::SetCameraRendererBySceneName(camera);
+        SetCameraRendererBySceneName(camera);
         if (!camera->GetComponent<URPCamera>())
             camera->Object().AddComponent<URPCamera>().OnStart(CameraRenderType::Base);
         if (!AppParams::OpenRender) camera->SetEnabled(false);
@@ -185,8 +185,7 @@ void SceneComponent::SetCameraView() {
 
 void SceneComponent::GetAreasInfo() {
     if (!positions.empty()) return;
-    const auto areas =
-        AssetPaths::Load<AreaPointInfo>(Format("MapInfos/{0}_AreaPointInfo", GameCoreUtil::GetCurrentSceneName()));
+    const auto areas = AssetPaths::Load<AreaPointInfo>(Format("MapInfos/{0}_AreaPointInfo", GetCurrentSceneName()));
     if (areas) positions = areas->positions;
 }
 

@@ -19,15 +19,15 @@ protected:
     SceneComponent& SetScene(int32_t mode, const char* objects) {
         SetMode({.score_type = mode});
         StartManagers();
-        GameCoreUtil::InitConstants();
+        InitConstants();
         StartBattle();
         SceneTemplate::Parse(
             std::string(R"({"objects": [{"name": "Eye", "tag": "MainCamera", "Camera": {"fieldOfView": 50}},)") +
                 objects + "]}",
             "test")
             ->Instantiate();
-        GameCoreUtil::OfScene<SceneComponent>()->SetScene();
-        return *GameCoreUtil::OfScene<SceneComponent>();
+        OfScene<SceneComponent>()->SetScene();
+        return *OfScene<SceneComponent>();
     }
 };
 
@@ -52,7 +52,7 @@ TEST_F(SceneComponentTest, SetsUpTheMonsterMode) {
 
     Battle2CPVEBornInfoNotify births{.pveBornInfo = {{.id = 1}, {.id = 2}}};
     births.pveBornInfo[1].pos.Make() = {.x = 1050, .y = 200, .z = -330};
-    auto& effects = *GameCoreUtil::OfScene<SceneGfxControlComponent>();
+    auto& effects = *OfScene<SceneGfxControlComponent>();
     effects.SetMonsterBornInfo(births);
     ASSERT_EQ(effects.pveBornInfos.size(), 1u);
     EXPECT_LT(Distance(effects.pveBornInfos[0].position, Vector3(10.5f, 1.2f, -3.3f)), 0.01f);

@@ -21,10 +21,9 @@ void SceneGfxControlComponent::SetMonsterBornInfo(const PbProtocol::Battle2CPVEB
     pveBornInfos.clear();
     for (const auto& birth : notify.pveBornInfo) {
         if (!birth.pos) continue;
-        Vector3 position = GameCoreUtil::FromHundredths(*birth.pos);
+        Vector3 position = FromHundredths(*birth.pos);
         Vector3 ground;
-        if (GameCoreUtil::CheckVerticalCollision(position + Vector3(0, 10.3f, 0), -30, ground) == 1 &&
-            ground != Vector3())
+        if (CheckVerticalCollision(position + Vector3(0, 10.3f, 0), -30, ground) == 1 && ground != Vector3())
             position.y = ground.y;
         pveBornInfos.push_back({position, notify.isBoss, birth.id});
     }

@@ -1,8 +1,8 @@
 #include "battle/match/SceneInfoComponent.h"
 
 #include "assets/pools/AssetPoolManager.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/life/InitialPositionComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -99,7 +99,7 @@ void SceneInfoComponent::SetOpenShowInfo() {
         const size_t slot = playersOfCamp[actor.camp]++;
         if (actor.camp < 1 || actor.camp > std::ssize(show->campInfoList)) continue;
         const auto& places = show->campInfoList[actor.camp - 1].playerInfolist;
-        const GameEntity* entity = GameCoreUtil::FindEntity(actor.playerIndex);
+        const GameEntity* entity = FindEntity(actor.playerIndex);
         auto* initial = entity ? entity->initialPositionComponent() : nullptr;
         if (slot >= places.size() || !initial) continue;
         initial->SetOpenShowPositionAndRotation(places[slot].position, places[slot].direction);
@@ -109,7 +109,7 @@ void SceneInfoComponent::SetOpenShowInfo() {
 
 void SceneInfoComponent::HidePlayerOpenShowInfo() {
     for (const ActorLoadInfo& actor : _actorList) {
-        const GameEntity* entity = GameCoreUtil::FindEntity(actor.playerIndex);
+        const GameEntity* entity = FindEntity(actor.playerIndex);
         if (auto* render = entity ? entity->renderTransformComponent() : nullptr) render->SetOpenShowInfo(false);
     }
 }
@@ -122,8 +122,8 @@ void SceneInfoComponent::InternalDestroy() {
             }
         }
     }
-    GameCoreUtil::SetNewSyncMode(false);
-    GameCoreUtil::SetGameModelId(0);
+    SetNewSyncMode(false);
+    SetGameModelId(0);
 }
 
 REGISTER_ENTITY_COMPONENT(SceneInfoComponent)

@@ -1,7 +1,7 @@
 #include "battle/match/TagSceneItemTypeComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -42,7 +42,7 @@ void TagSceneItemTypeComponent::InitModel(Transform& root) {
     model.SetLocalPose(vector(row.sceneitem_offset_Pos) / 100, Quaternion::Euler(vector(row.sceneitem_offset_rot)),
                        Vector3::One() * row.sceneitem_size);
     if (GfxNode) GfxNode->SetLocalScale(Vector3::One() * row.pick_gfx_size);
-    Util::PlayParticle(mModel.Get(), false);
+    PlayParticle(mModel.Get(), false);
 }
 
 void TagSceneItemTypeComponent::ClearModel() {
@@ -52,7 +52,7 @@ void TagSceneItemTypeComponent::ClearModel() {
 }
 
 bool TagSceneItemTypeComponent::IsWeapon() const {
-    return pickUpItemInfosData && pickUpItemInfosData->sceneitem_drop_type == GameCoreUtil::weaponDropType;
+    return pickUpItemInfosData && pickUpItemInfosData->sceneitem_drop_type == weaponDropType;
 }
 
 int32_t TagSceneItemTypeComponent::SceneItemLv() const {
@@ -74,8 +74,8 @@ public:
             return;
         }
         mTimer = 0;
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
-        const auto* scene = GameCoreUtil::GetSceneInfo()->sceneInfosData;
+        const GameEntity* player = LocalPlayer();
+        const auto* scene = GetSceneInfo()->sceneInfosData;
         if (player && scene && scene->trigger_visible_dis) HideFarItems(*player);
     }
 
@@ -85,7 +85,7 @@ private:
     void HideFarItems(const GameEntity& player) {
         const auto* row = Tables().GetGameConfigDataByName("visble_distance");
         const float visibleDis = row ? static_cast<float>(row->valueInt) : 30;
-        const GameCoreUtil::GameLayers& layers = GameCoreUtil::Layer();
+        const GameLayers& layers = BattleLayers();
         for (const GameEntity& item : GetEntities()) {
             const auto* render = item.renderTransformComponent();
             if (!render || !render->root) continue;

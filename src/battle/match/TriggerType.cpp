@@ -37,7 +37,7 @@ bool IsLivingActor(const GameEntity& actor) {
 
 bool IsReadyItem(const GameEntity* item) {
     const auto* actions = item ? item->actionV2Component() : nullptr;
-    return actions && actions->GetSameActionIdRuningCount(Util::GetGoldCoinBornActionID()) == 0;
+    return actions && actions->GetSameActionIdRuningCount(GetGoldCoinBornActionID()) == 0;
 }
 
 }  // namespace Quillory

@@ -1,7 +1,7 @@
 #include "battle/movement/MovementHelpers.h"
 
 #include "actions/runner/InterruptComponent.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -32,7 +32,7 @@ Quaternion ShownRotation(const GameEntity& entity) {
 }
 
 float MaxHeight() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     return scene && scene->sceneInfosData ? scene->sceneInfosData->Max_heigth : std::numeric_limits<float>::max();
 }
 

@@ -1,4 +1,4 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/AgentComponent.h"
@@ -28,7 +28,7 @@ public:
 
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
-            if (!GameCoreUtil::IsNewSyncMode() || !entity.isLocalPlayer() || IsSubControllerActor(entity)) Step(entity);
+            if (!IsNewSyncMode() || !entity.isLocalPlayer() || IsSubControllerActor(entity)) Step(entity);
         }
     }
 
@@ -37,15 +37,14 @@ private:
         if (HasState(entity, State::Dead) || !entity.localControlComponent()->Moveable ||
             entity.rigibodyComponent()->isRigidbodyNull())
             return;
-        if (GameCoreUtil::IsAutoBattle() && entity.isLocalPlayer()) DoSkill(entity);
+        if (IsAutoBattle() && entity.isLocalPlayer()) DoSkill(entity);
         if (!ContainsEntity(entity)) return;
 
         const auto* agent = entity.agentComponent();
         const auto* flocking = entity.aiBoidsAgentComponent();
         const bool aiOff = agent ? agent->isDisableAILogic : flocking && flocking->isDisableAILogic;
         if (!aiOff && agent && entity.isAI()) return;
-        BodyStep(entity).Run(aiOff || entity.isLocalPlayer() ||
-                             GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour);
+        BodyStep(entity).Run(aiOff || entity.isLocalPlayer() || GameModelId() == PbProtocol::EGameModeType_Parkour);
         if (ContainsEntity(entity) && !flocking && entity.isAI()) CheckResetAILogic(entity);
     }
 

@@ -29,7 +29,6 @@ struct Vector3Int {
 
 /// The vector in whole units. Halves go to the even neighbour.
 inline Vector3Int ToUnits(const Vector3& v, float unitsPerOne) {
-    using GameCoreUtil::ConvertFloat2Int32;
     return {ConvertFloat2Int32(v.x, unitsPerOne), ConvertFloat2Int32(v.y, unitsPerOne),
             ConvertFloat2Int32(v.z, unitsPerOne)};
 }
@@ -38,7 +37,7 @@ inline Vector3 ToVector(const Vector3Int& v) {
 }
 
 inline int32_t ToMilliseconds(float seconds) {
-    return GameCoreUtil::ConvertFloat2Int32(seconds, 1000);
+    return ConvertFloat2Int32(seconds, 1000);
 }
 inline float ToSeconds(int32_t milliseconds) {
     return static_cast<float>(milliseconds) * 0.001f;

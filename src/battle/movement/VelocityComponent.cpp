@@ -12,7 +12,7 @@ VelocityComponent::VelocityComponent() = default;
 VelocityComponent::~VelocityComponent() = default;
 
 void VelocityComponent::SetBase_velocity(const Vector3& direction) {
-    SetPart(_base_velocity, GameCoreUtil::RoundOffFoward(direction));
+    SetPart(_base_velocity, RoundOffFoward(direction));
 }
 
 void VelocityComponent::SetPart(Vector3& part, const Vector3& value) {
@@ -22,7 +22,7 @@ void VelocityComponent::SetPart(Vector3& part, const Vector3& value) {
 
 void VelocityComponent::MathVelocity() {
     const Vector3 steered = Scale(_multiply_velocity + _skill_velocity, _base_velocity);
-    _velocity = GameCoreUtil::RoundOffVelocity(_add_velocity + steered);
+    _velocity = RoundOffVelocity(_add_velocity + steered);
 }
 
 void VelocityComponent::AddBackEffect() {

@@ -2,9 +2,9 @@
 
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/model/ActorModels.h"
@@ -60,7 +60,7 @@ std::optional<BossCutSceneConfig> ParseBossEntrance(std::string_view text) {
 }
 
 SceneComponent& BossStage() {
-    return need(GameCoreUtil::OfScene<SceneComponent>(), "scene");
+    return need(OfScene<SceneComponent>(), "scene");
 }
 
 TimeLineSceneHelper* BossHelperOf(const GameEntity* scene) {
@@ -79,21 +79,21 @@ void ShowActorOnStage(const GameEntity* actor, bool shown) {
 void ShowMonstersOnStage(bool shown) {
     Camera* camera = BossStage().mainCamera();
     if (!camera) return;
-    const auto& layers = GameCoreUtil::Layer();
+    const auto& layers = BattleLayers();
     const uint32_t mask = 1u << layers._player_outline_enemy_layer | 1u << layers._player_outline_friend_layer |
                           1u << layers.SceneItemLayer_;
     camera->cullingMask = shown ? camera->cullingMask | mask : camera->cullingMask & ~mask;
 }
 
 void AimCameraForBoss() {
-    const auto* helper = BossHelperOf(GameCoreUtil::SceneEntity());
+    const auto* helper = BossHelperOf(SceneEntity());
     if (helper && helper->BossCameraOffset != Vector3() && BossStage().cameraHelper())
         BossStage().cameraHelper()->cameraOffset = helper->BossCameraOffset;
 }
 
 GameEntity* PlayerOnStage() {
-    if (GameEntity* player = GameCoreUtil::LocalPlayer()) return player;
-    for (GameEntity& entity : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+    if (GameEntity* player = LocalPlayer()) return player;
+    for (GameEntity& entity : GetFightGame()->world().GetEntities()) {
         if (ActorTypeOf(entity) == PbProtocol::EActorType_Role && entity.transformComponent() &&
             entity.renderTransformComponent())
             return &entity;
@@ -159,7 +159,7 @@ void ActorBornEffectComponent::SetBossIndex(int32_t curBossIndex) {
 
 void ActorBornEffectComponent::InitBossCutscene(uint64_t entityIndex, int32_t bossIndex) {
     if (m_kLevelBossCount == 0) return;
-    if (GameCoreUtil::GetCurrentSceneName().empty()) return Debug::LogError("SceneInfo is null!");
+    if (GetCurrentSceneName().empty()) return Debug::LogError("SceneInfo is null!");
     SetBossIndex(bossIndex);
     const TimeLineSceneHelper* helper = BossHelperOf(GetEntity());
     if (!helper || !helper->BossShowDirector)
@@ -224,9 +224,9 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
     const auto isOver = [] { return IsOpenOverEntrance("NewGameOverWindow"); };
     // A pause holds the warning, since the stage takes away the windows that could end it. Who comes during the
     // entrance of another has the stage at once.
-    while (!m_kUICamera && (delayTime > 0 || GameCoreUtil::GetFightGame()->Pause())) {
+    while (!m_kUICamera && (delayTime > 0 || GetFightGame()->Pause())) {
         co_await NextFrame{};
-        if (!GameCoreUtil::GetFightGame()->Pause()) delayTime -= Time::DeltaTime();
+        if (!GetFightGame()->Pause()) delayTime -= Time::DeltaTime();
     }
     TimeManager::PauseFightGameClient(true);
     if (!self) co_return;
@@ -276,7 +276,7 @@ void ActorBornEffectComponent::ClearTheStage() {
 }
 
 bool ActorBornEffectComponent::FindAndHideBoss() {
-    m_kBossEntity = GameCoreUtil::FindEntity(static_cast<int64_t>(m_kBossEntityIndex));
+    m_kBossEntity = FindEntity(static_cast<int64_t>(m_kBossEntityIndex));
     if (!m_kBossEntity) return false;
     ShowActorOnStage(m_kBossEntity.Get(), false);
     mHiddenBosses.push_back(m_kBossEntity);
@@ -292,10 +292,9 @@ void ActorBornEffectComponent::ResumeBattle() {
     ShowWindows();
     // All at once, or a frame would show an empty hall.
     for (const EntityRef& boss : std::exchange(mHiddenBosses, {})) ShowActorOnStage(boss.Get(), true);
-    ShowActorOnStage(GameCoreUtil::LocalPlayer(), true);
+    ShowActorOnStage(LocalPlayer(), true);
     ShowMonstersOnStage(true);
-    if (auto* bots = GameCoreUtil::GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent())
-        bots->Switch = true;
+    if (auto* bots = GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
 }
 
 void ActorBornEffectComponent::BeginFight() {
@@ -327,7 +326,7 @@ void ActorBornEffectComponent::RestoreBossCutscene(uint64_t) {
 }
 
 void ActorBornEffectComponent::SetBossFightAirWallActive(bool bActive) {
-    const auto* helper = BossHelperOf(GameCoreUtil::SceneEntity());
+    const auto* helper = BossHelperOf(SceneEntity());
     if (helper && helper->BossFightAirWallRoot) helper->BossFightAirWallRoot->Object().SetActive(bActive);
 }
 

@@ -125,8 +125,7 @@ void PVE2GamePlayUtils::AddHitEffectAction(int32_t actionId, GameEntity& target,
     if (actionId < 1 || IsEntityDead(&target)) return;
     const auto* data = target.actorDataComponent();
     if (ActorTypeOf(target) == EActorType_Monster) {
-        if (auto* crowd = GameCoreUtil::OfScene<PVE2MassActionComponent>())
-            crowd->AddHitEffectMonster(target, enablePunchBack);
+        if (auto* crowd = OfScene<PVE2MassActionComponent>()) crowd->AddHitEffectMonster(target, enablePunchBack);
     } else if (auto* actions = target.actionV2Component()) {
         ActionCommandV2& command = actions->Add(data && data->hitActionId > 0 ? data->hitActionId : actionId);
         command.isInterrupt = false;

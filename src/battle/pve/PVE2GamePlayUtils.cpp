@@ -1,8 +1,8 @@
 #include "battle/pve/PVE2GamePlayUtils.h"
 
 #include "actions/runner/ActionV2Component.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/ragdoll/PVE2SceneRagdollPoolComponent.h"
@@ -39,7 +39,7 @@ int64_t GetServerLogicTimeSinceBossFightStart(const GameEntity& scene) {
 }
 
 void AddUIFX(SceneObject& effect, const Vector3& offset) {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->SceneUIFxRoot) return;
     effect.GetTransform().SetParent(scene->SceneUIFxRoot.Get(), false);
     effect.GetTransform().SetLocalPose(offset, {}, Vector3::One());
@@ -58,8 +58,8 @@ void PlayDeadEffect(GameEntity& entity) {
 }
 
 GameEntity* PlayerFor(const GameEntity& actor) {
-    const SceneInfoComponent* room = GameCoreUtil::GetSceneInfo();
-    GameEntity* player = GameCoreUtil::LocalPlayer();
+    const SceneInfoComponent* room = GetSceneInfo();
+    GameEntity* player = LocalPlayer();
     const bool ready = room && room->gameModeId == PbProtocol::EGameModeType_PVE && actor.renderTransformComponent() &&
                        player && player->transformComponent();
     return ready ? player : nullptr;
@@ -68,7 +68,7 @@ GameEntity* PlayerFor(const GameEntity& actor) {
 Vector3 _checkGroundPos(const Vector3& position) {
     const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
     Vector3 ground;
-    return GameCoreUtil::CheckVerticalCollision(above, -30, ground) == 1 && ground != Vector3() ? ground : position;
+    return CheckVerticalCollision(above, -30, ground) == 1 && ground != Vector3() ? ground : position;
 }
 
 Vector3 GetPunchBackPos(const GameEntity& monster, const Vector3& direction, float distance) {

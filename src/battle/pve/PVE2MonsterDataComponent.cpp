@@ -1,8 +1,8 @@
 #include "battle/pve/PVE2MonsterDataComponent.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -110,7 +110,7 @@ Group<GameEntity>& PVE2MonsterDataComponent::Monsters() {
 }
 
 void PVE2MonsterDataComponent::InitFromCurrentLevel() {
-    const SceneInfoComponent& room = need(GameCoreUtil::GetSceneInfo(), "scene info");
+    const SceneInfoComponent& room = need(GetSceneInfo(), "scene info");
     const auto* level = Tables().GetPveInfoDataByID(room.CurPveId());
     const auto range = level ? WaveRangeOf(*level) : std::nullopt;
     if (!range) return Debug::LogError("PveInfo {0} names no waves", room.CurPveId());
@@ -123,7 +123,7 @@ void PVE2MonsterDataComponent::InitMonsterSpawnRuleData(int32_t resStartId, int3
                                                         std::span<const float> levelMonsterEliteBoostConfig) {
     monsterBaseLevel = level;
     // Unsigned, since the server may name any camp.
-    monsterCamp = static_cast<int32_t>(static_cast<uint32_t>(GameCoreUtil::GetPlayerCamp()) + 1);
+    monsterCamp = static_cast<int32_t>(static_cast<uint32_t>(GetPlayerCamp()) + 1);
     if (const auto& boost = levelMonsterEliteBoostConfig; boost.size() == 3) {
         enemyBoostBaseSec = ToInt(std::floor(boost[0]));
         enemyAttackBoostPer = boost[1];
@@ -167,7 +167,7 @@ void PVE2MonsterDataComponent::InitMonsterEntityPool(int32_t maxCount) {
 void PVE2MonsterDataComponent::CheckCameraEvo(int64_t logicTimeMs) {
     if (firstCameraEvoTimeMs == 0 || logicTimeMs < firstCameraEvoTimeMs) return;
     firstCameraEvoTimeMs = 0;
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     if (!scene || !scene->mainCamera()) return;
     GlobalConst& settings = Runtime::State<GlobalConst>();
     settings.EnableMonsterBornEffect = false;
@@ -278,8 +278,7 @@ GameEntity* PVE2MonsterDataComponent::_createMonsterEntity(const MonsterCreation
     };
     const double health = ValueOfLevel(ValuesOf(rows.weapon->basic_hp), request.level, "basic_hp");
     const double damage = ValueOfLevel(ValuesOf(rows.weapon->limb_damage), request.level, "limb_damage");
-    SetFullProperty(actor, PROPERTY_DATA_TYPE_HP,
-                    boosted(health * GameCoreUtil::Values().ClientHpRatio, enemyHPBoostPer));
+    SetFullProperty(actor, PROPERTY_DATA_TYPE_HP, boosted(health * BattleValues().ClientHpRatio, enemyHPBoostPer));
     SetFullProperty(actor, PROPERTY_DATA_TYPE_SPEED, ToInt(request.speedScale * rows.weapon->brisk_speed * kUnit));
     for (const EPropertyType part : {PROPERTY_DATA_TYPE_LIMB_DMG, PROPERTY_DATA_TYPE_TRUNK_DMG})
         SetFullProperty(actor, part, boosted(damage * kUnit, enemyAttackBoostPer));
@@ -301,8 +300,7 @@ void PVE2MonsterDataComponent::DestroyMonster() {
         actor->bSkipClientDeadAction = true;
         state->SetNewState(EActorStatus_Destroy);
         if (actor->actorType == EActorType_Monster)
-            PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, GameCoreUtil::LocalPlayer(), {}, 1, 0, 0.5f,
-                                                               0.2f, 10);
+            PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, LocalPlayer(), {}, 1, 0, 0.5f, 0.2f, 10);
     }
 }
 

@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "ecs/world/GameEntity.h"
 
 namespace Quillory {
@@ -9,7 +9,7 @@ class PVE2SceneLightComponent final : public IComponent {
 public:
     Ref<FightGame> fightGame;
 
-    void Reactivate(Entity&) override { fightGame = GameCoreUtil::GetFightGame(); }
+    void Reactivate(Entity&) override { fightGame = GetFightGame(); }
 };
 
 REGISTER_ENTITY_COMPONENT(PVE2SceneLightComponent)

@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/TimeManager.h"
 #include "battle/UtilState.h"
@@ -22,10 +22,10 @@ constexpr int32_t kChoosePart = 1, kLuckyWheel = 2, kAllOwnedParts = 3;
 
 /// Made when first needed; none for another actor than the local player.
 PartsInfoComponent* PartsOfLocalPlayer(int32_t actorIndex) {
-    GameEntity* player = GameCoreUtil::FindLocalPlayer(actorIndex);
+    GameEntity* player = FindLocalPlayer(actorIndex);
     if (!player) return nullptr;
     PartsInfoComponent* parts = player->AddComponent<PartsInfoComponent>();
-    parts->Init(need(GameCoreUtil::GetSceneInfo(), "scene info").CurPveId());
+    parts->Init(need(GetSceneInfo(), "scene info").CurPveId());
     return parts;
 }
 
@@ -52,18 +52,18 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
         const PartsList* offer = parts.GetCurSelectParts();
         if (!offer) return Debug::LogError("PartsList = 0!");
         const PartInfo& first = offer->parts.front();
-        if (GameCoreUtil::IsAutoBattle()) return Answer(parts, kChoosePart, first.timeStamp, first.PartId);
+        if (IsAutoBattle()) return Answer(parts, kChoosePart, first.timeStamp, first.PartId);
         if (HoldBack(Quillory_ECS_UI_PartsOnGet)) return;
         RaiseEvent(Quillory_ECS_UI_PartsOnGet, [](EvtParam& param) { param.bParam = true; });
         // A listener may have answered, and a server inside the process have confirmed already.
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (player && player->partsInfoComponent() && player->partsInfoComponent()->GetCurSelectParts()) {
             TimeManager::PauseFightGameClient(true);
         }
     }
 
     static void Spin(const PartsInfoComponent& parts) {
-        if (!GameCoreUtil::IsAutoBattle()) {
+        if (!IsAutoBattle()) {
             if (!HoldBack(Quillory_ECS_UI_PVE2ShowLuckyWheel)) RaiseEvent(Quillory_ECS_UI_PVE2ShowLuckyWheel);
         } else if (!parts.LuckyWheelList.empty()) {
             Answer(parts, kLuckyWheel, parts.LuckyWheelList.front().timeStamp, 0);
@@ -72,8 +72,8 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
 
     /// Until the opening is over; false when it is.
     static bool HoldBack(EventDefine event) {
-        if (Util::Shared().isSceneInitOver) return false;
-        if (auto* start = GameCoreUtil::OfScene<InitBattleComponent>()) start->AddPendingChooseSkillEvent(event);
+        if (SharedWithScripts().isSceneInitOver) return false;
+        if (auto* start = OfScene<InitBattleComponent>()) start->AddPendingChooseSkillEvent(event);
         return true;
     }
 
@@ -88,7 +88,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
 /// The server has taken the choice: the battle goes on.
 class PassiveSkillChooseEvent final : public NotifyEvent<PassiveSkillChooseEvent> {
     void Handle(const Message* message) override {
-        const GameEntity* player = message ? GameCoreUtil::FindLocalPlayer(message->actorIndex) : nullptr;
+        const GameEntity* player = message ? FindLocalPlayer(message->actorIndex) : nullptr;
         if (!player) return;
         auto* parts = player->partsInfoComponent();
         if (parts && message->chooseType != kLuckyWheel) parts->DropOffer(message->timeStamp);

@@ -7,7 +7,7 @@
 #include "battle/queries/RayQueries.h"
 #include "core/profiling/ProfilerFactory.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -37,7 +37,7 @@ bool Finds(const Search& search, const GameEntity* entity) {
 }
 
 uint32_t ActorMask() {
-    return Layer()._player_NoCollisionMask | Layer()._player_CollisionMask;
+    return BattleLayers()._player_NoCollisionMask | BattleLayers()._player_CollisionMask;
 }
 
 void OverlapSphere(const Vector3& centre, float radius) {
@@ -113,4 +113,4 @@ GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, 
     return ahead > oldAhead ? target : cacheTarget;
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -4,7 +4,7 @@
 
 /// Which actors stand around a point, and which of them to aim at. Positions and lengths are in metres, angles in
 /// degrees. Lists stand in `Found().targets` and last until the next overlap.
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 /// Finds actors of other camps, and of none (0), that no ground hides. Dead ones count while their colliders are there.
 std::span<const EntityRef> OverlapSphereWithPlayer(const Vector3& sourcePos, float radius, int32_t camp);
@@ -33,4 +33,4 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
 bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range, float angel);
 bool IsEnemyCache(const GameEntity& srcEnt, const GameEntity& targetEnt);
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

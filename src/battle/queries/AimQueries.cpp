@@ -6,7 +6,7 @@
 #include "core/profiling/ProfilerFactory.h"
 #include "protocol/messages/Enums.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -51,7 +51,7 @@ template <class Passes>
 int32_t Aim(const Shot& shot, GameEntity*& target, Passes&& passesGround) {
     QueryBuffers& found = Found();
     found.raycastHitCount = Physics::SphereCastNonAlloc(shot.from, shot.radius, shot.direction, found.raycastHits,
-                                                        shot.length, {Layer()._shoot_PlayerMask});
+                                                        shot.length, {BattleLayers()._shoot_PlayerMask});
     const int32_t chosen = ChooseTarget(shot);
     const RaycastHit hit = chosen < 0 ? RaycastHit() : found.raycastHits[chosen];
     const float clear = (chosen < 0 ? shot.length : Distance(hit.point, shot.from)) + shot.radius;
@@ -89,4 +89,4 @@ int32_t InAimingScopeSphereCast(const Vector3& sourcePos, const Vector3& directi
                [](const StateComponent* state) { return state != nullptr; });
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -16,7 +16,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesQToW.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -45,8 +45,10 @@ std::optional<float> FindOnScreen(const ScreenSearch& search, const GameEntity* 
     const float distance = way.Length();
     if (distance > search.maxDistance || Dot(way, search.camera.GetTransform().Forward()) < 0) return std::nullopt;
     const Vector3 pixel = search.camera.WorldToScreenPoint(target);
-    if (Distance(Vector2{pixel.x, pixel.y}, Values().ScreenCenter) > search.maxScreenDistance) return std::nullopt;
-    if (search.groundHides && Physics::Raycast(search.from, way, distance, {Layer()._groundMask})) return std::nullopt;
+    if (Distance(Vector2{pixel.x, pixel.y}, BattleValues().ScreenCenter) > search.maxScreenDistance)
+        return std::nullopt;
+    if (search.groundHides && Physics::Raycast(search.from, way, distance, {BattleLayers()._groundMask}))
+        return std::nullopt;
     return distance;
 }
 
@@ -113,4 +115,4 @@ bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range
     return !between || between == &dest || !between->actorDataComponent() || !IsEnemyCache(src, *between);
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -21,8 +21,6 @@
 
 namespace Quillory {
 
-using namespace GameCoreUtil;
-
 static SceneObject& AddBox(const Vector3& position, const Vector3& size, const char* layer = "Ground") {
     SceneObject& object = SceneObject::Create(layer);
     object.SetLayer(Layers::NameToLayer(layer));
@@ -72,8 +70,8 @@ TEST_F(QueriesTest, FitsTheCanvasToTheScreen) {
     for (const Case& c : {Case{2436, 1125, 2338, 1080}, {1024, 768, 1920, 1440}, {1280, 720, 1920, 1080}}) {
         Screen::SetSize(c.width, c.height);
         for (int times = 0; times < 2; ++times) {
-            EXPECT_EQ(Values().OriginalResolutionWidth, c.canvasWidth);
-            EXPECT_EQ(Values().OriginalResolutionHeight, c.canvasHeight);
+            EXPECT_EQ(BattleValues().OriginalResolutionWidth, c.canvasWidth);
+            EXPECT_EQ(BattleValues().OriginalResolutionHeight, c.canvasHeight);
             InitConstants();
         }
     }
@@ -268,7 +266,7 @@ protected:
     ScreenTargetsTest() {
         InitConstants();
         Screen::SetSize(1920, 1080);
-        Values().ScreenCenter = {960, 540};
+        BattleValues().ScreenCenter = {960, 540};
         SceneObject& eye = SceneObject::Create("camera");
         eye.SetTag(Camera::kMainTag);
         eye.AddComponent<Camera>().GetTransform().SetPosition({0, 0.5f, 0});

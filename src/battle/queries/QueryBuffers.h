@@ -6,7 +6,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/physics/Physics.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 /// What the last question to the physics scene found. Every question overwrites it: read what you need before the next
 /// one, also one that a call asks inside.
@@ -31,4 +31,4 @@ inline QueryBuffers& Found() {
 /// The living entity that carries the collider; none for scenery.
 GameEntity* EntityOf(const Ref<Collider>& collider);
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -4,7 +4,7 @@
 #include "battle/GameValues.h"
 #include "core/profiling/ProfilerFactory.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -40,7 +40,8 @@ template <class Measure>
 int32_t CheckVertical(const Vector3& position, float delta, Vector3& hitPosition, Measure&& measure) {
     hitPosition = {};
     const Vector3 way = delta > 0 ? Vector3::Up() : -Vector3::Up();
-    const int32_t nearest = Choose(Cast(position, way, std::abs(delta), Layer()._obstacleMask), kFarthest, measure);
+    const int32_t nearest =
+        Choose(Cast(position, way, std::abs(delta), BattleLayers()._obstacleMask), kFarthest, measure);
     if (nearest < 0) return 0;
     hitPosition = Found().raycastHits[nearest].point;
     return position.y - hitPosition.y < 0 ? -1 : 1;
@@ -52,14 +53,15 @@ bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");
     raycastHit = {};
     const Vector3 start = position + Vector3::Up() * _offsetHeight;
-    if (!Physics::Raycast(start, -Vector3::Up(), _maxRayDist, {Layer()._obstacleMask}, &raycastHit)) return false;
+    if (!Physics::Raycast(start, -Vector3::Up(), _maxRayDist, {BattleLayers()._obstacleMask}, &raycastHit))
+        return false;
     return Distance(position, raycastHit.point) <= _isInAirHeight || position.y - raycastHit.point.y < 0;
 }
 
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal) {
     hitSurfaceNormal = {};
     const int32_t count =
-        Cast(position + Vector3::Up() * 0.3f, -Vector3::Up(), std::abs(fVerticalDelta), Layer()._obstacleMask);
+        Cast(position + Vector3::Up() * 0.3f, -Vector3::Up(), std::abs(fVerticalDelta), BattleLayers()._obstacleMask);
     const int32_t nearest = Choose(count, kFarthest, [](const RaycastHit& hit) { return hit.distance; });
     if (nearest >= 0) hitSurfaceNormal = Found().raycastHits[nearest].normal;
     return count > 0;
@@ -81,7 +83,7 @@ int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vect
 bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t& groundIndex,
                      bool isOnlyGround) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
-    const uint32_t mask = isOnlyGround ? Layer()._groundMask : Layer()._parabolaObstaclesMask;
+    const uint32_t mask = isOnlyGround ? BattleLayers()._groundMask : BattleLayers()._parabolaObstaclesMask;
     const int32_t count = CastAndCount(sourcePos, direction, maxDist, mask);
     groundIndex =
         Choose(count, maxDist * maxDist, [&](const RaycastHit& hit) { return SquaredDistance(hit.point, sourcePos); });
@@ -91,7 +93,7 @@ bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float m
 bool IsTransferRaycastGround(const Vector3& sourcePos, const Vector3& PlayerPos, const Vector3& direction,
                              float maxDist, int32_t& groundIndex) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
-    const int32_t count = CastAndCount(sourcePos, direction, 2 * maxDist, Layer()._parabolaObstaclesMask);
+    const int32_t count = CastAndCount(sourcePos, direction, 2 * maxDist, BattleLayers()._parabolaObstaclesMask);
     groundIndex =
         Choose(count, maxDist * maxDist, [&](const RaycastHit& hit) { return SquaredDistance(hit.point, PlayerPos); });
     return groundIndex >= 0;
@@ -99,7 +101,7 @@ bool IsTransferRaycastGround(const Vector3& sourcePos, const Vector3& PlayerPos,
 
 bool IsRaycastBarrier(const Vector3& sourcePos, const Vector3& direction, float maxDist) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastBarrier");
-    return CastAndCount(sourcePos, direction, maxDist, Layer()._barrierMask) > 0;
+    return CastAndCount(sourcePos, direction, maxDist, BattleLayers()._barrierMask) > 0;
 }
 
 bool IsRaycastHitObstacle(const Vector3& srcPos, const Vector3& dir, float distance) {
@@ -109,19 +111,20 @@ bool IsRaycastHitObstacle(const Vector3& srcPos, const Vector3& dir, float dista
 bool IsSphereCastBarrier(const Vector3& start, float sphereRadius, const Vector3& direction, float maxDist) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsSphereCastBarrier");
     QueryBuffers& found = Found();
-    found.raycastHitCount =
-        Physics::SphereCastNonAlloc(start, sphereRadius, direction, found.raycastHits, maxDist, {Layer()._barrierMask});
+    found.raycastHitCount = Physics::SphereCastNonAlloc(start, sphereRadius, direction, found.raycastHits, maxDist,
+                                                        {BattleLayers()._barrierMask});
     return found.raycastHitCount > 0;
 }
 
 bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxDist, GameEntity*& entity) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastBarrier");
     entity = nullptr;
-    const int32_t count = CastAndCount(sourcePos, direction, maxDist, Layer()._barrierMask | Layer()._shoot_PlayerMask);
+    const int32_t count =
+        CastAndCount(sourcePos, direction, maxDist, BattleLayers()._barrierMask | BattleLayers()._shoot_PlayerMask);
     if (count == 0) return false;
     // The hits are sorted by their distance.
     entity = EntityOf(Found().raycastHits[0].collider);
     return true;
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -4,7 +4,7 @@
 
 /// Questions along a line: what one stands on, what blocks the way, whom a shot hits. Positions and lengths are in
 /// metres, directions need no length of 1. A hit index points into `Found().raycastHits` and is -1 for none.
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 /// Whether the ground is at most `_isInAirHeight` below the position, or just above it. The hit is that of the ground
 /// at any depth, and zero without one.
@@ -41,4 +41,4 @@ int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, int32_
 int32_t InAimingScopeSphereCast(const Vector3& sourcePos, const Vector3& direction, float maxDist, float radius,
                                 int32_t camp, const GameEntity* src, GameEntity*& target, bool isIgnoreCamp);
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

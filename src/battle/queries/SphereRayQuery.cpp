@@ -13,7 +13,7 @@ SphereRayQuery* SphereRayQuery::Instance() {
 void SphereRayQuery::HandleRequest() {
     RaycastHit hit;
     result.isHit = Physics::Raycast(query.position, query.direction, query.distance,
-                                    {GameCoreUtil::Layer()._parabolaObstaclesMask}, &hit);
+                                    {BattleLayers()._parabolaObstaclesMask}, &hit);
     result.hitCollider = hit.collider;
     result.hitPoint = hit.point;
     result.hitNormal = hit.normal;

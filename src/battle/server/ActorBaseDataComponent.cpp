@@ -54,7 +54,7 @@ bool ActorBaseDataComponent::LoadBornPoint() {
 }
 
 void ActorBaseDataComponent::SetPos(const Vector3& position) {
-    GameCoreUtil::ToHundredths(position, pos);
+    ToHundredths(position, pos);
 }
 
 void ActorBaseDataComponent::setQuaternion(const Quaternion& rotation) {

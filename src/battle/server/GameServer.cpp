@@ -50,8 +50,6 @@ void GameServer::LateUpdate() {
     if (mWorldModule) mWorldModule->Cleanup();
 }
 
-namespace Util {
-
 int32_t GetPlayerActorID() {
     auto* lua = Manager::Get<LuaManager>();
     return lua ? ToInt(lua->InvokeLuaFunction<double>("GuideManager.GetPlayerActorId")) : 0;
@@ -67,7 +65,5 @@ void ClearGuideEntity() {
 SCRIPT_TABLE(Util) {
     exports.Function<&ClearGuideEntity>();
 }
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -13,7 +13,7 @@ class ISGameCoreModule;
 class WorldModule;
 }  // namespace LocalServer
 
-/// Owns the battle server inside the game. It answers only while `Util::TurnServer` has switched its road on.
+/// Owns the battle server inside the game. It answers only while `TurnServer` has switched its road on.
 class GameServer final : public Component, public IManager {
 public:
     GameServer();
@@ -40,11 +40,9 @@ private:
     std::unique_ptr<LocalServer::WorldModule> mWorldModule;
 };
 
-namespace Util {
 /// The item of the player's actor on the local server, as the scripts choose it; 0 when they don't.
 int32_t GetPlayerActorID();
 /// Ends the local server's battle.
 void ClearGuideEntity();
-}  // namespace Util
 
 }  // namespace Quillory

@@ -1,7 +1,7 @@
 #include "battle/server/SceneDataComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/server/GameServerUtil.h"
 #include "engine/base/Debug.h"
@@ -15,7 +15,7 @@ namespace Quillory::LocalServer {
 using namespace PbProtocol;
 
 bool SceneDataComponent::Init(int32_t sceneTableId) {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     localId = battle ? battle->localPlayerId : 0;
     GameServerUtil::SetLocalPlayerId(localId);
 

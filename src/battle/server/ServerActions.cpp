@@ -63,7 +63,7 @@ void PlaceSummoned(ActorBaseDataComponent& base, const C2BattleActionReq& reques
     if (pos) base.pos = *pos;
     if (dir || pos) return;
 
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     const TransformComponent* place = player ? player->transformComponent() : nullptr;
     if (!place || !place->GetRoot()) return;
     base.SetPos(place->GetPosition() + place->GetForward() * distance);

@@ -49,7 +49,7 @@ class BattleToLobbyEnterRoomNotify final
 
     void Handle(const C2LobbyStartBattleReq& request) override {
         // A script answers, and may do anything meanwhile.
-        const int32_t item = Util::GetPlayerActorID();
+        const int32_t item = GetPlayerActorID();
         SceneDataComponent& scene = World().Scene();
         if (!scene.Init(request.sceneTblId)) return;
         const int32_t index = GetIndex();

@@ -1,7 +1,7 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 
 #include "assets/pools/AssetPool.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/XRayList.h"
@@ -66,7 +66,7 @@ void InitialWeaponComponent::TakeRows(const PbProtocol::WeaponSkinData& skin,
     weaponInfosData = &weapon;
     starUpgradeInfosData = tables.GetStarUpgradeInfosDataByID(weapon.tblId);
     skillInfosData = tables.GetSkillInfosDataByID(skillId);
-    const int32_t mode = GameCoreUtil::GameModelId();
+    const int32_t mode = GameModelId();
     if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)
         sub_skillInfosData = tables.GetSkillInfosDataByID(weapon.skill_sub);
 
@@ -124,7 +124,7 @@ void InitialWeaponComponent::SetTotalSkillDamageStat(const RecordList<PbProtocol
         totalSkillDamage[entry.skillId] = entry.damage;
         sum += entry.damage;
     }
-    Util::Shared().totalDamage = totalDamage = ToInt(sum);
+    SharedWithScripts().totalDamage = totalDamage = ToInt(sum);
 }
 
 int32_t InitialWeaponComponent::GetSkillDamageStat(int32_t id) const {
@@ -158,7 +158,7 @@ void InitialWeaponComponent::ClearModel() {
     try {
         // An action fades them without the mode, and whoever holds the models next would not see them.
         if (isFadeState) RevertAlpha();
-        SetMaterialRenderingMode(Util::RenderingMode::Opaque, 1);
+        SetMaterialRenderingMode(RenderingMode::Opaque, 1);
         weaponMaterial.clear();
         // The flashes first: they hang on the models.
         for (EffectHandle& flash : muzzleModel) {
@@ -191,14 +191,14 @@ void InitialWeaponComponent::IsAppearModel(bool show) {
     curAppearModel = show;
 }
 
-void InitialWeaponComponent::SetMaterialRenderingMode(Util::RenderingMode mode, float alpha) {
+void InitialWeaponComponent::SetMaterialRenderingMode(RenderingMode mode, float alpha) {
     if (mode != kRenderingMode) Fade(mode, alpha);
 }
 
-void InitialWeaponComponent::Fade(Util::RenderingMode mode, float alpha) {
+void InitialWeaponComponent::Fade(RenderingMode mode, float alpha) {
     kRenderingMode = mode;
     for (const auto& [path, materials] : weaponMaterial) {
-        for (const AssetRef<Material>& material : materials) Util::FadeMaterial(material.Get(), mode, alpha);
+        for (const AssetRef<Material>& material : materials) FadeMaterial(material.Get(), mode, alpha);
     }
 }
 

@@ -110,8 +110,8 @@ public:
     void IsAppearModel(bool show);
     bool GetAppearModel() const { return curAppearModel; }
     /// Sets how the materials are drawn; does nothing when that is the mode already.
-    void SetMaterialRenderingMode(Util::RenderingMode mode, float alpha);
-    void RevertAlpha() { Fade(Util::RenderingMode::Opaque, 1); }
+    void SetMaterialRenderingMode(RenderingMode mode, float alpha);
+    void RevertAlpha() { Fade(RenderingMode::Opaque, 1); }
     void ChangeModelLayer(bool isRay, int32_t layer);
 
     void Reactivate(Entity&) override;
@@ -120,7 +120,7 @@ public:
 
 private:
     void TakeRows(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon);
-    void Fade(Util::RenderingMode mode, float alpha);
+    void Fade(RenderingMode mode, float alpha);
 
     std::map<int32_t, int32_t> killInfos, skillDamageStat, totalSkillDamage;
     std::map<int32_t, float> skillDPSDict;
@@ -130,7 +130,7 @@ private:
     Materials weaponMaterial;
     std::vector<EffectHandle> muzzleModel;
     std::unique_ptr<EffectHandle> mTip;
-    Util::RenderingMode kRenderingMode = Util::RenderingMode::Opaque;
+    RenderingMode kRenderingMode = RenderingMode::Opaque;
     bool curAppearModel = true;
 };
 

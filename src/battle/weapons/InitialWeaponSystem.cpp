@@ -1,7 +1,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "actions/tree/CreationUtility.h"
 #include "assets/pools/AssetPool.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/GameValues.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -163,7 +163,7 @@ private:
 
     /// None in a mode in which the weapon does not choose a bot's tree.
     static std::optional<int32_t> AgentIdFor(const Change& change, const ActorDataComponent& data) {
-        switch (GameCoreUtil::GameModelId()) {
+        switch (GameModelId()) {
             case PbProtocol::EGameModeType_BattleRoyale:
             case PbProtocol::EGameModeType_BattleRoyaleMulti: return change.row.ai_agent_id;
             case PbProtocol::EGameModeType_CowBoy:
@@ -206,7 +206,7 @@ private:
     static void TellOverLay(const InitialWeaponComponent& loadout) {
         const int32_t skin = loadout.GetSkinId();
         RaiseEvent(OverLayRefreshEvent{
-            .weaponSkinId = skin, .overLay = loadout.overLay, .isShown = skin != GameCoreUtil::firstWeaponSkinID});
+            .weaponSkinId = skin, .overLay = loadout.overLay, .isShown = skin != firstWeaponSkinID});
     }
 };
 

@@ -1,7 +1,8 @@
 #include "battle/weapons/WeaponModels.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/GameValues.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/ModelLooks.h"
@@ -59,7 +60,7 @@ public:
                 Debug::LogWarning("Weapon skin {0}: the actor's model has no node {1}", mSkin.tblId, name);
             SceneObject* model = mPath.empty() ? nullptr : Mount(mount);
             if (!model) continue;
-            Util::Enable2ndDirlight(model, true);
+            Enable2ndDirlight(model, true);
             Show(*model, true);
             SetMuzzle(*model);
         }
@@ -79,8 +80,8 @@ private:
 
     Transform* FindMount(const std::string& name) const {
         if (!mShown.actorModel) return nullptr;
-        return GameCoreUtil::FindNode(mShown.actorModel->GetTransform(),
-                                      [&name](const Transform& node) { return node.Object().Name() == name; });
+        return FindNode(mShown.actorModel->GetTransform(),
+                        [&name](const Transform& node) { return node.Object().Name() == name; });
     }
 
     static void Attach(SceneObject& object, Transform& parent) {
@@ -108,15 +109,14 @@ private:
     void Hide() {
         mLoadout.isFadeState = true;
         for (const auto& [path, materials] : mLoadout.GetWeaponMaterialDic()) {
-            for (const auto& material : materials)
-                Util::FadeMaterial(material.Get(), Util::RenderingMode::Transparent, 0);
+            for (const auto& material : materials) FadeMaterial(material.Get(), RenderingMode::Transparent, 0);
         }
     }
 
     void SwitchAnimator() const {
         auto* animator = mActor.animatorComponent();
         if (!animator || !mData.profileData) return;
-        animator->ChangeAnimatorController(GameCoreUtil::acPath + mData.profileData->avatarId + "_" + mSkin.ac_path);
+        animator->ChangeAnimatorController(acPath + mData.profileData->avatarId + "_" + mSkin.ac_path);
     }
 
     void SetMuzzle(const SceneObject& model) {
@@ -139,7 +139,7 @@ private:
 
     /// In a battle royale everybody sees what the others carry.
     void AddTip() {
-        const int32_t mode = GameCoreUtil::GameModelId();
+        const int32_t mode = GameModelId();
         if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)
             return;
         const std::string& path = mLoadout.GetWeaponInfosData()->tip_gfx_path;

@@ -15,15 +15,15 @@ namespace Quillory {
 
 class WeaponChangeNotifyEvent final : public NotifyEvent<WeaponChangeNotifyEvent> {
     void Handle(const Message* message) override {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!message || !player || message->playerIndex != ActorIndex(*player)) return;
-        if (auto* news = GameCoreUtil::OfScene<WeaponUIChangeComponent>()) news->SetData(message->weaponId);
+        if (auto* news = OfScene<WeaponUIChangeComponent>()) news->SetData(message->weaponId);
     }
 };
 
 class Battle2CWeaponSelectNotifyEvent final : public NotifyEvent<Battle2CWeaponSelectNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* news = GameCoreUtil::OfScene<WeaponUIChangeComponent>();
+        auto* news = OfScene<WeaponUIChangeComponent>();
         if (!message || !news) return;
         WeaponUIChangeComponent::Offers offers;
         for (const auto& weapon : message->weaponInfos) offers.push_back({weapon.weaponId, weapon.remainCnt});
@@ -33,7 +33,7 @@ class Battle2CWeaponSelectNotifyEvent final : public NotifyEvent<Battle2CWeaponS
 
 class CorrectBulletNotifyEvent final : public NotifyEvent<CorrectBulletNotifyEvent> {
     void Handle(const Message* message) override {
-        const GameEntity* actor = message ? GameCoreUtil::FindEntity(message->actorIndex) : nullptr;
+        const GameEntity* actor = message ? FindEntity(message->actorIndex) : nullptr;
         if (auto* reload = actor ? actor->weaponReloadComponent() : nullptr)
             reload->CorrectConsumeBullet(Rounds(message->curBulletCount), Rounds(message->clipCount));
     }

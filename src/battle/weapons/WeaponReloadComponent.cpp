@@ -21,7 +21,7 @@ void WeaponReloadComponent::SetWeaponFlagDatas(int32_t flag, int32_t weaponSkinI
     WeaponFlagData& slot = weaponFlagDatas[SlotOf(flag)];
     slot.weaponSkinId = weaponSkinId;
     if (bResetMagazine) slot.remainCount = magazine;
-    slot.costCount = GameCoreUtil::Values().shootCostBulletCnt;
+    slot.costCount = BattleValues().shootCostBulletCnt;
     trigerInterval = reloadTrigerInterval;
 }
 

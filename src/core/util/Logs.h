@@ -2,8 +2,15 @@
 
 #include <string_view>
 
-/// What scripts log, and some of the game with them.
-namespace Quillory::Util {
+namespace Quillory {
+
+/// Whether this build logs in by itself.
+constexpr bool IsAutoLoginDefine() {
+    return false;
+}
+
+/// What scripts log.
+namespace Util {
 
 /// Does nothing: for messages that only matter while a script is written.
 inline void Log(std::string_view) {}
@@ -14,9 +21,6 @@ void LogWarning(std::string_view text);
 void LogError(std::string_view text);
 void EnableLogger(bool on);
 
-/// Whether this build logs in by itself.
-constexpr bool IsAutoLoginDefine() {
-    return false;
-}
+}  // namespace Util
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -53,7 +53,7 @@ std::optional<std::string> FileDataManager::ReadFile(const std::string& director
                                                      const std::string& fileType) {
     const std::string path = Format("{0}/{1}.{2}", directory, fileName, fileType);
     if (!Files::Exists(path)) return std::nullopt;
-    return Util::ReadAllText(path);
+    return ReadAllText(path);
 }
 
 }  // namespace Quillory

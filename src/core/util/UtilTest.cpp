@@ -64,34 +64,34 @@ TEST_F(UtilTest, BuildsAndCutsPaths) {
 
 TEST_F(UtilTest, ReadsAndWritesWholeFiles) {
     const std::string file = folder + "/new/file";
-    EXPECT_EQ(Util::ReadAllText(file), "");
-    EXPECT_EQ(Util::ReadAllTextList(file), std::nullopt);
-    EXPECT_THROW(Util::ReadAllBytes(file), Error);
+    EXPECT_EQ(ReadAllText(file), "");
+    EXPECT_EQ(ReadAllTextList(file), std::nullopt);
+    EXPECT_THROW(ReadAllBytes(file), Error);
 
-    EXPECT_TRUE(Util::WriteAllText(file, "a\r\n\nb\rc\n"));
-    EXPECT_EQ(Util::ReadAllBytes(file),
+    EXPECT_TRUE(WriteAllText(file, "a\r\n\nb\rc\n"));
+    EXPECT_EQ(ReadAllBytes(file),
               "\xEF\xBB\xBF"
               "a\r\n\nb\rc\n");
-    EXPECT_THAT(*Util::ReadAllTextList(file), ElementsAre("a", "", "b", "c"));
+    EXPECT_THAT(*ReadAllTextList(file), ElementsAre("a", "", "b", "c"));
 
     const std::string texts[] = {"\xFF\xFE\xE9\0"s, "\xFE\xFF\0\xE9"s, "\xFF\xFE\0\0\xE9\0\0\0"s,
                                  "\0\0\xFE\xFF\0\0\0\xE9"s};
     for (const std::string& bytes : texts) {
-        Util::WriteAllBytes(file, bytes);
-        EXPECT_EQ(Util::ReadAllText(file), "é");
+        WriteAllBytes(file, bytes);
+        EXPECT_EQ(ReadAllText(file), "é");
     }
-    EXPECT_FALSE(Util::WriteAllBytes(file + "/below", "x"));
+    EXPECT_FALSE(WriteAllBytes(file + "/below", "x"));
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr(file)));
 }
 
 TEST_F(UtilTest, ReadsAssetsAsBytes) {
-    EXPECT_THROW(Util::ProfileLoadBytes("Data/a"), Error);
+    EXPECT_THROW(ProfileLoadBytes("Data/a"), Error);
     Runtime::State<CoreServices>().assetBytes = [](const std::string& path) {
         return path == "Data/a" ? std::optional("bytes"s) : std::nullopt;
     };
-    EXPECT_EQ(Util::ProfileLoadBytes("Data/a"), "bytes");
-    EXPECT_EQ(Util::LoadByteFile("Data/a"), "bytes");
-    EXPECT_THROW(Util::LoadByteFile("Data/b"), Error);
+    EXPECT_EQ(ProfileLoadBytes("Data/a"), "bytes");
+    EXPECT_EQ(LoadByteFile("Data/a"), "bytes");
+    EXPECT_THROW(LoadByteFile("Data/b"), Error);
     EXPECT_THAT(TakeErrors(), ElementsAre("Data/b not found! "));
 }
 

@@ -45,21 +45,21 @@ std::optional<std::string> BytesOfAsset(const std::string& path) {
 
 }  // namespace
 
-std::string Util::ReadAllBytes(const std::string& file) {
+std::string ReadAllBytes(const std::string& file) {
     auto bytes = Files::Read(file);
     if (!bytes) throw Error("Cannot read " + file);
     return std::move(*bytes);
 }
 
-bool Util::WriteAllBytes(const std::string& file, std::string_view bytes) {
+bool WriteAllBytes(const std::string& file, std::string_view bytes) {
     return Files::Write(file, bytes);
 }
 
-std::string Util::ReadAllText(const std::string& file) {
+std::string ReadAllText(const std::string& file) {
     return Files::Exists(file) ? FromMarked(ReadAllBytes(file)) : std::string();
 }
 
-std::optional<std::vector<std::string>> Util::ReadAllTextList(const std::string& file) {
+std::optional<std::vector<std::string>> ReadAllTextList(const std::string& file) {
     if (!Files::Exists(file)) return std::nullopt;
     const std::string text = ReadAllText(file);
     std::vector<std::string> lines;
@@ -71,17 +71,17 @@ std::optional<std::vector<std::string>> Util::ReadAllTextList(const std::string&
     return lines;
 }
 
-bool Util::WriteAllText(const std::string& file, std::string_view data) {
+bool WriteAllText(const std::string& file, std::string_view data) {
     return Files::Write(file, std::string(kUtf8Mark).append(data));
 }
 
-std::string Util::ProfileLoadBytes(const std::string& file) {
+std::string ProfileLoadBytes(const std::string& file) {
     auto bytes = BytesOfAsset(file);
     if (!bytes) throw Error("No asset " + file);
     return std::move(*bytes);
 }
 
-std::string Util::LoadByteFile(const std::string& path) {
+std::string LoadByteFile(const std::string& path) {
     auto bytes = BytesOfAsset(path);
     if (bytes) return std::move(*bytes);
     Debug::LogError("{0} not found! ", path);

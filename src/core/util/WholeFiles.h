@@ -6,7 +6,7 @@
 #include <vector>
 
 /// Reads and writes files and text assets as a whole. A failed write is an error line and leaves the old file.
-namespace Quillory::Util {
+namespace Quillory {
 
 /// The bytes of a file. Throws `Error` when there is no such file.
 std::string ReadAllBytes(const std::string& file);
@@ -24,4 +24,4 @@ bool WriteAllText(const std::string& file, std::string_view data);
 std::string ProfileLoadBytes(const std::string& file);
 std::string LoadByteFile(const std::string& path);
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -1,7 +1,7 @@
 #include "devtools/console/UIDebugConsole.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "core/managers/Manager.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/input/Mouse.h"
@@ -24,12 +24,12 @@ constexpr const char* kFrameworkWindow = "DebugPanelUI";
 constexpr const char* kTypeNames[] = {"info", "warn", "error"};
 
 bool BattleRuns() {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     return battle && battle->isRuning();
 }
 
 bool BattleGoesOn() {
-    return BattleRuns() && !GameCoreUtil::GetFightGame()->Pause();
+    return BattleRuns() && !GetFightGame()->Pause();
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "devtools/gm/GmCommands.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "engine/base/Debug.h"
 
 namespace Quillory::Gm {
@@ -34,7 +34,7 @@ void Interpret(std::string_view typed) {
 }
 
 int64_t LocalPlayerId() {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     return battle ? battle->localPlayerId : 0;
 }
 

@@ -2,8 +2,8 @@
 
 #include "assets/Bundles.h"
 #include "battle/AISwitchComponent.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/UtilState.h"
@@ -199,7 +199,7 @@ TEST_F(GmCommandsTest, InABattleFreeLinesGoToItsService) {
 
 TEST_F(GmCommandsTest, SwitchesAndValuesChangeHere) {
     AISwitchComponent& bots = *battle->aIModule().GetSingleEntity().aiSwtichComponent();
-    InputComponent& input = *GameCoreUtil::LocalPlayer()->inputComponent();
+    InputComponent& input = *LocalPlayer()->inputComponent();
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     ViewRotationSpeeds& speeds = Runtime::State<ViewRotationSpeeds>();
     PVE2GamePlayConstant& monsters = PVE2GamePlayConstant::Get();
@@ -211,15 +211,15 @@ TEST_F(GmCommandsTest, SwitchesAndValuesChangeHere) {
         {"move 0", [&] { return bots.StopMove; }},
         {"shownode 1", [&] { return bots.ShowNode; }},
         {"shoot 0", [&] { return !bots.CanShoot; }},
-        {"autobattle 1", [] { return GameCoreUtil::IsAutoBattle(); }},
-        {"autobattle 0", [] { return !GameCoreUtil::IsAutoBattle(); }},
+        {"autobattle 1", [] { return IsAutoBattle(); }},
+        {"autobattle 0", [] { return !IsAutoBattle(); }},
         {"inputparkour 1", [&] { return input.isContinuous; }},
         {"inputparkour 0", [&] { return !input.isContinuous; }},
         {"drawc", [] { return ShapeDrawer::DebugOnce(); }},
         {"texturelevel 1", [] { return Bundles::activeVariant() == Bundles::TEXTURE_VARIANT_LOW; }},
         {"texturelevel 0", [] { return Bundles::activeVariant() == Bundles::TEXTURE_VARIANT_HIGH; }},
-        {"camera 0", [] { return !Util::Shared().openOcclusionCulling; }},
-        {"allmap 1", [] { return Runtime::State<Util::LobbyNotes>().isAllMap; }},
+        {"camera 0", [] { return !SharedWithScripts().openOcclusionCulling; }},
+        {"allmap 1", [] { return Runtime::State<LobbyNotes>().isAllMap; }},
         {"timescale 0.5", [] { return Time::TimeScale() == 0.5f; }},
         {"setreleasetime 7.5", [] { return Bundles::releaseTime() == 7.5f; }},
         {"setpanrange 7.5", [&] { return gyro.m_fAngleRange == 7.5f; }},
@@ -231,7 +231,7 @@ TEST_F(GmCommandsTest, SwitchesAndValuesChangeHere) {
         {"inputm 1 x 3", [&] { return OperatorController::Instance().M == 1 && aim.Mmin != 3 && aim.Mmax == 3; }},
         {"meshanim 1", [&] { return monsters.ShaderAnimatorFlagControl && !monsters.MonsterUseShaderAnimator; }},
         {"meshanim 2", [&] { return monsters.MonsterUseShaderAnimator; }},
-        {"setweather 3", [] { return GameCoreUtil::OfScene<SceneComponent>()->CurrentWeatherID == 3; }},
+        {"setweather 3", [] { return OfScene<SceneComponent>()->CurrentWeatherID == 3; }},
         {"changenoviceday 3", [] { return Preferences::GetInt("GM_NoviceTaskDay42") == 3; }},
         {"maprefresh", [] { return Preferences::GetString("gameModel1") == "1"; }},
         {"setscreen 99999", [] { return Time::FixedDeltaTime() == 0.05f && Time::MaximumDeltaTime() == 0.1f; }}};

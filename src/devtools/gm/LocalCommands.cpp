@@ -2,9 +2,9 @@
 #include "assets/Bundles.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "battle/AISwitchComponent.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/UtilState.h"
@@ -44,7 +44,7 @@ namespace {
 /// The switch is on exactly when the second word is this one.
 std::function<void(const Line&)> SetsAISwitch(bool AISwitchComponent::*member, const char* on) {
     return [=](const Line& line) {
-        const FightGame* battle = GameCoreUtil::GetFightGame();
+        const FightGame* battle = GetFightGame();
         AISwitchComponent* switches = battle ? battle->aIModule().GetSingleEntity().aiSwtichComponent() : nullptr;
         if (switches) switches->*member = line.Text(2) == on;
     };
@@ -55,12 +55,12 @@ bool IsOn(const Line& line) {
 }
 
 void SetParkourInput(const Line& line) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (player && player->inputComponent()) player->inputComponent()->isContinuous = IsOn(line);
 }
 
 void SetAllMap(const Line& line) {
-    Runtime::State<Util::LobbyNotes>().isAllMap = IsOn(line);
+    Runtime::State<LobbyNotes>().isAllMap = IsOn(line);
     SendAllMap(IsOn(line));
 }
 
@@ -100,13 +100,13 @@ void SetScreen(const Line& line) {
     const int height = std::min(display.height, wanted);
     const int width = ToInt(static_cast<float>(display.width) / display.height * height);
     Screen::SetResolution(width, height);
-    GameCoreUtil::Values().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
+    BattleValues().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
     Debug::LogError("Screen.SetScaleScreenResolution({0},{1})", width, height);
 }
 
 void ClearSkinMarkers(const Line&) {
-    Util::ResetShowNewData();
-    Preferences::SetString(Util::ShowNewDataKey(), "");
+    ResetShowNewData();
+    Preferences::SetString(ShowNewDataKey(), "");
 }
 
 void SetNoviceDay(const Line& line) {
@@ -145,7 +145,7 @@ void SwitchServer(const Line& line) {
         return Debug::LogWarning("GM url: no servers of that type");
     }
     if (auto* scripts = Manager::Get<LuaManager>()) {
-        scripts->CallFunction("ChangeCurrentServerInfo", Util::PrintServerItem(server));
+        scripts->CallFunction("ChangeCurrentServerInfo", PrintServerItem(server));
     }
 }
 
@@ -160,7 +160,7 @@ void BindAccount(const Line& line) {
 
 void SetWeather(const Line& line) {
     const int32_t weather = line.Integer(2);
-    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->SetWeather(weather);
+    if (auto* scene = OfScene<SceneComponent>()) scene->SetWeather(weather);
 }
 
 void ShowPing(const Line& line) {
@@ -168,7 +168,7 @@ void ShowPing(const Line& line) {
 }
 
 void EditRecoil(const Line& line) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     ScreenAimingComponent* aiming = player ? player->screenAimingComponent() : nullptr;
     if (!aiming) return;
     if (line.Text(2).starts_with("all")) aiming->ChangeRecoiDataAllPoint(line.Text(4), line.Text(3), line.Fraction(5));
@@ -191,11 +191,11 @@ std::span<const GmCommand> LocalCommands() {
         {"move", AtLeast(2), SetsAISwitch(&AISwitchComponent::StopMove, "0")},
         {"shownode", AtLeast(2), SetsAISwitch(&AISwitchComponent::ShowNode, "1")},
         {"shoot", AtLeast(2), SetsAISwitch(&AISwitchComponent::CanShoot, "1")},
-        {"autobattle", AtLeast(2), [](const Line& line) { GameCoreUtil::SetAutoBattle(IsOn(line)); }},
+        {"autobattle", AtLeast(2), [](const Line& line) { SetAutoBattle(IsOn(line)); }},
         {"inputparkour", AtLeast(2), &SetParkourInput},
         {"drawc", AtLeast(1), [](const Line&) { ShapeDrawer::DebugOnce() = true; }},
         {"texturelevel", AtLeast(2), [](const Line& line) { Bundles::IsTextureHigh(line.Text(2) != "1"); }},
-        {"camera", AtLeast(2), [](const Line& line) { Util::Shared().openOcclusionCulling = IsOn(line); }},
+        {"camera", AtLeast(2), [](const Line& line) { SharedWithScripts().openOcclusionCulling = IsOn(line); }},
         {"allmap", AtLeast(2), &SetAllMap},
         {"timescale", Exactly(2), [](const Line& line) { Time::SetTimeScale(line.Fraction(2)); }},
         {"setreleasetime", Exactly(2), [](const Line& line) { Bundles::releaseTime() = line.Fraction(2); }},

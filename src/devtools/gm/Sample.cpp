@@ -1,9 +1,9 @@
 #include "devtools/gm/Sample.h"
 
 #include "battle/AISwitchComponent.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/aiming/ScreenAimingComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -55,24 +55,23 @@ void Sample::OnOverlay(Gui& gui) {
     if (gui.Button(Rect(Screen::Width() / 2, Screen::Height() - 50, 100, 50), "Open Console", style)) {
         window->OckMinimizeCom();
     }
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     if (!battle || !battle->isRuning()) return;
     DrawBattleButtons(gui);
     if (mShowMatchInfo) {
-        gui.Label(kMatchRect, MatchInfo(*GameCoreUtil::GetSceneInfo()),
-                  {.fontSize = Hud::FontSize(), .fontStyle = FontStyle::Bold});
+        gui.Label(kMatchRect, MatchInfo(*GetSceneInfo()), {.fontSize = Hud::FontSize(), .fontStyle = FontStyle::Bold});
     }
 }
 
 void Sample::DrawBattleButtons(Gui& gui) {
-    AISwitchComponent* bots = GameCoreUtil::GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent();
+    AISwitchComponent* bots = GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent();
     if (bots && BottomButton(gui, 260, bots->Switch ? "关闭AI" : "开启AI")) bots->Switch = !bots->Switch;
-    const bool automatic = GameCoreUtil::IsAutoBattle();
-    if (BottomButton(gui, 60, automatic ? "关闭托管AI" : "托管AI")) GameCoreUtil::SetAutoBattle(!automatic);
+    const bool automatic = IsAutoBattle();
+    if (BottomButton(gui, 60, automatic ? "关闭托管AI" : "托管AI")) SetAutoBattle(!automatic);
     if (BottomButton(gui, 760, "瞄准实际区域预览"))
         RaiseEvent(Quillory_ECS_GamePlay_PreviewScreenAimRegion, [](EvtParam&) {});
     if (BottomButton(gui, 560, "后坐力曲线")) {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (player && player->screenAimingComponent()) player->screenAimingComponent()->EditorDrawCurve();
     }
     if (BottomButton(gui, 360, "退出战斗")) Gm::SendBattleCommand("endmap");

@@ -1,7 +1,7 @@
 #include "devtools/gm/Sample.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
@@ -45,12 +45,12 @@ TEST_F(SampleTest, ItsButtonsSteerTheBattle) {
     EXPECT_TRUE(ui.TapControl(before ? "关闭AI" : "开启AI"));
     EXPECT_NE(bots.Switch, before);
     EXPECT_TRUE(ui.TapControl("托管AI"));
-    EXPECT_TRUE(GameCoreUtil::IsAutoBattle());
+    EXPECT_TRUE(IsAutoBattle());
     TakeErrors();  // These tables have no bot to play for him.
     EXPECT_TRUE(ui.TapControl("后坐力曲线"));
     EXPECT_TRUE(ui.TapControl("瞄准实际区域预览"));
 
-    SceneInfoComponent& scene = *GameCoreUtil::GetSceneInfo();
+    SceneInfoComponent& scene = *GetSceneInfo();
     scene.matchTagFlag = "tag";
     scene.selfCamp = 2;
     scene.AIInfo = {{1, {"a", "b"}}, {2, {"c"}}, {3, {"d"}}};

@@ -32,8 +32,8 @@ void Hud::OnOverlay(Gui& gui) {
     if (m_IsShowPanel) DrawPanel(gui);
     const GuiStyle style{.fontSize = FontSize(), .textColor = {1, 0, 0}};
     gui.Label({0, 48, 400, 50}, Format("FPS:{0}({1}X{2})", FPS::Value(), Screen::Width(), Screen::Height()), style);
-    gui.Label({0, 96, 400, 200}, Format("LobbyId:{0}", Util::Shared().lobbyId), style);
-    gui.Label({200, 96, 400, 200}, "IP:" + Runtime::State<Util::LobbyNotes>().port.value_or(""), style);
+    gui.Label({0, 96, 400, 200}, Format("LobbyId:{0}", SharedWithScripts().lobbyId), style);
+    gui.Label({200, 96, 400, 200}, "IP:" + Runtime::State<LobbyNotes>().port.value_or(""), style);
     gui.Label({0, 144, 400, 200}, "Time:" + StringUtility::GetFormatDateUTC(TimeManager::GetServerTimeSec()), style);
 }
 

@@ -110,7 +110,7 @@ protected:
     void Update() override {
         if (std::exchange(m_kPrevPos, ShootPos) == ShootPos) return;
         const Vector3 origin = ShootPos - ShootDir * 0.1f;
-        const bool hit = Physics::Raycast(origin, ShootDir, Distance, {GameCoreUtil::Layer()._groundMask});
+        const bool hit = Physics::Raycast(origin, ShootDir, Distance, {BattleLayers()._groundMask});
         DebugDraw::Line(origin, ShootPos + ShootDir * Distance, hit ? LineColor : Color{0, 0, 1}, Duration);
     }
 

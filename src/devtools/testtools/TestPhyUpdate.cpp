@@ -57,8 +57,8 @@ private:
         Vector3 origin = GetTransform().Position();
         for (int i = 0; i < 500; ++i) {
             origin.y += Random::Range(0.0f, 2.0f);
-            cast(origin, GetTransform().Forward(), std::span(&hit, 1), GameCoreUtil::_maxRayDist,
-                 QueryFilter{GameCoreUtil::Layer()._obstacleMask});
+            cast(origin, GetTransform().Forward(), std::span(&hit, 1), _maxRayDist,
+                 QueryFilter{BattleLayers()._obstacleMask});
         }
     }
 

@@ -10,7 +10,7 @@ namespace Quillory {
 using TestPhyUpdateTest = GameTest;
 
 TEST_F(TestPhyUpdateTest, KeepsItsObjectsApart) {
-    GameCoreUtil::InitConstants();
+    InitConstants();
     ObjectTemplate::Parse(R"({
         "name": "tester",
         "components": [{"class": "TestPhyUpdate", "m_kDynamicObj": "box"}],

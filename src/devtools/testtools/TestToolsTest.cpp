@@ -185,7 +185,7 @@ TEST_F(TestToolsTest, EffectsFlyToTheirTargetsOrAreSetDown) {
 
 TEST_F(TestToolsTest, TheSmallToolsRunWithoutTheLauncher) {
     Physics::SetAutoSimulation(true);
-    GameCoreUtil::InitConstants();
+    InitConstants();
     const Transform& scene =
         Make(R"({"PerfTest": {}, "TestNetworkCompressionMono": {}, "MeshAnimatorTest": {"animatorRoot": "Foe"},
         "ServerRayVisualizer": {"ShootPos": [50, 1, 0], "ShootDir": [1, 0, 0]},

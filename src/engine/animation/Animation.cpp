@@ -67,11 +67,6 @@ void Animation::Stop() {
     for (const auto& state : mStates) state->Halt();
 }
 
-void Animation::Stop(std::string_view name) {
-    PlayIfDue();
-    if (AnimationState* state = State(name)) state->Halt();
-}
-
 void Animation::Rewind() {
     for (const auto& state : mStates) state->time = 0;
 }

@@ -10,7 +10,6 @@ enum class WrapMode { Default, Once, Loop, ClampForever };
 /// Where one clip of an `Animation` stands.
 class AnimationState {
 public:
-    const std::string& Name() const { return mName; }
     const AnimationClip& Clip() const { return *mBound.clip; }
     float Length() const { return mBound.Length(); }
     bool Loops() const { return wrapMode == WrapMode::Loop || (wrapMode == WrapMode::Default && Clip().loop); }
@@ -58,7 +57,6 @@ public:
     bool CrossFade(std::string_view name, float seconds);
     /// Stopping also rewinds.
     void Stop();
-    void Stop(std::string_view name);
     /// All clips, playing or not.
     void Rewind();
     /// Puts the objects where the playing clips have them now; when none plays, where the default clip has.

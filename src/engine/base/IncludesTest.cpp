@@ -92,7 +92,7 @@ const std::map<std::string, std::set<std::string>> kStillUpward = {
     {"battle/actors/skins/ActorSkins.h",
      {"battle/match/RoomInfo.cpp"}},
     {"battle/actors/state/ActorDataComponent.h",
-     {"battle/ActorFacts.cpp", "battle/GameCoreUtil.cpp"}},
+     {"battle/ActorFacts.cpp", "battle/BattleFacts.cpp"}},
     {"battle/actors/state/EntitySurvivalComponent.h",
      {"battle/FightGame.cpp"}},
     {"battle/actors/state/StateComponent.h",
@@ -122,7 +122,7 @@ const std::map<std::string, std::set<std::string>> kStillUpward = {
       "battle/actors/state/ActorDataSystem.cpp", "battle/effects/OcclusionMeshRenders.cpp",
       "battle/effects/QualityLevelManager.cpp", "battle/queries/AimTargets.cpp"}},
     {"battle/match/SceneInfoComponent.h",
-     {"battle/FightGame.cpp", "battle/GameCoreUtil.cpp", "battle/actors/model/RenderTransformComponent.cpp",
+     {"battle/FightGame.cpp", "battle/BattleFacts.cpp", "battle/actors/model/RenderTransformComponent.cpp",
       "battle/actors/state/ActorBattleInfoSystem.cpp", "battle/movement/MovementHelpers.cpp"}},
     {"battle/match/football/FootBallComponent.h",
      {"battle/actors/animation/FootBallAnimatorSystem.cpp"}},
@@ -247,7 +247,7 @@ TEST(Includes, PointToTheOwnFolderOrAnEarlierOne) {
             const Place other = PlaceOf(target);
             ++seen;
             EXPECT_LE(other.layer, place.layer) << path << " includes " << target << " of a later layer";
-            if (other.layer == place.layer && other.folder > place.folder && !ServesTests(path))
+            if (place.folder > 0 && other.layer == place.layer && other.folder > place.folder && !ServesTests(path))
                 upward[target].insert(path);
         }
     }

@@ -9,13 +9,6 @@ Curve::Curve(std::initializer_list<Keyframe> keys) {
     for (const Keyframe& key : keys) AddKey(key);
 }
 
-Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue) {
-    Curve curve;
-    curve.AddKey(fromTime, fromValue);
-    curve.AddKey(toTime, toValue);
-    return curve;
-}
-
 float Curve::Evaluate(float time) const {
     if (mKeys.empty()) return 0;
     if (!(time > mKeys.front().time)) return mKeys.front().value;

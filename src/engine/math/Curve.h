@@ -21,7 +21,6 @@ class Curve {
 public:
     Curve() = default;
     Curve(std::initializer_list<Keyframe> keys);
-    static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
 
     float Evaluate(float time) const;
 

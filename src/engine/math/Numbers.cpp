@@ -37,16 +37,8 @@ float MoveTowards(float from, float to, float step) {
     return std::abs(to - from) <= step ? to : from + (to >= from ? step : -step);
 }
 
-bool Approximately(float a, float b) {
-    return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), std::numeric_limits<float>::min());
-}
-
 float Repeat(float value, float length) {
     return length > 0 ? std::clamp(value - std::floor(value / length) * length, 0.0f, length) : 0;
-}
-
-float PingPong(float value, float length) {
-    return length - std::abs(Repeat(value, length * 2) - length);
 }
 
 float DeltaAngle(float from, float to) {

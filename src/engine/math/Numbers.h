@@ -33,13 +33,9 @@ constexpr float InverseLerp(float from, float to, float value) {
 }
 /// At most `step` towards the target.
 float MoveTowards(float from, float to, float step);
-/// Equal but for the last digits.
-bool Approximately(float a, float b);
 
 /// Into [0, length], also for values below zero.
 float Repeat(float value, float length);
-/// Up to the length, back to 0, and so on.
-float PingPong(float value, float length);
 
 /// The short way from one angle to another, in (-180, 180].
 float DeltaAngle(float from, float to);

@@ -128,17 +128,6 @@ Quaternion Slerp(const Quaternion& from, const Quaternion& to, float part) {
         .Normalized();
 }
 
-Quaternion Lerp(const Quaternion& from, const Quaternion& to, float part) {
-    const float a = 1 - Clamp01(part), b = Dot(from, to) < 0 ? a - 1 : 1 - a;
-    return Quaternion{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b}
-        .Normalized();
-}
-
-Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float degrees) {
-    const float angle = Angle(from, to);
-    return angle <= degrees || angle == 0 ? to : Slerp(from, to, degrees / angle);
-}
-
 float Angle(const Quaternion& a, const Quaternion& b) {
     const float cosine = std::min(std::abs(Dot(a, b)), 1.0f);
     return cosine > 0.999999f ? 0 : std::acos(cosine) * 2 * kRadiansToDegrees;

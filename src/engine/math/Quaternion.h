@@ -32,10 +32,6 @@ struct Quaternion {
 float Dot(const Quaternion& a, const Quaternion& b);
 /// The short way; the part of it is clamped to 0..1.
 Quaternion Slerp(const Quaternion& from, const Quaternion& to, float part);
-/// Like `Slerp`, cheaper and a little uneven in speed.
-Quaternion Lerp(const Quaternion& from, const Quaternion& to, float part);
-/// At most `degrees` towards the target.
-Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float degrees);
 /// In degrees.
 float Angle(const Quaternion& a, const Quaternion& b);
 

@@ -31,7 +31,6 @@ public:
     /// Refused off the mesh, and when no mesh is near the destination. The path is pending until its next frame
     /// callback.
     bool SetDestination(const Vector3& destination);
-    const Vector3& Destination() const { return mDestination; }
     void ResetPath();
     bool PathPending() const { return mPending; }
     /// Until it has come to the end.

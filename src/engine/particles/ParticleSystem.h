@@ -56,7 +56,6 @@ public:
     /// It emits or has particles, and is not paused.
     bool IsPlaying() const { return !mPaused && !IsStopped(); }
     bool IsEmitting() const { return mEmitting && !mPaused; }
-    bool IsPaused() const { return mPaused; }
     /// The emission is over and no particle is left.
     bool IsStopped() const { return !mEmitting && mParticles.empty(); }
 

@@ -79,8 +79,6 @@ private:
 /// Takes the largest of the object's scales.
 class SphereCollider final : public Collider {
 public:
-    const Vector3& Center() const { return mCenter; }
-    float Radius() const { return mRadius; }
     void SetSphere(const Vector3& center, float radius);
 
     FIELDS_AND_BASE(SphereCollider, Collider, mCenter, mRadius)
@@ -103,7 +101,6 @@ public:
     void SetRadius(float radius);
     void SetHeight(float height);
     /// The object's axis along which it lies: 0 for x, 1 for y, 2 for z.
-    int Axis() const { return mAxis; }
     void SetAxis(int axis);
 
     FIELDS_AND_BASE(CapsuleCollider, Collider, mCenter, mRadius, mHeight, mAxis)

@@ -107,10 +107,6 @@ void Physics::SetAutoSyncTransforms(bool on) {
     PhysicsSettings::Get().autoSyncTransforms = on;
 }
 
-void Physics::Simulate(float step) {
-    PhysicsWorld::Get().Simulate(step);
-}
-
 void Physics::SetQueriesHitTriggers(bool hit) {
     PhysicsSettings::Get().queriesHitTriggers = hit;
 }

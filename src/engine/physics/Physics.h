@@ -71,8 +71,6 @@ public:
     /// Whether each fixed step moves the bodies.
     static void SetAutoSimulation(bool on);
     static bool AutoSimulation();
-    /// Moves the bodies and ragdolls, then tells the listeners of "Contacts.h".
-    static void Simulate(float step);
     /// Only kept: queries see every move in either case.
     static void SetAutoSyncTransforms(bool on);
     /// Whether queries also find triggers; they do unless switched off.

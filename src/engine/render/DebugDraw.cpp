@@ -60,15 +60,6 @@ void DebugDraw::Sphere(const Vector3& center, float radius, const Color& color, 
         Circle(center, axis, radius, color, seconds);
 }
 
-void DebugDraw::Capsule(const Vector3& from, const Vector3& to, float radius, const Color& color, float seconds) {
-    Sphere(from, radius, color, seconds);
-    Sphere(to, radius, color, seconds);
-    const Quaternion facing = Quaternion::LookRotation(to - from);
-    for (const Vector3& side : {Vector3::Right(), Vector3::Left(), Vector3::Up(), Vector3::Down()}) {
-        Ray(from + facing * side * radius, to - from, color, seconds);
-    }
-}
-
 std::span<const DebugLine> DebugDraw::Lines() {
     return Runtime::State<DebugLines>().lines;
 }

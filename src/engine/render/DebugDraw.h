@@ -30,9 +30,6 @@ public:
     static void Circle(const Vector3& center, const Vector3& normal, float radius, const Color& color = Color::White(),
                        float seconds = 0);
     static void Sphere(const Vector3& center, float radius, const Color& color = Color::White(), float seconds = 0);
-    /// Between the centres of its two ends.
-    static void Capsule(const Vector3& from, const Vector3& to, float radius, const Color& color = Color::White(),
-                        float seconds = 0);
 
     static std::span<const DebugLine> Lines();
 };

@@ -14,10 +14,6 @@ Bounds MeshRenderer::WorldBounds() const {
     return mBounds;
 }
 
-float SkinnedMeshRenderer::GetBlendShapeWeight(int index) const {
-    return size_t(index) < blendShapeWeights.size() ? blendShapeWeights[index] : 0;
-}
-
 void SkinnedMeshRenderer::SetBlendShapeWeight(int index, float weight) {
     if (!mesh || size_t(index) >= mesh->Data().blendShapes.size()) return;
     if (size_t(index) >= blendShapeWeights.size()) blendShapeWeights.resize(index + 1);

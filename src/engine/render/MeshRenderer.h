@@ -41,7 +41,6 @@ public:
 
     FIELDS_AND_BASE(SkinnedMeshRenderer, Renderer, mesh, bones, rootBone, blendShapeWeights)
 
-    float GetBlendShapeWeight(int index) const;
     /// Nothing for a shape that the mesh lacks.
     void SetBlendShapeWeight(int index, float weight);
     /// Appends, for each bind pose, the matrix from the mesh's space into the world.

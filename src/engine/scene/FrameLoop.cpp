@@ -187,10 +187,6 @@ void FrameLoop::Add(FrameStage stage, const Delegate<void()>& step) {
     SceneState::Get().stages[static_cast<int>(stage)].Add(step);
 }
 
-void FrameLoop::Remove(FrameStage stage, const Delegate<void()>& step) {
-    if (Runtime::Has<SceneState>()) SceneState::Get().stages[static_cast<int>(stage)].Remove(step);
-}
-
 void FrameLoop::OnPhysics(const Delegate<void(float)>& step) {
     Add(FrameStage::Physics, [step] { step(TimeState::Get().fixedStep); });
 }

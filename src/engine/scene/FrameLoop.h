@@ -48,7 +48,6 @@ public:
     /// Called at that stage of every frame, in the order of subscription, until its target is gone. A state of the
     /// `Runtime` adds its step when it is made.
     static void Add(FrameStage stage, const Delegate<void()>& step);
-    static void Remove(FrameStage stage, const Delegate<void()>& step);
     /// A step of the stage `Physics` that is told its length.
     static void OnPhysics(const Delegate<void(float)>& step);
     /// Called by `Poll`.

@@ -115,21 +115,12 @@ void Transform::SetForward(const Vector3& direction) {
     if (direction != Vector3::Zero()) SetRotation(Quaternion::LookRotation(direction));
 }
 
-void Transform::SetUp(const Vector3& direction) {
-    if (direction != Vector3::Zero()) SetRotation(Quaternion::FromToRotation(Vector3::Up(), direction));
-}
-
 void Transform::LookAt(const Vector3& point, const Vector3& up) {
     if (point != Position()) SetRotation(Quaternion::LookRotation(point - Position(), up));
 }
 
 void Transform::Rotate(const Vector3& degrees, Space space) {
     const Quaternion turn = Quaternion::Euler(degrees);
-    space == Space::Self ? SetLocalRotation(mLocalRotation * turn) : SetRotation(turn * Rotation());
-}
-
-void Transform::Rotate(const Vector3& axis, float degrees, Space space) {
-    const Quaternion turn = Quaternion::AngleAxis(degrees, axis);
     space == Space::Self ? SetLocalRotation(mLocalRotation * turn) : SetRotation(turn * Rotation());
 }
 

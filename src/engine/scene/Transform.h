@@ -60,13 +60,11 @@ public:
     Vector3 Up() const { return Rotation() * Vector3::Up(); }
     Vector3 Right() const { return Rotation() * Vector3::Right(); }
 
-    /// These three change nothing for a direction without length.
+    /// These two change nothing for a direction without length.
     void SetForward(const Vector3& direction);
-    void SetUp(const Vector3& direction);
     void LookAt(const Vector3& point, const Vector3& up = Vector3::Up());
-    /// By Euler angles, or about an axis; both in its own space unless told otherwise.
+    /// By Euler angles, in its own space unless told otherwise.
     void Rotate(const Vector3& degrees, Space space = Space::Self);
-    void Rotate(const Vector3& axis, float degrees, Space space = Space::Self);
     void Translate(const Vector3& way, Space space = Space::Self);
 
     /// Another number once its place in the world has changed.

@@ -50,7 +50,6 @@ public:
     /// Around all that it found, merged or not.
     const Bounds& GetBounds() const { return mBounds; }
 
-    const std::vector<Ref<CombinedCell>>& Cells() const { return mCells; }
     /// None for a renderer that was not merged.
     CombinedCell* CellOf(const Renderer& original) const;
     /// Switches all cells; while the originals are shown, `RestoreCells` does nothing.

@@ -15,7 +15,6 @@ public:
     /// Nothing while it is registered already.
     void Register(Camera* camera);
     void Unregister();
-    bool IsRegistered() const { return bool(mCamera); }
 
     /// Opens a `ShapeCommand` and draws. Not called while the component is switched off or its object is.
     virtual void DrawShapes(Camera& camera) = 0;

@@ -24,22 +24,8 @@ void AudioSource::Stop() {
     for (const auto& shot : mShots) shot->voice.Stop();
 }
 
-void AudioSource::Pause() {
-    mVoice.Pause();
-    for (const auto& shot : mShots) shot->voice.Pause();
-}
-
-bool AudioSource::IsPlaying() const {
-    return mVoice.IsPlaying() || std::ranges::any_of(mShots, [](const auto& shot) { return shot->voice.IsPlaying(); });
-}
-
 void AudioSource::SetVolume(float volume) {
     mVolume = volume;
-    OnFieldsWritten();
-}
-
-void AudioSource::SetPitch(float pitch) {
-    mPitch = pitch;
     OnFieldsWritten();
 }
 

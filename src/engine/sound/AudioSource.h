@@ -17,18 +17,10 @@ public:
     void Play();
     /// Beside whatever else it plays; its volume is multiplied.
     void PlayOneShot(std::shared_ptr<const AudioClip> shot, float volume = 1);
-    // These take the one-shots too.
+    /// Stops the one-shots too.
     void Stop();
-    void Pause();
-    bool IsPlaying() const;
 
-    /// Seconds into `clip`.
-    float Position() const { return mVoice.Position(); }
-    float Volume() const { return mVolume; }
     void SetVolume(float volume);
-    float Pitch() const { return mPitch; }
-    void SetPitch(float pitch);
-    bool Loop() const { return mLoop; }
     void SetLoop(bool loop);
 
     void OnFieldsWritten() override;

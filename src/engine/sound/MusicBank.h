@@ -23,7 +23,6 @@ class MusicPlayer : public Tracked {
 public:
     explicit MusicPlayer(std::string name) : mName(std::move(name)) {}
 
-    const std::string& Name() const { return mName; }
     /// Another one than it has stops the player. The playlist has to outlast it.
     void SetPlaylist(const Playlist* playlist);
 
@@ -35,7 +34,6 @@ public:
     bool IsPlaying() const { return mStarted; }
 
     /// After the last track comes the first.
-    bool Loop() const { return mLoop; }
     void SetLoop(bool loop);
     float Volume() const { return mVolume; }
     void SetVolume(float volume);

@@ -75,10 +75,6 @@ void SoundBank::Release(SoundInstance& instance) {
     instance.mSound = nullptr;
 }
 
-void SoundBank::StopAll() {
-    for (SoundInstance& instance : mInstances) instance.Stop();
-}
-
 bool SoundBank::MakeRoom(const SoundBus& bus) {
     while (bus.polyphony > 0) {
         int32_t playing = 0;

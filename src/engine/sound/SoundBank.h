@@ -89,7 +89,6 @@ public:
     SoundInstance* Grab(const Sound* sound);
     /// Stops it. A second release is refused with an error line.
     void Release(SoundInstance& instance);
-    void StopAll();
 
 private:
     friend class SoundInstance;

@@ -32,7 +32,6 @@ public:
     void Pause();
     /// Also rewinds.
     void Stop();
-    PlayState State() const { return mState; }
     bool IsPlaying() const { return mState == PlayState::Playing; }
 
     /// Seconds. After a play that ended by itself, the duration.

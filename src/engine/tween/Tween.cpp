@@ -113,10 +113,6 @@ Tween Tween::Int(Getter<int32_t> get, Setter<int32_t> set, int32_t end, float du
     return Tween(NewCallbackTween(std::move(get), std::move(set), end, duration));
 }
 
-Tween Tween::Vector(Getter<Vector3> get, Setter<Vector3> set, const Vector3& end, float duration) {
-    return Tween(NewCallbackTween(std::move(get), std::move(set), end, duration));
-}
-
 Tween Tween::Move(Transform& transform, const Vector3& end, float duration) {
     return Tween(NewTransformTween<&Transform::Position, &Transform::SetPosition>(transform, end, duration));
 }

@@ -31,7 +31,6 @@ public:
     static Tween Float(float start, float end, float duration, Setter<float> set);
     /// Steps through the nearest whole numbers.
     static Tween Int(Getter<int32_t> get, Setter<int32_t> set, int32_t end, float duration);
-    static Tween Vector(Getter<Vector3> get, Setter<Vector3> set, const Vector3& end, float duration);
 
     // These belong to the transform's object. Rotations take each Euler angle the short way round.
     static Tween Move(Transform& transform, const Vector3& end, float duration);

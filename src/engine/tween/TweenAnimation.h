@@ -30,7 +30,6 @@ public:
     /// Puts the object back where the tween began.
     void Rewind() { mTween.Rewind(); }
     void Restart();
-    bool IsPlaying() const { return mTween.IsPlaying(); }
 
     FIELDS(TweenAnimation, kind, end, endAt, duration, delay, ease, autoPlay, onComplete, receiver)
     METHODS(TweenAnimation, Rewind, Restart)

@@ -49,7 +49,7 @@ bool ProfileManager::Init() {
 void ProfileManager::Load(ProfileDef& def) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.LoadTableInfos.", def.path);
     try {
-        Decode(*def.type, Util::ProfileLoadBytes(def.path), def.data.Get());
+        Decode(*def.type, ProfileLoadBytes(def.path), def.data.Get());
         def.loaded = true;
     } catch (const std::exception& error) {
         ResetMessage(*def.type, def.data.Get());

@@ -11,7 +11,7 @@
 #include "engine/ui/Canvas.h"
 #include "render/audio/TemplateSounds.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -133,4 +133,4 @@ void StopDirector(SceneObject* object) {
     if (auto* director = object ? object->GetComponent<PlayableDirector>() : nullptr) director->Stop();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

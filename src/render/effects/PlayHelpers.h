@@ -8,8 +8,7 @@ class Animation;
 class SceneObject;
 class ScriptFunction;
 
-/// Starts and stops what plays on an object. Without the object, its player or the clip, nothing happens.
-namespace Util {
+// Starts and stops what plays on an object. Without the object, its player or the clip, nothing happens.
 
 /// Plays the clip from its start; the callback comes `delayOffset` seconds ahead of its end, even if the object is gone
 /// by then. With `isDestroy` the object goes when the clip has played once.
@@ -39,7 +38,5 @@ void PlaySoundByUserCall(SceneObject* object);
 
 void PlayDirector(SceneObject* object);
 void StopDirector(SceneObject* object);
-
-}  // namespace Util
 
 }  // namespace Quillory

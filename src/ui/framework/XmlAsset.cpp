@@ -9,7 +9,7 @@
 namespace Quillory {
 
 pugi::xml_document ReadXmlAsset(const std::string& path) {
-    const std::string text = Util::ProfileLoadBytes(path);
+    const std::string text = ProfileLoadBytes(path);
     pugi::xml_document document;
     const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
     if (!result) throw Error(Format("{0} is no XML, from byte {1} on: {2}", path, result.offset, result.description()));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "ui/hud/Leaving.h"
 #include "ui/hud/buttons/Controls.h"
@@ -22,7 +22,7 @@ protected:
     explicit FightWindow(bool reportsLevel) : mReportsLevel(reportsLevel) {}
 
     void Attach(const ScriptValues&) override {
-        HudUtil::ActivateJoystick(HudUtil::IsReconnect());
+        HudUtil::ActivateJoystick(IsReconnect());
         HudUtil::FadeRestingStick(mEvents, m_View->JoystickStatic);
         HudUtil::KeepSavedLayout(mEvents, *this);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&FightWindow::OnStart>(this));
@@ -40,7 +40,7 @@ protected:
 private:
     void OnStart() {
         HudUtil::ActivateJoystick(true);
-        if (const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo()) mRoom = scene->roomID;
+        if (const SceneInfoComponent* scene = GetSceneInfo()) mRoom = scene->roomID;
     }
 
     /// The room of the battle; 0 until the fight has started.

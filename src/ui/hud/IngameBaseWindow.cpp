@@ -1,6 +1,6 @@
 #include "ui/hud/IngameBaseWindow.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -37,7 +37,7 @@ void IngameBaseWindow::SetUp(const ScriptValues& args) {
                .players = HudUtil::ModelAt<PlayerDataModel>(args, 0),
                .weapon = HudUtil::ModelAt<WeaponModel>(args, 3)};
     AddControllers();
-    if (!HudUtil::OfPlayer<ActorDataComponent>()) return;
+    if (!OfPlayer<ActorDataComponent>()) return;
     friendVioceID = HudUtil::ConfigInt("achivegoal_self");
     enemyVioceID = HudUtil::ConfigInt("achivegoal_enemy");
     mVoice->SetInit(false, Argument<int32_t>(args, 4));
@@ -87,7 +87,7 @@ void IngameBaseWindow::Attach(const ScriptValues& args) {
 }
 
 void IngameBaseWindow::OnCloseView() {
-    GameCoreUtil::Values().isShowFishCountDown = false;
+    BattleValues().isShowFishCountDown = false;
     FightWindow::OnCloseView();
     mModels = {};
 }
@@ -168,7 +168,7 @@ void IngameBaseWindow::SetSkillDurationSlider(const EvtParam& told) {
 }
 
 void IngameBaseWindow::drawHeadTopIcon(const ChangeHeadTopTipsEvent& told) {
-    Util::SetImageNativeSize(m_View->Image_HeadTopIcon.Get(), told.imagePath, 1);
+    SetImageNativeSize(m_View->Image_HeadTopIcon.Get(), told.imagePath, 1);
     HudUtil::Show(m_View->Image_HeadTopIcon, told.isShown);
 }
 
@@ -186,7 +186,7 @@ void IngameBaseWindow::PlayMask(const EvtParam& told) {
 
 void IngameBaseWindow::OnRushHour(const RushHourEvent& told) {
     constexpr double kVoiceSeconds = 2;
-    const bool wasOn = std::exchange(GameCoreUtil::Values().isShowFishCountDown, told.isCounting);
+    const bool wasOn = std::exchange(BattleValues().isShowFishCountDown, told.isCounting);
     startPlayFastBGMusic = told.isCounting ? Time::RealtimeSinceStartup() + kVoiceSeconds : 0;
     auto* audio = Manager::Get<AudioManager>();
     if (!audio) return;

@@ -1,12 +1,13 @@
 #include "ui/hud/IngameWindowSerializer.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
+#include "battle/match/ModeWindows.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
@@ -24,30 +25,6 @@
 namespace Quillory {
 
 namespace {
-
-enum class Handed { Nothing, Players, Clock };
-
-/// What a value of a mode's `loadPrefabIndex` opens.
-struct ModeWindow {
-    int32_t index;
-    const char* name;
-    bool animated;
-    Handed model = Handed::Nothing;
-};
-
-constexpr ModeWindow kModeWindows[] = {
-    {5, "InGamePVETargetWindow", true, Handed::Players},
-    {6, "IngameTopBattleInfoWindow", true, Handed::Clock},
-    {13, "IngameRewardWindow", true, Handed::Clock},
-    {14, "InGamePartsWindow", true},
-    {15, "InGameTeamInfoWindow", true, Handed::Players},
-    {16, "IngameRunnerWindow", true},
-    {17, "IngameOpenShowWindow", false},
-    {18, "PVESkillBarWindow", false},
-    {19, "IngamePVEBaseWindow", false},
-    {20, "IngamePVELuckyWheelWindow", true},
-    {21, "IngamePVESkillUnlockWindow", false},
-};
 
 struct KeptModels {
     /// Ends with the battle.
@@ -68,7 +45,7 @@ TimeInfoModel ClockOf(const SceneInfoComponent& scene) {
 ScoreModel ScoresOf(SceneInfoComponent& scene, int32_t index, int32_t ownCamp) {
     const auto* numbers = scene.GetActorBattleByIndex(index);
     ScoreModel model{.GameMode = scene.gameModeId, .DeathCnt = numbers ? numbers->deathCnt : 0};
-    if (const auto* scores = GameCoreUtil::OfScene<SceneScoreComponent>()) {
+    if (const auto* scores = OfScene<SceneScoreComponent>()) {
         for (const auto& [camp, score] : scores->GetScore()) (camp == ownCamp ? model.Score1 : model.Score2) = score;
     }
     return model;
@@ -78,7 +55,7 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
     std::vector<PlayerDataModel::PlayerData> players;
     for (const auto& actor : scene.GetActorNormalInfoList())
         players.push_back({actor.index, actor.name, actor.camp, actor.weaponSkinId});
-    const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+    const auto* group = OfScene<ActorGroupComponent>();
     const int64_t id = group && group->actors.contains(index) ? group->actors.at(index).globalId : 0;
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
 }
@@ -99,12 +76,12 @@ WeaponModel TimedBuffOf(const GameEntity& player) {
 }
 
 void OpenModeWindow(UIManager& windows, int32_t index, const HudModels& models) {
-    const auto* window = std::ranges::find(kModeWindows, index, &ModeWindow::index);
-    if (window == std::end(kModeWindows)) return;
+    const ModeWindow* window = FindModeWindow(index);
+    if (!window || window->opens == ModeWindow::Opens::ByScript) return;
     ScriptValues args;
-    if (window->model == Handed::Players) args.emplace_back(models.players);
-    if (window->model == Handed::Clock) args.emplace_back(models.time);
-    windows.ShowWindow(window->name, window->animated, args);
+    if (window->gets == ModeWindow::Gets::Players) args.emplace_back(models.players);
+    if (window->gets == ModeWindow::Gets::Clock) args.emplace_back(models.time);
+    windows.ShowWindow(window->name, window->opens == ModeWindow::Opens::Animated, args);
 }
 
 }  // namespace
@@ -112,8 +89,8 @@ void OpenModeWindow(UIManager& windows, int32_t index, const HudModels& models) 
 HudModels IngameWindowSerializer::IngameModelSerialize() {
     auto& kept = Runtime::State<KeptModels>();
     if (!kept.battle) kept = {};
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const GameEntity* player = LocalPlayer();
+    SceneInfoComponent* scene = GetSceneInfo();
     if (!player || !scene) return {};
     if (kept.models) return kept.models;
 
@@ -131,10 +108,10 @@ void IngameWindowSerializer::InitSendPingFunction(const ScriptFunction& function
 }
 
 void IngameWindowSerializer::ShowIngameWindow(int32_t rankScore) {
-    GameCoreUtil::Values().playerRankScore = rankScore;
+    BattleValues().playerRankScore = rankScore;
     const HudModels models = IngameModelSerialize();
     auto* windows = Manager::Get<UIManager>();
-    const Ref<SceneInfoComponent> scene = GameCoreUtil::GetSceneInfo();
+    const Ref<SceneInfoComponent> scene = GetSceneInfo();
     if (!models || !AppParams::OpenRender || !windows || !scene->gameModeInfosData) return;
 
     for (const int32_t index : ValuesOf(scene->gameModeInfosData->loadPrefabIndex))
@@ -144,8 +121,8 @@ void IngameWindowSerializer::ShowIngameWindow(int32_t rankScore) {
 }
 
 void IngameWindowSerializer::ShowIngamePointSelectWindow(int32_t rankScore) {
-    GameCoreUtil::Values().playerRankScore = rankScore;
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    BattleValues().playerRankScore = rankScore;
+    const SceneInfoComponent* scene = GetSceneInfo();
     auto* windows = Manager::Get<UIManager>();
     if (!scene || !windows) return;
     if (!_checkSceneStatus()) return ShowIngameWindow(rankScore);
@@ -154,20 +131,19 @@ void IngameWindowSerializer::ShowIngamePointSelectWindow(int32_t rankScore) {
     SelectorData local;
     for (const auto& actor : scene->GetActorNormalInfoList()) {
         selectors.push_back({actor.index, actor.camp, actor.name});
-        if (actor.playerId == GameCoreUtil::GetFightGame()->localPlayerId) local = selectors.back();
+        if (actor.playerId == GetFightGame()->localPlayerId) local = selectors.back();
     }
     windows->ShowWindow("IngamePointSelectWindow", true,
                         {std::make_shared<PointSelectorModel>(local.playerIndex, local.camp, selectors)});
 }
 
 bool IngameWindowSerializer::_checkSceneStatus() {
-    return !HudUtil::IsReconnect() ||
-           GameCoreUtil::GetSceneInfo()->GetSceneStatus() <= PbProtocol::ESceneStatus_SelectAreaLock;
+    return !IsReconnect() || GetSceneInfo()->GetSceneStatus() <= PbProtocol::ESceneStatus_SelectAreaLock;
 }
 
 std::shared_ptr<ChangeWeaponModel> IngameWindowSerializer::ChangeWeaponSerialize() {
-    const SceneInfoComponent& scene = *GameCoreUtil::GetSceneInfo();
-    const auto* ammunition = HudUtil::OfPlayer<WeaponReloadComponent>();
+    const SceneInfoComponent& scene = *GetSceneInfo();
+    const auto* ammunition = OfPlayer<WeaponReloadComponent>();
     const int32_t skin = ammunition ? ammunition->GetSkinIdByFlag(PbProtocol::EPlayerUseWeaponFlag_Main) : 0;
     return std::make_shared<ChangeWeaponModel>(skin, scene.weaponItems, scene.weaponLevel);
 }

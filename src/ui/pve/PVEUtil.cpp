@@ -1,7 +1,8 @@
 #include "ui/pve/PVEUtil.h"
 
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -18,7 +19,7 @@
 namespace Quillory::PVEUtil {
 
 PartsInfoComponent* Parts() {
-    return HudUtil::OfPlayer<PartsInfoComponent>();
+    return OfPlayer<PartsInfoComponent>();
 }
 
 const PbProtocol::PassiveSkillInfosData* PartRow(int32_t partId) {
@@ -26,17 +27,17 @@ const PbProtocol::PassiveSkillInfosData* PartRow(int32_t partId) {
 }
 
 const PbProtocol::PveInfoData* LevelRow() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     return scene ? Tables().GetPveInfoDataByID(scene->CurPveId()) : nullptr;
 }
 
 int32_t PlayerIndex() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     return player ? static_cast<int32_t>(player->Index()) : 0;
 }
 
 bool IsPaused() {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     return battle && battle->Pause();
 }
 
@@ -50,10 +51,10 @@ void WatchRewardAd(int32_t sourceType, const ScriptValue& reward) {
     const ScriptValues answer =
         lua ? lua->CallLuaFunction("SDKManager.CheckNeedFetchAd", {sourceType}) : ScriptValues();
     if (!answer.empty() && answer[0].Is<bool>() && !answer[0].To<bool>()) return;
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return;
     Send(PbProtocol::C2BattleWatchAdReq{
-        .playerId = GameCoreUtil::GetFightGame()->localPlayerId, .sceneId = scene->roomID, .sourceType = sourceType});
+        .playerId = GetFightGame()->localPlayerId, .sceneId = scene->roomID, .sourceType = sourceType});
     if (lua) lua->CallLuaFunction("SDKManager.FetchRewardAd", {sourceType, reward, 1});
 }
 

@@ -1,7 +1,7 @@
 #include "assets/AssetBundleManifest.h"
 #include "assets/Bundles.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -49,8 +49,8 @@ protected:
     void ExpectLobby() {
         EXPECT_EQ(Stage(), "MainStage");
         EXPECT_EQ(Scenes::Loaded().size(), 1u);
-        EXPECT_FALSE(Battle().isRuning() || Util::Shared().isSceneInitOver || Physics::AutoSimulation());
-        EXPECT_FALSE(GameCoreUtil::FindEntity(1) || GameCoreUtil::GetSceneInfo()->running);
+        EXPECT_FALSE(Battle().isRuning() || SharedWithScripts().isSceneInitOver || Physics::AutoSimulation());
+        EXPECT_FALSE(FindEntity(1) || GetSceneInfo()->running);
         EXPECT_TRUE(Manager::Get<UIManager>()->UICamera()->Sees(Layers::NameToLayer("Weapon")));
     }
 
@@ -82,7 +82,7 @@ TEST_F(BattleRoadTest, TenBattlesLeaveNothingBehind) {
         ASSERT_TRUE(EnterBattle());
         EXPECT_TRUE(Physics::AutoSimulation() && !toolsAreOn);
         EXPECT_FALSE(Manager::Get<UIManager>()->UICamera()->Sees(Layers::NameToLayer("Weapon")));
-        EXPECT_TRUE(GameCoreUtil::FindEntity(4));
+        EXPECT_TRUE(FindEntity(4));
         ASSERT_TRUE(LeaveBattle());
         EXPECT_TRUE(Player().left && toolsAreOn);
         ExpectLobby();
@@ -141,15 +141,14 @@ TEST_F(BattleRoadTest, TheFightWaitsForTheTimelineAndTheServer) {
         server.options.opening = serverWaits;
         AskForBattle();
         ASSERT_TRUE(PlayUntil(&InOpening));
-        GameCoreUtil::OfScene<InitBattleComponent>()->AddPendingChooseSkillEvent(Quillory_ECS_UI_PartsOnGet);
+        OfScene<InitBattleComponent>()->AddPendingChooseSkillEvent(Quillory_ECS_UI_PartsOnGet);
         Play(1);
         EXPECT_EQ(Room().status, serverWaits ? 7 : 9);
-        EXPECT_TRUE(Battle().Pause() && !Battle().UnlockMove && !Util::Shared().isSceneInitOver);
+        EXPECT_TRUE(Battle().Pause() && !Battle().UnlockMove && !SharedWithScripts().isSceneInitOver);
         EXPECT_GT(Camera::Main()->GetTransform().Position().x, 20) << "looks at the opponents";
         const RenderTransformComponent& shown = *LocalPlayer().renderTransformComponent();
-        EXPECT_EQ(shown.GetPosition(),
-                  GameCoreUtil::GetSceneInfo()->openShowInfo->campInfoList[0].playerInfolist[0].position);
-        ASSERT_TRUE(PlayUntil(&GameCoreUtil::IsGameProcessing, 3));
+        EXPECT_EQ(shown.GetPosition(), GetSceneInfo()->openShowInfo->campInfoList[0].playerInfolist[0].position);
+        ASSERT_TRUE(PlayUntil(&IsGameProcessing, 3));
         Play(0.2f);
         EXPECT_LT(Distance(shown.GetPosition(), Room().Find(1)->home), 0.5f) << "back from his place in the show";
         EXPECT_EQ(Player().counts[MSGID_C2BATTLE_ENTERWAIT_REQ], serverWaits ? 2 : 0);
@@ -162,15 +161,15 @@ TEST_F(BattleRoadTest, ComesBackAfterABrokenLink) {
     server.options.bots = 2;
     ASSERT_TRUE(EnterBattle());
     const EntityRef stays = &EntityOf(2);
-    GameCoreUtil::Values().alterBulletCnt = 3;
+    BattleValues().alterBulletCnt = 3;
     Note({Quillory_ECS_UI_Reconnect, Quillory_ECS_UI_FightGameInitOver});
     server.CutLink(Player());
     Room().Remove(3);
-    ASSERT_TRUE(PlayUntil([] { return !GameCoreUtil::FindEntity(3); }));
+    ASSERT_TRUE(PlayUntil([] { return !FindEntity(3); }));
     EXPECT_THAT(noted, ElementsAre(92));
     EXPECT_EQ(Player().counts[MSGID_C2BATTLE_ENTERROOM_REQ], 2);
-    EXPECT_TRUE(stays && GameCoreUtil::IsGameProcessing());
-    EXPECT_EQ(GameCoreUtil::Values().alterBulletCnt, 3);
+    EXPECT_TRUE(stays && IsGameProcessing());
+    EXPECT_EQ(BattleValues().alterBulletCnt, 3);
 }
 
 TEST_F(BattleRoadTest, WhoComesBackBeforeTheOpeningSeesItOnlyIfTheOthersStillDo) {
@@ -179,9 +178,9 @@ TEST_F(BattleRoadTest, WhoComesBackBeforeTheOpeningSeesItOnlyIfTheOthersStillDo)
         AskForBattle();
         ASSERT_TRUE(PlayUntil([] { return Battle().isRuning(); }));
         Battle().isReconnect = true;
-        ASSERT_TRUE(PlayUntil([] { return GameCoreUtil::LocalPlayer(); }));
+        ASSERT_TRUE(PlayUntil([] { return Quillory::LocalPlayer(); }));
         EXPECT_EQ(InOpening(), othersWatch);
-        EXPECT_TRUE(PlayUntil(&GameCoreUtil::IsGameProcessing, othersWatch ? 4 : 0.2f));
+        EXPECT_TRUE(PlayUntil(&IsGameProcessing, othersWatch ? 4 : 0.2f));
         ASSERT_TRUE(LeaveBattle());
     }
 }

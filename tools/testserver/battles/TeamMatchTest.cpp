@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -39,8 +39,8 @@ TEST_F(TeamMatchTest, KillsCountUntilTheResult) {
     ASSERT_TRUE(PlayUntil([&] { return !isDead(); }, 8));
     Play(0.5f);
     EXPECT_TRUE(LocalPlayer().actorDataComponent()->IsHpFull());
-    EXPECT_EQ(GameCoreUtil::OfScene<SceneScoreComponent>()->GetScore().Of(2), 1);
-    EXPECT_EQ(need(GameCoreUtil::GetSceneInfo()->GetActorBattleByIndex(1), "numbers").deathCnt, 1);
+    EXPECT_EQ(OfScene<SceneScoreComponent>()->GetScore().Of(2), 1);
+    EXPECT_EQ(need(GetSceneInfo()->GetActorBattleByIndex(1), "numbers").deathCnt, 1);
 
     while (Room().status == ESceneStatus_Battle) {
         Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 1'000'000});
@@ -86,7 +86,7 @@ TEST_F(TeamMatchTest, PassesOnWhatOneDoesToTheOthers) {
     }
 
     Room().Receive(sender, MSGID_C2BATTLE_EXIT_ROOM_REQ, "");
-    EXPECT_TRUE(PlayUntil([] { return !GameCoreUtil::FindEntity(2); }));
+    EXPECT_TRUE(PlayUntil([] { return !FindEntity(2); }));
 }
 
 TEST_F(TeamMatchTest, PlaysItselfAndQuits) {
@@ -107,7 +107,7 @@ TEST_F(TeamMatchTest, ALateAnswerToTheFirstDatagramIsWaitedFor) {
     serves = false;
     Play(7);
     serves = true;
-    EXPECT_TRUE(PlayUntil([] { return GameCoreUtil::IsGameProcessing(); }));
+    EXPECT_TRUE(PlayUntil([] { return IsGameProcessing(); }));
 }
 
 TEST_F(TeamMatchTest, TheLobbySaysWhenTheServerIsOff) {

@@ -1,7 +1,7 @@
 #include "assets/Bundles.h"
 #include "battle/AISwitchComponent.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/UtilState.h"
 #include "battle/match/SceneComponent.h"
@@ -226,10 +226,10 @@ TEST_F(DeveloperToolsTest, EachLineSetsItsSwitchInABattle) {
         {"move 0", [] { return AISwitches().StopMove; }},
         {"shownode 1", [] { return AISwitches().ShowNode; }},
         {"shoot yes", [] { return !AISwitches().CanShoot; }},
-        {"autobattle yes", &GameCoreUtil::IsAutoBattle},
+        {"autobattle yes", &IsAutoBattle},
         {"inputparkour 0", [] { return !LocalPlayer().inputComponent()->isContinuous; }},
         {"drawc", [] { return ShapeDrawer::DebugOnce(); }},
-        {"camera 0", [] { return !Util::Shared().openOcclusionCulling; }},
+        {"camera 0", [] { return !SharedWithScripts().openOcclusionCulling; }},
         {"allmap 1", [] { return Eval("return Util.isAllMap") == "true"; }},
         {"setreleasetime 7.5", [] { return Bundles::releaseTime() == 7.5; }},
         {"setpanrange 12", [&] { return pan.m_fAngleRange == 12; }},
@@ -257,7 +257,7 @@ TEST_F(DeveloperToolsTest, EachLineSetsItsSwitchInABattle) {
         {"logtextpool", [&] { return logged("Bucket-0"); }},
         {"recoil points 0|1 # 7,7,7,7", [&] { return recoil.at(1).yMax == 7; }},
         {"recoil all y + 2", [&] { return recoil.at(1).yMax == 9 && recoil.at(1).xMax == 7; }}};
-    Util::Shared().openOcclusionCulling = true;
+    SharedWithScripts().openOcclusionCulling = true;
     TakeLog();
     for (const auto& [line, holds] : cases) {
         EXPECT_FALSE(holds()) << line;
@@ -292,7 +292,7 @@ TEST_F(DeveloperToolsTest, ThePanelServesABattleOnceItIsEnabled) {
     RunFrames(2);
     ASSERT_TRUE(ui.TapControl("对局信息") && ui.TapControl("托管AI"));
     RunFrames(1);
-    EXPECT_TRUE(GameCoreUtil::IsAutoBattle() && Control("关闭托管AI"));
+    EXPECT_TRUE(IsAutoBattle() && Control("关闭托管AI"));
     EXPECT_THAT(Gui::Controls().back().text, ::testing::HasSubstr("敌方："));
 
     const SceneObject& hud = need(SceneObject::Find("GameHud(Clone)"), "HUD");

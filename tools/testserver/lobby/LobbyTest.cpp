@@ -75,7 +75,7 @@ TEST_F(LobbyTest, HasEachTextInEveryLanguage) {
     using Row = PbProtocol::CommonLangData;
     for (const char* file : {"Common", "Actor", "Ingame", "Weapon", "Item", "ErrorCode"}) {
         PbProtocol::CommonLang texts;
-        Decode(Util::ProfileLoadBytes(Format("Profile/{0}Lang", file)), texts);
+        Decode(ProfileLoadBytes(Format("Profile/{0}Lang", file)), texts);
         EXPECT_FALSE(texts.infos.empty()) << file;
         for (const Row& row : texts.infos) {
             for (const auto text : {&Row::English, &Row::Chinese, &Row::Chinese_Simple, &Row::VI, &Row::KR})

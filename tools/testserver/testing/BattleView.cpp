@@ -2,9 +2,9 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -113,7 +113,7 @@ Facts BattleView::See() {
         else CountThings(root->GetTransform(), "", things);
     }
     for (const auto& [path, count] : things) facts["thing " + path] = Format("{0}", count);
-    const FightGame& battle = need(GameCoreUtil::GetFightGame(), "battle");
+    const FightGame& battle = need(GetFightGame(), "battle");
     for (const GameEntity& actor : battle.world().GetEntities()) SeeActor(actor, facts);
     const Camera& camera = need(Camera::Main(), "camera");
     facts["camera"] = Format("{0} degrees, layers {1}, at {2}", std::lround(camera.fieldOfView), camera.cullingMask,
@@ -138,7 +138,7 @@ Facts BattleView::TryControls() {
 }
 
 std::string BattleView::Try(const std::string& control, float seconds) {
-    const GameEntity& player = need(GameCoreUtil::LocalPlayer(), "local player");
+    const GameEntity& player = need(LocalPlayer(), "local player");
     const auto& rounds = *player.weaponReloadComponent();
     const std::set<int32_t> before = ActionsOf(player);
     std::set<int32_t> ran;

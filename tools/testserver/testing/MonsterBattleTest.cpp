@@ -16,8 +16,8 @@
 namespace Quillory {
 
 bool MonsterBattleTest::EnterWaves() {
-    const bool runs = EnterBattle("monsters") &&
-                      PlayUntil([] { return GameCoreUtil::OfScene<RoundStartComponent>()->GetStartTime() != 0; });
+    const bool runs =
+        EnterBattle("monsters") && PlayUntil([] { return OfScene<RoundStartComponent>()->GetStartTime() != 0; });
     if (!runs) return false;
     // A level's new pair of parts has paused the server.
     if (const Window* unlock = Manager::Get<UIManager>()->GetWindow("IngamePVESkillUnlockWindow");
@@ -68,7 +68,7 @@ void MonsterBattleTest::PlacePlayer(const Vector3& position) {
 }
 
 PVE2MonsterDataComponent& MonsterBattleTest::Waves() {
-    return need(GameCoreUtil::OfScene<PVE2MonsterDataComponent>(), "waves");
+    return need(OfScene<PVE2MonsterDataComponent>(), "waves");
 }
 
 std::vector<GameEntity*> MonsterBattleTest::Monsters() {

@@ -55,7 +55,7 @@ protected:
 private:
     /// Waits for the other game's frame, unless that has ended.
     void TellPlaces() {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = Quillory::LocalPlayer();
         const Vector3 own = player ? PlaceOf(*player) : Vector3();
         send(mLine, &own, sizeof own, MSG_NOSIGNAL);
         recv(mLine, &hisPlace, sizeof hisPlace, 0);

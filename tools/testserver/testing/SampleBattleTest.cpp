@@ -4,8 +4,8 @@
 
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "core/Settings.h"
 #include "core/lua/LuaManager.h"
 #include "core/managers/Manager.h"
@@ -49,8 +49,7 @@ void SampleBattleTest::AskForBattle(const std::string& name) {
 
 bool SampleBattleTest::EnterBattle(const std::string& name) {
     AskForBattle(name);
-    return PlayUntil(
-        [] { return GameCoreUtil::IsGameProcessing() && GameCoreUtil::LocalPlayer() && Battle().UnlockMove; }, 60);
+    return PlayUntil([] { return IsGameProcessing() && Quillory::LocalPlayer() && Battle().UnlockMove; }, 60);
 }
 
 bool SampleBattleTest::LeaveBattle() {
@@ -90,15 +89,15 @@ std::string SampleBattleTest::Stage() {
 }
 
 FightGame& SampleBattleTest::Battle() {
-    return need(GameCoreUtil::GetFightGame(), "battle owner");
+    return need(GetFightGame(), "battle owner");
 }
 
 GameEntity& SampleBattleTest::LocalPlayer() {
-    return need(GameCoreUtil::LocalPlayer(), "local player");
+    return need(Quillory::LocalPlayer(), "local player");
 }
 
 GameEntity& SampleBattleTest::EntityOf(int32_t index) {
-    return need(GameCoreUtil::FindEntity(index), "entity of that index");
+    return need(FindEntity(index), "entity of that index");
 }
 
 }  // namespace Quillory

@@ -35,7 +35,7 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
         const Vector3 at = PositionOf(actor);
         const size_t before = damageIndexList.size();
         bool touchesLiving = false;
-        for (const EntityRef& target : GameCoreUtil::OverlapSphereWithPlayer(at, attribute().radius, data->Camp)) {
+        for (const EntityRef& target : OverlapSphereWithPlayer(at, attribute().radius, data->Camp)) {
             touchesLiving |= target->stateComponent() && !HasState(*target, State::Dead);
             const auto index = static_cast<int32_t>(target->Index());
             if (actor.isLocalPlayer() && std::ranges::count(damageIndexList, index) == 0)

@@ -60,13 +60,13 @@ TEST_F(CombatNodesTest, OnlyAPushOfThisClientLeavesAHint) {
     GameEntity &player = AddActor(1), &remote = AddActor(2, Who::Remote);
     Start(remote, push);
     EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3(1.2f, 4.6f, 0));
-    EXPECT_EQ(GameCoreUtil::Values().kLuaTmpVector24.x, 0);
+    EXPECT_EQ(BattleValues().kLuaTmpVector24.x, 0);
     remote.actionV2Component()->RemoveAllAction(EInterruptType_Force);
     EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3::Zero());
 
     Start(player, push);
     EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == Vector3(1.2f, 5.6f, 0));
-    EXPECT_TRUE(GameCoreUtil::Values().kLuaTmpVector24 == Vector2(22, 10));
+    EXPECT_TRUE(BattleValues().kLuaTmpVector24 == Vector2(22, 10));
 }
 
 TEST_F(CombatNodesTest, ABlastHitsEachEnemyOnceAndBreaksOffAtALivingOne) {

@@ -63,10 +63,10 @@ class PushNode final : public ActionNode<EActionNodeType_PushNode, PushNodeAttri
 
     /// On the grid of the request that tells of it.
     std::optional<Vector3> Direction(const GameEntity& actor, const RigibodyComponent& body) const {
-        if (!attribute().bActionContext) return GameCoreUtil::Round2EF(attribute().direction);
+        if (!attribute().bActionContext) return Round2EF(attribute().direction);
         if (!actor.transformComponent() || !body.GetCollider()) return std::nullopt;
         const Vector3 from = PositionOf(actor) + Vector3::Up() * body.GetCollider()->Radius();
-        return GameCoreUtil::Round2EF((actionContext->actionPosition - from).Normalized());
+        return Round2EF((actionContext->actionPosition - from).Normalized());
     }
 
     /// Another node has to give him his AI back.

@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/runner/ActionV2Component.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/ai/AIContextComponent.h"
@@ -99,7 +99,7 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
         if (!body) return;
         body->SetGravity(driven);
         if (simulated) body->ActiveActionId = ESAT_Normal;
-        body->SetKinematic(GameCoreUtil::IsNewSyncMode() || actor.isAI());
+        body->SetKinematic(IsNewSyncMode() || actor.isAI());
     }
 
     static void RecoverWeapon(const GameEntity& actor) {

@@ -40,7 +40,7 @@ protected:
     }
     static void AddWall(const Vector3& centre) {
         SceneObject& wall = SceneObject::Create("Wall");
-        wall.SetLayer(GameCoreUtil::Layer()._groundLayer);
+        wall.SetLayer(BattleLayers()._groundLayer);
         wall.GetTransform().SetPosition(centre);
         wall.AddComponent<BoxCollider>().SetBox({}, {1, 4, 1});
     }
@@ -53,7 +53,7 @@ TEST_F(FlowNodesTest, TheTriggerSendsItsContext) {
     Begin();
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     GameEntity& player = AddActor(1);
-    GameCoreUtil::Values().kLuaTmpVector24 = {56, 1.237f};
+    BattleValues().kLuaTmpVector24 = {56, 1.237f};
     Start(player, all, [](ActionRequestData& request) {
         request.dataMask = 15;
         request.actionData = {
@@ -104,7 +104,7 @@ TEST_F(FlowNodesTest, AFollowUpStartsAfterTheEndsThatItNames) {
     }
     Start(actor, onScene);
     Start(actor, onScene);
-    const auto trees = GameCoreUtil::OfScene<ActionV2Component>()->GetActionBTDict();
+    const auto trees = OfScene<ActionV2Component>()->GetActionBTDict();
     ASSERT_EQ(trees.size(), 2u);
     EXPECT_TRUE(trees[1]->actionContext.actionPosition == Vector3(3, 0, 4));
 }
@@ -162,10 +162,10 @@ TEST_F(FlowNodesTest, ADyingMonsterIsCountedDownOnceHoweverHeGoes) {
         monster->actorDataComponent()->profileData = &row;
         monster->actionV2Component()->BeginMonsterDeadAction();
         if (steps >= 0) Start(*monster, death);
-        EXPECT_EQ(GameCoreUtil::OfScene<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 1);
+        EXPECT_EQ(OfScene<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 1);
         Step(steps);
         if (monster) monster->Destroy();
-        EXPECT_EQ(GameCoreUtil::OfScene<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 0);
+        EXPECT_EQ(OfScene<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 0);
     }
 }
 

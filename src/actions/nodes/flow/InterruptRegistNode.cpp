@@ -56,7 +56,6 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
     }
 
     void LookForObstacles(const GameEntity& actor, InterruptComponent& interrupts) const {
-        using namespace GameCoreUtil;
         const TransformComponent& place = *actor.transformComponent();
         const Vector3 at = place.GetPosition();
         const CapsuleCollider* capsule = actor.rigibodyComponent()->GetCollider();
@@ -88,7 +87,7 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
 
     /// An actor of camp 0 is found as his own enemy.
     static bool TouchesAnother(const GameEntity& actor, const Vector3& at, float reach, int32_t camp) {
-        return std::ranges::any_of(GameCoreUtil::OverlapSphereWithPlayer(at, reach, camp),
+        return std::ranges::any_of(OverlapSphereWithPlayer(at, reach, camp),
                                    [&](const EntityRef& found) { return found != &actor; });
     }
 

@@ -57,7 +57,7 @@ private:
 
     int32_t PresentLevel() const {
         const bool ofOwner = isSummonUse && entity->ownIndex() != 0;
-        const GameEntity* holder = ofOwner ? GameCoreUtil::FindEntity(entity->ownIndex()) : entity.Get();
+        const GameEntity* holder = ofOwner ? FindEntity(entity->ownIndex()) : entity.Get();
         const BuffComponent* buffs = holder ? holder->buffComponent() : nullptr;
         return buffs ? buffs->GetBuffLevel(skillId, static_cast<int32_t>(holder->Index())) : skillLevel;
     }

@@ -60,7 +60,7 @@ class StandOnInkConditionNode final
         float height = actionContext->groundHeight;
         if (height == 0) {
             RaycastHit ground;
-            GameCoreUtil::IsOnGrounded(at, ground);
+            IsOnGrounded(at, ground);
             height = ground.point.y;
         }
         return ink->QueryInkCellStatus({at.x, height, at.z}) == attribute().nChannel;
@@ -83,11 +83,10 @@ class HitWallConditionNode final
         if (!place) return false;
         if (attribute().wall) {
             const Vector3 aheadAndUp = (place->GetForward() + Vector3::Up() * 0.8f).Normalized();
-            return GameCoreUtil::IsRaycastBarrier(place->GetPosition(), aheadAndUp, attribute().maxRaycast);
+            return IsRaycastBarrier(place->GetPosition(), aheadAndUp, attribute().maxRaycast);
         }
         const auto* data = actor.actorDataComponent();
-        return data &&
-               !GameCoreUtil::OverlapSphereWithPlayer(place->GetPosition(), attribute().radius, data->Camp).empty();
+        return data && !OverlapSphereWithPlayer(place->GetPosition(), attribute().radius, data->Camp).empty();
     }
 };
 

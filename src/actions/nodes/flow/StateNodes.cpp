@@ -28,7 +28,7 @@ struct SetActorStateNodeAttribute : ActionNodeAttribute {
 class SetActorStateNode final : public ActionNode<EActionNodeType_SetActorStateNode, SetActorStateNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const GameEntity* subject = Subject(actor);
-        if (!subject || (attribute().bOwn && subject != GameCoreUtil::LocalPlayer())) return;
+        if (!subject || (attribute().bOwn && subject != LocalPlayer())) return;
         if (auto* states = subject->stateComponent()) states->AddState(attribute().state);
     }
 
@@ -37,9 +37,7 @@ class SetActorStateNode final : public ActionNode<EActionNodeType_SetActorStateN
         if (subject && subject->stateComponent()) subject->stateComponent()->RemoveState(attribute().state);
     }
 
-    GameEntity* Subject(GameEntity& actor) const {
-        return attribute().bOwn ? GameCoreUtil::FindEntity(actor.ownIndex()) : &actor;
-    }
+    GameEntity* Subject(GameEntity& actor) const { return attribute().bOwn ? FindEntity(actor.ownIndex()) : &actor; }
 };
 
 struct SetSkillLockStateNodeAttribute : ActionNodeAttribute {

@@ -50,7 +50,7 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         if (mask & ActionMask::Targets) {
             for (const auto& target : context.targetDatas)
                 data.target.Add({.index = target.index, .part = target.part});
-        } else if (Vector2& hint = GameCoreUtil::Values().kLuaTmpVector24; hint.x != 0) {
+        } else if (Vector2& hint = BattleValues().kLuaTmpVector24; hint.x != 0) {
             data.target.Add({.index = ToInt(std::floor(hint.y * 100)), .part = ToInt(std::floor(hint.x))});
             hint = {};
         }
@@ -110,7 +110,7 @@ class TriggerActionOnEndNode final
 
     void StartFollowUp(const GameEntity& actor, const ActionV2Context& context) const {
         const auto& record = attribute();
-        auto* actions = record.bScence ? GameCoreUtil::OfScene<ActionV2Component>() : actor.actionV2Component();
+        auto* actions = record.bScence ? OfScene<ActionV2Component>() : actor.actionV2Component();
         if (!actions || ((record.dataMask & ActionMask::Targets) && !context.targetDatas.Exists())) return;
         ActionCommandV2& command = actions->Add(record.actionID);
         command.isRepeat = record.bScence;

@@ -19,7 +19,7 @@ const InitialWeaponComponent* WeaponHeldBy(const GameEntity* actor) {
 }
 
 const GameEntity* OwnerOfSummon(const GameEntity& actor) {
-    return actor.ownIndex() != 0 ? GameCoreUtil::FindEntity(actor.ownIndex()) : nullptr;
+    return actor.ownIndex() != 0 ? FindEntity(actor.ownIndex()) : nullptr;
 }
 
 enum class WeaponCoolDownNodeType { Interval, NotFull };

@@ -1,7 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
 #include "assets/pools/Loan.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -37,7 +37,7 @@ class CreateDeathObjectNode final
         const auto* place = actor.transformComponent();
         if (place && !attribute().path.empty()) deathObj = LentObject(attribute().path);
         if (!deathObj) return End(true);
-        const Vector3 offset = GameCoreUtil::GetRealOffset(place->GetRoot(), attribute().offset);
+        const Vector3 offset = GetRealOffset(place->GetRoot(), attribute().offset);
         deathObj->GetTransform().SetPosition(GroundBelow(actor) + offset);
         TurnAwayFromKiller(deathObj->GetTransform());
         effectObj = HoldEffect(attribute().effectPath, actor, PositionOf(actor) + offset);
@@ -63,7 +63,7 @@ class CreateDeathObjectNode final
 
     static Vector3 GroundBelow(const GameEntity& actor) {
         RaycastHit ground;
-        if (!HasState(actor, State::OnGrounded)) GameCoreUtil::IsOnGrounded(PositionOf(actor), ground);
+        if (!HasState(actor, State::OnGrounded)) IsOnGrounded(PositionOf(actor), ground);
         return ground.collider ? ground.point : PositionOf(actor);
     }
 

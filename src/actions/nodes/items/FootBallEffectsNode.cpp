@@ -84,8 +84,8 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
 
     static void ShowEffect(const EffectHandle& effect, bool shown) {
         SceneObject* object = effect.Get();
-        if (!object || (shown && Util::GetActiveByLocal(*object))) return;
-        Util::SetActiveByLocal(*object, shown);
+        if (!object || (shown && GetActiveByLocal(*object))) return;
+        SetActiveByLocal(*object, shown);
         EffectCtrl* ctrl = effect.Ctrl();
         if (!ctrl) return;
         if (shown) ctrl->Init("", true);
@@ -94,7 +94,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
 
     void UpdateLightLine(const Vector3& place) {
         RaycastHit ground;
-        football->isGround = GameCoreUtil::IsOnGrounded(place, ground);
+        football->isGround = IsOnGrounded(place, ground);
         if (EffectCtrl* mark = effectGO.Ctrl()) {
             mark->followGround = !football->isGround && ground.collider;
             mark->GroundY = ground.point.y;
@@ -111,7 +111,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         if (!place || !football || football->isMove || football->curPlayerIndex != 0) return;
         const Vector3 lift = Vector3::Up() * attribute().footballRadius;
         RaycastHit ground;
-        if (GameCoreUtil::IsOnGrounded(place->GetPosition() - lift, ground) || !ground.collider) return;
+        if (IsOnGrounded(place->GetPosition() - lift, ground) || !ground.collider) return;
         place->SetPosition(ground.point + lift);
         football->isGround = true;
     }

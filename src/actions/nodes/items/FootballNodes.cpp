@@ -1,7 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/Hanging.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -113,7 +113,7 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
     }
 
     static void ShowFootBallTips(bool isMine) {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         if (scene && scene->openGuideTips) ShowGuideTip(isMine ? "tutorial_football_2" : "tutorial_football_1");
     }
 

@@ -66,7 +66,7 @@ TEST_F(ItemNodesTest, AStreakShowsByItsThresholdsAndAMissingOneIsNeverExceeded) 
     const int32_t streak = DefineNode("CountinueKillNode", R"("specialPath2": "Test/Spark")");
     Stage();
     for (const auto& [kills, shown] : {std::pair{5, 0u}, {6, 1u}, {0, 0u}, {1000, 1u}}) {
-        GameCoreUtil::GetSceneInfo()->AddActorBattleInfo({.index = 1, .continuousKillCount = kills});
+        GetSceneInfo()->AddActorBattleInfo({.index = 1, .continuousKillCount = kills});
         Start(*player, streak);
         EXPECT_EQ(LiveEffects(), shown) << kills;
     }

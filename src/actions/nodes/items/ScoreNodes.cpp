@@ -2,8 +2,8 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/runner/ActionMessages.h"
 #include "actions/runner/ActionRequests.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
@@ -113,7 +113,7 @@ class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, Range
 
     void OnTick(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler(PROFILER_MARKER);
-        for (const GameEntity& item : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+        for (const GameEntity& item : GetFightGame()->world().GetEntities()) {
             // A server inside the process answers at once, and may end the actor.
             if (entity && IsInReach(actor, item)) ActionMessages::SendPickUp(attribute().actionID, actor, item);
         }
@@ -151,7 +151,7 @@ class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillN
 
     const std::string& EffectPath(const GameEntity& actor) {
         if (!continuelevel) continuelevel = ReadThresholds();
-        SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        SceneInfoComponent* scene = GetSceneInfo();
         const auto* info = scene ? scene->GetActorBattleByIndex(ActorIndex(actor)) : nullptr;
         const int32_t kills = info ? info->continuousKillCount : 0;
         if (kills > (*continuelevel)[2]) return attribute().specialPath3;

@@ -1,8 +1,8 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/items/SummonNodeAttribute.h"
 #include "actions/runner/ActionV2Component.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -59,7 +59,7 @@ class Pve2LocalActorSummonNode final
     void Preload(ActionPreload& load) const override { load.PveSummon(attribute().useActionId); }
 
     void OnStart(GameEntity& actor) override {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         disabled = !scene || scene->gameModeId != EGameModeType_PVE || !actor.transformComponent();
     }
 
@@ -76,8 +76,7 @@ class Pve2LocalActorSummonNode final
     }
 
     void CreatePet(const GameEntity& owner) {
-        GameEntity& pet =
-            GameCoreUtil::GetFightGame()->world().CreateEntity(PVE2GamePlayConstant::GetLocalEntityIndex());
+        GameEntity& pet = GetFightGame()->world().CreateEntity(PVE2GamePlayConstant::GetLocalEntityIndex());
         summonActorEntity = &pet;
         for (const int part : {IndexOf<StateComponent>, IndexOf<TransformComponent>, IndexOf<RenderTransformComponent>,
                                IndexOf<AnimatorComponent>, IndexOf<VelocityComponent>}) {
@@ -116,7 +115,7 @@ class Pve2LocalActorSummonNode final
         auto& body = *pet.AddComponent<RigibodyComponent>();
         pet.AddComponent<AgentComponent>();
         const auto* his = owner.actorDataComponent();
-        data.SetCamp(his ? his->Camp : GameCoreUtil::GetSceneInfo()->selfCamp);
+        data.SetCamp(his ? his->Camp : GetSceneInfo()->selfCamp);
         data.SetData(row.actor_type, attribute().actorTblId, attribute().actorTblId, row.name, 0, row.agentId, 0);
         body.SetKinematic(true);
         body.SetGravity(false);
@@ -126,7 +125,7 @@ class Pve2LocalActorSummonNode final
         AgentComponent& bot = *pet.agentComponent();
         bot.aiIndex = pet.Index();
         bot.aIInfosData = Tables().GetAIInfosDataByID(row.agentId);
-        GameCoreUtil::GetFightGame()->aIModule().CreateEntity(pet.Index());
+        GetFightGame()->aIModule().CreateEntity(pet.Index());
     }
 
     static void StartAction(GameEntity& pet, int32_t actionId) {

@@ -173,7 +173,7 @@ class ChangeCameraTargetNode final
                                         IndexOf<CameraComponent>};
 
     void OnStart(GameEntity& actor) override {
-        mPlayer = GameCoreUtil::LocalPlayer();
+        mPlayer = LocalPlayer();
         helper = mPlayer && actor.ownIndex() == ActorIndex(*mPlayer) ? CameraRigOf(*mPlayer) : nullptr;
         if (!helper) return FinishAtOnce();
         if (auto* body = actor.rigibodyComponent()) body->SetIsGravity(true);

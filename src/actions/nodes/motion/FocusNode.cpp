@@ -101,8 +101,8 @@ class FocusNode final : public ActionNode<EActionNodeType_FocusNode, FocusNodeAt
         PreSrcPos = origin;
         preDir = direction;
         lookAtVec3 = origin + direction * attribute().maxFocusDistance;
-        if (!GameCoreUtil::IsSphereCastBarrier(origin, radius, direction, attribute().maxFocusDistance)) return true;
-        const auto& found = GameCoreUtil::Found();
+        if (!IsSphereCastBarrier(origin, radius, direction, attribute().maxFocusDistance)) return true;
+        const auto& found = Found();
         float nearest = std::numeric_limits<float>::max();
         for (const RaycastHit& hit : std::span(found.raycastHits).first(found.raycastHitCount)) {
             // What the ball touches from the start, such as the floor, has no point.

@@ -194,7 +194,7 @@ class BattleRoyaleLandNode final
     /// Nothing else stops a kinematic body at the floor.
     static Vector3 AboveGround(const Vector3& from, const Vector3& step) {
         RaycastHit ground;
-        GameCoreUtil::IsOnGrounded(from, ground);
+        IsOnGrounded(from, ground);
         Vector3 to = from + step;
         if (ground.collider) to.y = std::max(to.y, ground.point.y);
         return to;

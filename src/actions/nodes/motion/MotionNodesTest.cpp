@@ -111,9 +111,9 @@ TEST_F(MotionNodesTest, ASuperJumpCarriesLandsHurtsAndLeavesHimAsHeWas) {
         const ActorState before = Note(*player);
 
         Start(other, jump);
-        EXPECT_EQ(GameCoreUtil::Values().kLuaTmpVector24.x, 0) << "a remote actor's hint";
+        EXPECT_EQ(BattleValues().kLuaTmpVector24.x, 0) << "a remote actor's hint";
         Start(*player, jump);
-        EXPECT_EQ(std::exchange(GameCoreUtil::Values().kLuaTmpVector24, {}).x, 55);
+        EXPECT_EQ(std::exchange(BattleValues().kLuaTmpVector24, {}).x, 55);
         RaiseEvent(Quillory_ECS_GamePlay_SuperJump, [&](EvtParam& param) { param.eParam = &other; });
         EXPECT_GT(HighestIn(0.7f, *player), 1.2f);
         EXPECT_EQ(Running(other, jump), 0);
@@ -134,7 +134,7 @@ TEST_F(MotionNodesTest, ASuperJumpCarriesLandsHurtsAndLeavesHimAsHeWas) {
             Play(1.5f);
             EXPECT_THAT(Changes(before, Note(*player)), ::testing::IsEmpty()) << "interrupted after " << steps;
         }
-        GameCoreUtil::Values().kLuaTmpVector24 = {};
+        BattleValues().kLuaTmpVector24 = {};
     }
 }
 

@@ -90,7 +90,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     }
 
     void PlayGeneratePoint() const {
-        const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        const auto* scene = OfScene<SceneComponent>();
         if (!scene || !scene->GeneratePointAnimation) return;
         scene->GeneratePointAnimation->Play();
         PlayNodeSound(attribute().generateVoidId, scene->GeneratePointAnimation->GetTransform().Position(), false, 20);

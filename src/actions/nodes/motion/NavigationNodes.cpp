@@ -3,8 +3,8 @@
 #include "actions/nodes/motion/SkillMovement.h"
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/AssetPool.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/AgentComponent.h"
@@ -73,10 +73,9 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
 
     bool SampleAim(const TransformComponent& place, const Transform& eye) {
         int32_t hit = -1;
-        GameCoreUtil::IsTransferRaycastGround(eye.Position(), place.GetPosition(), eye.Forward(),
-                                              attribute().maxDistance, hit);
+        IsTransferRaycastGround(eye.Position(), place.GetPosition(), eye.Forward(), attribute().maxDistance, hit);
         if (hit < 0) return false;
-        const Vector3 aimed = GameCoreUtil::Found().raycastHits[hit].point;
+        const Vector3 aimed = Found().raycastHits[hit].point;
         return AIUtilities::SamplePostionInNavMesh(aimed, attribute().radius, NavMeshPosition);
     }
 
@@ -108,7 +107,7 @@ class ChangeAIToNavMeshNode final
     }
 
     void OnEnd(GameEntity& actor) override {
-        if (!GameCoreUtil::GetFightGame()->aIModule().FindEntity(actor.Index())) return;
+        if (!GetFightGame()->aIModule().FindEntity(actor.Index())) return;
         if (auto* bot = actor.agentComponent(); bot && actor.transformComponent())
             bot->ChangeToNavMesh(PositionOf(actor));
     }

@@ -59,8 +59,8 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
         const auto* data = actor.actorDataComponent();
         if (!actor.isLocalPlayer() || !place || !data) return;
         GameEntity* target = nullptr;
-        if (GameCoreUtil::InAimingScope(place->GetPosition(), place->GetForward(), attribute().maxRaycast, data->Camp,
-                                        &actor, target, false) >= 0) {
+        if (InAimingScope(place->GetPosition(), place->GetForward(), attribute().maxRaycast, data->Camp, &actor, target,
+                          false) >= 0) {
             End(true);
         }
     }
@@ -101,7 +101,7 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
         faceEnd = false;
         mFound = nullptr;
         actorInfo = Tables().GetBulletInfosDataByID(attribute().propertyId);
-        bulletEntity = actorInfo ? GameCoreUtil::CreateSkillButtle(*actorInfo) : nullptr;
+        bulletEntity = actorInfo ? CreateSkillButtle(*actorInfo) : nullptr;
         if (!Flight() || !bulletEntity->transformComponent()) return;
         if (Transform* root = bulletEntity->transformComponent()->GetRoot())
             root->SetLocalScale(attribute().bulletScale);
@@ -132,15 +132,14 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
     void LookAround(const GameEntity& actor) {
         const auto* data = actor.actorDataComponent();
         if (!data) return;
-        const auto near =
-            GameCoreUtil::OverlapSphereWithPlayer(PositionOf(actor), actorInfo->bullet_radius, data->Camp);
+        const auto near = OverlapSphereWithPlayer(PositionOf(actor), actorInfo->bullet_radius, data->Camp);
         if (!near.empty()) mFound = near.front();
     }
 
     void ComeDownBelow(const GameEntity& target) {
         if (Flight()) bulletEntity->RemoveComponent<ParabolaComponent>();
         RaycastHit ground;
-        GameCoreUtil::IsOnGrounded(PositionOf(target), ground);
+        IsOnGrounded(PositionOf(target), ground);
         if (!ground.collider) return;
         actionContext->actionPosition = ground.point;
         End(true);

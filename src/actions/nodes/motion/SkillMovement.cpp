@@ -18,7 +18,7 @@
 namespace Quillory {
 
 GameEntity* FirstTargetOf(const ActionV2Context& context) {
-    return context.targetDatas.empty() ? nullptr : GameCoreUtil::FindEntity(context.targetDatas.front().index);
+    return context.targetDatas.empty() ? nullptr : FindEntity(context.targetDatas.front().index);
 }
 
 namespace SkillMovement {
@@ -79,7 +79,7 @@ void Detonate(const GameEntity& actor, const Blast& blast) {
     const auto* skills = actor.skillComponent();
     // Apart from the query, whose list what a hit sets off may overwrite.
     std::vector<DamageHit> hits;
-    for (const EntityRef& target : GameCoreUtil::OverlapSphereWithPlayer(blast.centre, blast.radius, data->Camp)) {
+    for (const EntityRef& target : OverlapSphereWithPlayer(blast.centre, blast.radius, data->Camp)) {
         EActorPartType part = EActorPartType_Body;
         float ratio = 0;
         if (blast.innerRadius != 0 || blast.outerRadius != 0) {

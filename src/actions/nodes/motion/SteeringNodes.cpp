@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/motion/SkillMovement.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/movement/LocalControlComponent.h"
@@ -74,7 +74,7 @@ class FaceToDirectionNode final
     : public ActionNode<EActionNodeType_CreateReboundBulletNode, FaceToDirectionNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!HasBothSides(actor)) return;
-        const Vector3 own = GameCoreUtil::GetRealOffset(actor.transformComponent()->GetRoot(), attribute().direction);
+        const Vector3 own = GetRealOffset(actor.transformComponent()->GetRoot(), attribute().direction);
         actor.renderTransformComponent()->SetForward(attribute().isContext ? actionContext->actionDirection : own);
         actor.renderTransformComponent()->isLock = true;
     }

@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -68,12 +68,10 @@ class TransferNode final : public ActionNode<EActionNodeType_TransferNode, Trans
             actor.AddComponent(IndexOf<PhysicSyncSendComponent>);
     }
 
-    static bool SendsHisPlace(const GameEntity& actor) {
-        return actor.isLocalPlayer() && !GameCoreUtil::IsNewSyncMode();
-    }
+    static bool SendsHisPlace(const GameEntity& actor) { return actor.isLocalPlayer() && !IsNewSyncMode(); }
 
     GameEntity* FindBeacon(const GameEntity& actor) const {
-        for (GameEntity& item : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+        for (GameEntity& item : GetFightGame()->world().GetEntities()) {
             const auto* data = item.actorDataComponent();
             if (item.ownIndex() == ActorIndex(actor) && data && data->actorItemId == attribute().tranferItenmId &&
                 item.transformComponent()) {

@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -142,7 +142,7 @@ class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, Chang
     }
 
     void OnTick(GameEntity& actor) override {
-        if (!nowAC || !lastAc || !GameCoreUtil::GetFightGame()->isReconnect) return;
+        if (!nowAC || !lastAc || !GetFightGame()->isReconnect) return;
         const Controller present = ControllerOf(actor);
         if (present && present->name == lastAc->name) Swap(actor);
     }

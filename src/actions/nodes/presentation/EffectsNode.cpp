@@ -2,8 +2,9 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/presentation/EffectsNodeAttribute.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
@@ -66,13 +67,13 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
 
     Vector3 Offset(const GameEntity& actor) const {
         const auto* place = actor.transformComponent();
-        return place ? GameCoreUtil::GetRealOffset(place->GetRoot(), attribute().posoffset) : attribute().posoffset;
+        return place ? GetRealOffset(place->GetRoot(), attribute().posoffset) : attribute().posoffset;
     }
 
     static EffectInk InkOf(const GameEntity& actor, float scale) {
         if (const auto* data = actor.actorDataComponent())
             scale *= data->GetNowNumber(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);
-        return {GameCoreUtil::GetInkChannel(&actor), true, scale};
+        return {GetInkChannel(&actor), true, scale};
     }
 
     /// False while there is no camera for it.
@@ -99,7 +100,7 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
     }
 
     void FollowLocalPlayer() const {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         const auto* shown = player ? player->renderTransformComponent() : nullptr;
         if (!shown || !mEffect.Ctrl()) return;
         Follow(shown->GetRoot(), attribute().posoffset, false);
@@ -136,8 +137,7 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
 
     void KeepOnGround(const GameEntity& actor, Transform& effect) const {
         RaycastHit ground;
-        GameCoreUtil::IsOnGrounded(attribute().bOther ? tmpActionContextPos + attribute().posoffset : PositionOf(actor),
-                                   ground);
+        IsOnGrounded(attribute().bOther ? tmpActionContextPos + attribute().posoffset : PositionOf(actor), ground);
         if (EffectCtrl* ctrl = mEffect.Ctrl()) {
             ctrl->followGround = true;
             ctrl->GroundY = ground.point.y;

@@ -2,8 +2,8 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/presentation/EffectsNodeAttribute.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneComponent.h"
@@ -22,7 +22,7 @@ using namespace PbProtocol;
 /// 0 where there is no ground.
 float InkFloorBelow(const Vector3& point) {
     RaycastHit ground;
-    GameCoreUtil::IsOnGrounded(point, ground);
+    IsOnGrounded(point, ground);
     return ground.point.y;
 }
 
@@ -59,10 +59,8 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
             EffectHandle splash(record.splatParticleResPath, std::exchange(actionContext->splatGO, nullptr).Get());
             return ReleaseEffect(splash);
         }
-        ink->PaintLogicPos(point, record.radius,
-                           GameCoreUtil::GetPlayerCamp() == entityCamp ? Ink_Channel_1 : Ink_Channel_2);
-        const EffectInk brush{GameCoreUtil::GetInkChannelByCamp(entityCamp), false,
-                              static_cast<float>(record.radius) - 1};
+        ink->PaintLogicPos(point, record.radius, GetPlayerCamp() == entityCamp ? Ink_Channel_1 : Ink_Channel_2);
+        const EffectInk brush{GetInkChannelByCamp(entityCamp), false, static_cast<float>(record.radius) - 1};
         actionContext->splatGO = HoldEffect(record.splatParticleResPath, actor, point, brush).Get();
     }
 };
@@ -76,7 +74,7 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
 
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
-        const int32_t channel = entityCamp == 0 ? -1 : GameCoreUtil::GetInkChannelByCamp(entityCamp);
+        const int32_t channel = entityCamp == 0 ? -1 : GetInkChannelByCamp(entityCamp);
         ReleaseEffect(mEffect);
         mEffect = HoldEffect(record.SpecilPath, actor, actionContext->actionPosition, {channel, true, record.scale.x});
         if (!mEffect) return;

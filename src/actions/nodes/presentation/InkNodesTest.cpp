@@ -1,6 +1,6 @@
 #include "actions/nodes/testing/SeenNodeTest.h"
 #include "actions/runner/ActionV2Context.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "engine/render/Camera.h"
 #include "protocol/messages/Enums.h"
@@ -34,7 +34,7 @@ protected:
     /// High over the cell (10, 7).
     void StartAtTheSpot(GameEntity& actor, int32_t action) {
         Start(actor, action, [&](ActionRequestData& request) {
-            request.srcCamp = GameCoreUtil::GetPlayerCamp() + (actor.isLocalPlayer() ? 0 : 1);
+            request.srcCamp = GetPlayerCamp() + (actor.isLocalPlayer() ? 0 : 1);
             request.dataMask = ActionMask::Position;
             request.actionData.position = {10, 3, 7};
         });

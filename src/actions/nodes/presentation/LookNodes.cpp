@@ -73,8 +73,8 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
         if (auto* shown = actor.renderTransformComponent()) shown->isFadeState = fading;
         if (auto* weapon = actor.initialWeaponComponent())
             weapon->isFadeState = fading && !weapon->GetWeaponMaterialDic().empty();
-        const auto mode = fading ? Util::RenderingMode::Transparent : Util::RenderingMode::Opaque;
-        for (const auto& material : mMaterials) Util::SetMaterialRenderingMode(material.Get(), mode);
+        const auto mode = fading ? RenderingMode::Transparent : RenderingMode::Opaque;
+        for (const auto& material : mMaterials) SetMaterialRenderingMode(material.Get(), mode);
     }
 
     void SetAlpha(float alpha) {
@@ -168,7 +168,7 @@ class OutGlowAndXRayNode final : public ActionNode<EActionNodeType_OutGlowAndXRa
     void OnStart(GameEntity& actor) override {
         mMaterials = MaterialsOfBodyAndWeapons(actor);
         for (const auto& material : mMaterials) {
-            Util::WearShader(material.Get(), kShader);
+            WearShader(material.Get(), kShader);
             material->SetVector("_XRayColor", attribute().color);
             material->SetFloat("_RimPower", attribute().rimPower);
             material->SetFloat("_RimIntensity", attribute().rimIntensity);
@@ -178,7 +178,7 @@ class OutGlowAndXRayNode final : public ActionNode<EActionNodeType_OutGlowAndXRa
     }
 
     void OnStop() override {
-        for (const auto& material : mMaterials) Util::WearOwnShader(material.Get());
+        for (const auto& material : mMaterials) WearOwnShader(material.Get());
         mMaterials.clear();
     }
 

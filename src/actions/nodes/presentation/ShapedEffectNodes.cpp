@@ -1,6 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/match/loading/ActionPreload.h"
@@ -37,7 +38,7 @@ class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode
         const Vector3 turned = Quaternion::AngleAxis(record.offsetAngle.y, place->GetUp()) * place->GetForward();
         const Vector3 side = Cross(turned, place->GetUp()).Normalized();
         const Vector3 direction = (Quaternion::AngleAxis(record.offsetAngle.x, side) * turned).Normalized();
-        const Vector3 start = place->GetPosition() + GameCoreUtil::GetRealOffset(place->GetRoot(), record.posoffset);
+        const Vector3 start = place->GetPosition() + GetRealOffset(place->GetRoot(), record.posoffset);
         for (int32_t i = 0; i < record.effectCnt; ++i)
             Spawn(actor, start + direction * (record.intervalLength * static_cast<float>(i)), direction);
     }
@@ -50,7 +51,7 @@ class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode
     void Spawn(const GameEntity& actor, const Vector3& position, const Vector3& direction) {
         const Vector3& scale = attribute().scale;
         const EffectHandle effect =
-            HoldEffect(attribute().SpecilPath, actor, position, {GameCoreUtil::GetInkChannel(&actor), true, scale.x});
+            HoldEffect(attribute().SpecilPath, actor, position, {GetInkChannel(&actor), true, scale.x});
         if (!effect) return;
         effect.Get()->GetTransform().SetLocalScale(scale == Vector3() ? Vector3::One() : scale);
         effect.Get()->GetTransform().SetForward(direction);

@@ -1,6 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/TransformComponent.h"
 #include "core/managers/Manager.h"
@@ -67,7 +67,7 @@ class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAt
     void Play(const GameEntity& actor) {
         const auto& record = attribute();
         const auto* place = actor.transformComponent();
-        const Vector3 offset = GameCoreUtil::GetRealOffset(place ? place->GetRoot() : nullptr, record.offset);
+        const Vector3 offset = GetRealOffset(place ? place->GetRoot() : nullptr, record.offset);
         _tag = record.b2D ? PlayNodeVoice(record.clipId, true, record.loop)
                           : PlayNodeSound(record.clipId, PositionOf(actor) + offset, !actor.isLocalPlayer(),
                                           record.maxDistance, record.loop);

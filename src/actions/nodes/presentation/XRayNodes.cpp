@@ -2,7 +2,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
@@ -23,9 +23,9 @@ void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color
     if (!shown || shown->shaderIsChange == wanted || shown->GetCharacterMaterial().empty()) return;
     shown->shaderIsChange = wanted;
     for (const auto& material : shown->GetCharacterMaterial()) {
-        if (!wanted) Util::WearOwnShader(material.Get());
+        if (!wanted) WearOwnShader(material.Get());
         if (!wanted || !material) continue;
-        Util::WearShader(material.Get(), GameCoreUtil::GetCharacterShader(true));
+        WearShader(material.Get(), GetCharacterShader(true));
         material->SetVector("_XRayColor", color);
     }
 }
@@ -71,10 +71,10 @@ class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttri
 
     void Refresh(bool on) {
         timeMark = Time::Now();
-        const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+        const auto* group = OfScene<ActorGroupComponent>();
         if (!group || (on && !(entity && entity->transformComponent()))) return;
         for (const auto& [index, known] : group->actors) {
-            const GameEntity* other = GameCoreUtil::FindEntity(index);
+            const GameEntity* other = FindEntity(index);
             if (other && IsTarget(*other)) ShowThroughWalls(*other, on && IsInRange(*other), attribute().Color);
         }
     }

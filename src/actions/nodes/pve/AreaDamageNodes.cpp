@@ -2,7 +2,7 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -20,12 +20,12 @@ using namespace PbProtocol;
 using namespace PVE2GamePlayUtils;
 
 bool TakesHits() {
-    return GameCoreUtil::OfScene<DamageInfoComponent>() != nullptr;
+    return OfScene<DamageInfoComponent>() != nullptr;
 }
 
 /// A copy: a hit may lead to another query.
 std::vector<EntityRef> EnemiesAround(const GameEntity& actor, const Vector3& centre, float radius) {
-    const auto found = GameCoreUtil::OverlapSphereWithPlayer(centre, radius, CampOf(actor));
+    const auto found = OverlapSphereWithPlayer(centre, radius, CampOf(actor));
     return {found.begin(), found.end()};
 }
 
@@ -134,7 +134,7 @@ class CreateLineAOEDmgByContextNode final
         const Transform* root = RootOf(actor);
         if (!root || !TakesHits()) return End(false);
         nextCheckTime = ElapsedTime() + attribute().interval;
-        const Vector3 origin = root->Position() + GameCoreUtil::GetRealOffset(root, attribute().posOffset);
+        const Vector3 origin = root->Position() + GetRealOffset(root, attribute().posOffset);
         const DamageHit hit = BlastOf(actor, attribute().skillId, origin);
         for (const EntityRef& target : EnemiesInBox(actor, *root, origin)) ReportBlast(hit, target);
         if (attribute().isTriggerOnce) End(true);

@@ -1,8 +1,8 @@
 #include "actions/nodes/testing/SkillNodeTest.h"
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
@@ -35,7 +35,7 @@ protected:
     }
 
     BuffInfosData& Buff() { return buffRows.infos[1]; }
-    static PVE2SceneAreaComponent& Areas() { return *GameCoreUtil::OfScene<PVE2SceneAreaComponent>(); }
+    static PVE2SceneAreaComponent& Areas() { return *OfScene<PVE2SceneAreaComponent>(); }
     static BuffData* BuffOn(const GameEntity& actor, int32_t from = 1) {
         return actor.buffComponent()->GetBuffData(kBuff, from);
     }
@@ -196,11 +196,11 @@ TEST_F(AreaNodesTest, AutoAimFollowsTheLevelAlsoAfterARunInAnotherMode) {
     EnterCave();
     const auto distance = [] { return OperatorControllerNew::Instance().maxDistanceAttraction; };
     const float usual = distance();
-    GameCoreUtil::SetGameModelId(EGameModeType_KillEvent);
+    SetGameModelId(EGameModeType_KillEvent);
     Start(*player, aim);
     EXPECT_EQ(distance(), usual);
     Stop(*player, aim);
-    GameCoreUtil::SetGameModelId(EGameModeType_PVE);
+    SetGameModelId(EGameModeType_PVE);
     Start(*player, aim);
     EXPECT_EQ(distance(), 7);
     GiveLevel(2);

@@ -1,8 +1,8 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/TransformComponent.h"
@@ -67,7 +67,7 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
         const bool byLevel =
             record.enableTimeLevelConfig && actionContext->buffLevel <= PVE2GamePlayConstant::Get().MaxSkillLevel;
         actionContext->durationTime = RoundToInt(OfLevel(byLevel, record.timeLevelConfig, record.time) * 1000);
-        auto* areas = GameCoreUtil::OfScene<PVE2SceneAreaComponent>();
+        auto* areas = OfScene<PVE2SceneAreaComponent>();
         if (record.enableLocalArea && areas) AddArea(actor, *areas);
         End(true);
     }
@@ -82,9 +82,9 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
         SplatManager* ink = SplatManager::Instance();
         if (!ink) return false;
         RaycastHit groundCheck;
-        GameCoreUtil::IsOnGrounded(actionContext->actionPosition, groundCheck);
+        IsOnGrounded(actionContext->actionPosition, groundCheck);
         actionContext->groundHeight = groundCheck.point.y;
-        const bool own = CampOf(actor) == GameCoreUtil::GetPlayerCamp();
+        const bool own = CampOf(actor) == GetPlayerCamp();
         ink->PaintLogicPos(AtHeight(actionContext->actionPosition, groundCheck.point.y), ToInt(attribute().radius),
                            static_cast<EInkCellState>(own ? 1 : 2));
         return true;
@@ -93,7 +93,7 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
     void AddArea(GameEntity& actor, PVE2SceneAreaComponent& areas) const {
         const auto& record = attribute();
         ActionV2Context& action = *actionContext;
-        GameEntity* owner = record.isActionContextSrc ? GameCoreUtil::FindEntity(action.srcIndex) : &actor;
+        GameEntity* owner = record.isActionContextSrc ? FindEntity(action.srcIndex) : &actor;
         if (record.isUseSelfPos && actor.transformComponent()) action.actionPosition = PositionOf(actor);
         action.durationTime = GetPlayerBuffDurationTime(owner, action.durationTime);
         const float radius = OfLevel(record.enableRadiusLevelConfig, record.radiusLevelConfig, record.radius);

@@ -44,7 +44,7 @@ class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDam
     std::string Info() const override { return "PVE本地Buff-副武器伤害"; }
 
     void OnStart(GameEntity&) override {
-        targetEntity = actionContext ? GameCoreUtil::FindEntity(actionContext->ownIndex) : nullptr;
+        targetEntity = actionContext ? FindEntity(actionContext->ownIndex) : nullptr;
         if (!targetEntity) return End(false);
         const int32_t buffId = actionContext->buffId;
         if (!BuffRow(buffId)) {
@@ -52,7 +52,7 @@ class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDam
             return End(false);
         }
         const int32_t interval = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(buffId);
-        mPulse.Begin(PVE2GamePlayUtils::GetPlayerBuffCDTime(GameCoreUtil::LocalPlayer(), interval));
+        mPulse.Begin(PVE2GamePlayUtils::GetPlayerBuffCDTime(LocalPlayer(), interval));
     }
 
     void OnTick(GameEntity&) override {
@@ -83,7 +83,7 @@ class PVE2CurrentHPChangeNode final
     std::string Info() const override { return "PVE本地Buff-CurrentHPChange"; }
 
     void OnStart(GameEntity&) override {
-        if (!actionContext || !GameCoreUtil::FindEntity(actionContext->ownIndex)) return End(false);
+        if (!actionContext || !FindEntity(actionContext->ownIndex)) return End(false);
         const BuffInfosData* row = BuffRow(actionContext->buffId);
         if (!row) {
             Debug::LogError("PVE BuffID:{0}不存在", actionContext->buffId);
@@ -111,8 +111,8 @@ class PVE2CurrentHPChangeNode final
     }
 
     void Change() const {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
-        auto* damage = GameCoreUtil::OfScene<DamageInfoComponent>();
+        const GameEntity* player = LocalPlayer();
+        auto* damage = OfScene<DamageInfoComponent>();
         if (!hpChangeVal || !damage || !player || !actionContext || actionContext->srcIndex != ActorIndex(*player))
             return;
         damage->DoHPChangeEffect(actionContext->srcIndex, actionContext->ownIndex, *hpChangeVal, bChangeByPercent,

@@ -1,8 +1,8 @@
 #include "actions/nodes/testing/SkillNodeTest.h"
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -334,7 +334,7 @@ TEST_F(BulletNodesTest, ASummonFiresIntoHisOwnerAndAMonstersBarrageAimsAtThePlay
     EXPECT_EQ(BulletEntities(), 0);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
 
-    GameCoreUtil::GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
+    GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
     GameEntity& elite = AddElite(2, {8, 0, 6});
     Start(elite, barrage);
     const auto& shots = need(EffectsOf(elite).Bullets(kSkill), "shots").GetBulletMap();
@@ -349,7 +349,7 @@ TEST_F(BulletNodesTest, BulletsStopThoseOfTheOtherSideThatTheirRowLists) {
     const int32_t barrage = DefineSkill(kHurts + Node("CreateBarrageBulletNode", kHigh + R"(, "isTrack": true)"));
     EnterCave();
     GameEntity& other = AddElite(2, {0, 0, 10});
-    GameCoreUtil::GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
+    GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
     const auto stepsInTheAir = [&] {
         for (GameEntity* shooter : {player, &other}) Start(*shooter, barrage);
         int steps = 0;

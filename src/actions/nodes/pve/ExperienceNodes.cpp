@@ -2,8 +2,9 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/pve/SkillNodes.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffParams.h"
@@ -43,14 +44,13 @@ public:
 
 private:
     void OnStart(GameEntity& actor) override {
-        const auto* round = GameCoreUtil::OfScene<RoundStartComponent>();
+        const auto* round = OfScene<RoundStartComponent>();
         playerEntity = round && round->IsInRound() ? PVE2GamePlayUtils::PlayerFor(actor) : nullptr;
         Transform* goal = playerEntity ? playerEntity->transformComponent()->GetRoot() : nullptr;
         if (!goal || !actor.transformComponent()) return;
         const auto& how = attribute();
-        const Vector3 start =
-            PositionOf(actor) + GameCoreUtil::GetRealOffset(actor.transformComponent()->GetRoot(), how.posoffset);
-        mEffect = HoldEffect(how.SpecilPath, actor, start, {GameCoreUtil::GetInkChannel(&actor), true, how.scale.x});
+        const Vector3 start = PositionOf(actor) + GetRealOffset(actor.transformComponent()->GetRoot(), how.posoffset);
+        mEffect = HoldEffect(how.SpecilPath, actor, start, {GetInkChannel(&actor), true, how.scale.x});
         if (!mEffect) return;
 
         Transform& mover = mEffect.Get()->GetTransform();
@@ -81,8 +81,8 @@ struct DroppedItemAttribute : ActionNodeAttribute {
     float scale = 1, midWayLerp = 0, midWayHeight = 0, targetHeight = 0, flySpeed = 0;
 
     void DropFor(GameEntity& dead) const {
-        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(dead, GameCoreUtil::LocalPlayer(), posOffset, scale,
-                                                           targetHeight, midWayHeight, midWayLerp, flySpeed);
+        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(dead, LocalPlayer(), posOffset, scale, targetHeight,
+                                                           midWayHeight, midWayLerp, flySpeed);
     }
 };
 
@@ -125,7 +125,7 @@ class AddPve2CollectableItemNode final
 
     void QueueForJobs(const GameEntity& dead) const {
         const auto* actor = dead.actorDataComponent();
-        auto* items = GameCoreUtil::OfScene<PlayerCollectableItemComponent>();
+        auto* items = OfScene<PlayerCollectableItemComponent>();
         const auto drop = actor && actor->actorType != EActorType_Boss ? RollMonsterDrop(*actor) : std::nullopt;
         if (!drop || !items) return;
         items->AddItem({actor->actorTblId, drop->itemId, drop->exp,
@@ -170,11 +170,10 @@ struct Pve2BatchCommandNodeAttribute : DroppedItemAttribute {
 class Pve2BatchCommandNode final
     : public ActionNode<EActionNodeType_Pve2BatchCollectExpNode, Pve2BatchCommandNodeAttribute> {
     void OnStart(GameEntity&) override {
-        if (attribute().eCommandType != BatchCommandType::HURT_ALL_ENEMY_AND_DROP_EXP || !GameCoreUtil::LocalPlayer())
-            return;
+        if (attribute().eCommandType != BatchCommandType::HURT_ALL_ENEMY_AND_DROP_EXP || !LocalPlayer()) return;
         for (GameEntity& monster : PVE2MonsterDataComponent::Monsters().GetEntities())
             m_MonsterEntCache.emplace_back(&monster);
-        auto* waves = GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
+        auto* waves = OfScene<PVE2MonsterDataComponent>();
         if (waves && waves->PauseMonsterSpawn()) mPausedWaves = waves;
     }
 
@@ -190,7 +189,7 @@ class Pve2BatchCommandNode final
         for (; most > 0 && !m_MonsterEntCache.empty(); --most) {
             GameEntity* monster = m_MonsterEntCache.back().Get();
             m_MonsterEntCache.pop_back();
-            const GameEntity* player = GameCoreUtil::LocalPlayer();
+            const GameEntity* player = LocalPlayer();
             if (player && !PVE2GamePlayUtils::IsEntityDead(monster)) Hurt(*player, *monster);
         }
     }

@@ -78,7 +78,7 @@ class PVE2AutoAimNode final : public SkillLevelNode<EActionNodeType_Pve2AutoAimN
     void OnStart(GameEntity& actor) override {
         if (!actor.renderTransformComponent()) return;
         ListenToLevels();
-        const GameEntity* player = IsPveBattle() ? GameCoreUtil::LocalPlayer() : nullptr;
+        const GameEntity* player = IsPveBattle() ? LocalPlayer() : nullptr;
         if (!player || !player->transformComponent()) return;
         if (const BuffAutoAimParams* row = RowOf(SkillLevelOf(*player, attribute().skillId))) Attract(*row);
     }

@@ -123,8 +123,8 @@ class PVE2NormalBulletShootNode final
     void Shoot(GameEntity& actor, const Vector3& start, const Vector3& way) const {
         constexpr float kRange = 30;
         const GameEntity* bullet =
-            GameCoreUtil::CreateBullet(*bulletInfo, &actor, start + way * kRange,
-                                       {.shootPos = start, .damageType = attribute().damageType, .powerRatio = 1});
+            CreateBullet(*bulletInfo, &actor, start + way * kRange,
+                         {.shootPos = start, .damageType = attribute().damageType, .powerRatio = 1});
         if (auto* flight = bullet ? bullet->bulletComponent() : nullptr)
             flight->nPVELocalBulletSkillId = attribute().skillId;
     }

@@ -1,8 +1,9 @@
 #include "actions/nodes/pve/SkillNodes.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
@@ -77,7 +78,7 @@ protected:
         mFiredInto = holder ? holder->actorLocalSkillEffectComponent() : nullptr;
         if (!root || !row) return;
         if (!mFiredInto) return Debug::LogError("{0} Error actorLocalSkillEffectComponent is Null", ErrorName());
-        const Vector3 start = root->Position() + GameCoreUtil::GetRealOffset(root, this->attribute().posOffset);
+        const Vector3 start = root->Position() + GetRealOffset(root, this->attribute().posOffset);
         _fireBullet({actor, *root, *mFiredInto, *row, start, Count(BBNAME_BULLET_COUNT)});
     }
 
@@ -230,7 +231,7 @@ class CreateBarrageBulletNode final
 
     /// The players' side shoots at whom the local player aims at, a monster at the nearest of that side.
     static const GameEntity* _getTrackTarget(const GameEntity& actor, const Vector3& from) {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!player) return nullptr;
         if (!SkillNodes::IsOnPlayerSide(actor)) return NearestOfCamp(CampOf(*player), from);
         const auto* aiming = player->screenAimingComponent();
@@ -239,7 +240,7 @@ class CreateBarrageBulletNode final
     }
 
     static const GameEntity* NearestOfCamp(int32_t camp, const Vector3& from) {
-        const auto& camps = need(GameCoreUtil::GetSceneInfo(), "scene info").m_kCampActorEntityMap;
+        const auto& camps = need(GetSceneInfo(), "scene info").m_kCampActorEntityMap;
         const auto members = camps.find(camp);
         if (members == camps.end()) return nullptr;
         const GameEntity* nearest = nullptr;

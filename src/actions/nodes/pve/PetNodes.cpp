@@ -1,7 +1,8 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/ai/BlackboardNames.h"
 #include "battle/crowd/Facing.h"
@@ -59,7 +60,7 @@ private:
                               this->actionContext ? this->actionContext->actionID : 0);
             return this->End(true);
         }
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (player && player->transformComponent()) Step(*pet, *player);
     }
 
@@ -94,7 +95,7 @@ private:
     void Begin() override {
         currentArea = 0;
         changeArea = false;
-        PickPoint(*GameCoreUtil::LocalPlayer());
+        PickPoint(*LocalPlayer());
         currentTime += Time::FixedDeltaTime();
     }
 
@@ -230,10 +231,10 @@ class Pve2SmoothFollowActorNode final
 
     void OnStart(GameEntity& actor) override {
         mFollowing = {};
-        disabled = GameCoreUtil::GameModelId() != EGameModeType_PVE || !actor.renderTransformComponent() ||
-                   !actor.transformComponent();
+        disabled =
+            GameModelId() != EGameModeType_PVE || !actor.renderTransformComponent() || !actor.transformComponent();
         if (disabled) return;
-        ownEntity = actor.ownIndex() != 0 ? GameCoreUtil::FindEntity(actor.ownIndex()) : nullptr;
+        ownEntity = actor.ownIndex() != 0 ? FindEntity(actor.ownIndex()) : nullptr;
         if (!ownEntity || !ownEntity->transformComponent()) End(true);
     }
 
@@ -245,7 +246,7 @@ class Pve2SmoothFollowActorNode final
                               actionContext ? actionContext->actionID : 0);
             return End(true);
         }
-        const Vector3 goal = owner->GetPosition() + GameCoreUtil::GetRealOffset(owner->GetRoot(), attribute().offset);
+        const Vector3 goal = owner->GetPosition() + GetRealOffset(owner->GetRoot(), attribute().offset);
         if (!mFollowing.Move(*entity, goal, attribute())) return;
         SmoothFollowing::Head(*entity, owner->GetForward());
         mFollowing.Animate(*entity, entity->transformComponent()->GetForward(), attribute());

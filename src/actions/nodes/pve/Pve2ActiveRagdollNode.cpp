@@ -46,7 +46,7 @@ class Pve2ActiveRagdollNode final
     std::string Info() const override { return "激活布娃娃模拟"; }
 
     void OnStart(GameEntity& monster) override {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!player || !player->transformComponent()) return End(true);
         const Vector3 direction = actionContext ? actionContext->actionDirection : Vector3();
         if (attribute().eNodeType == RagdollNodeType::PunchBack) return PunchBack(monster, direction);
@@ -97,7 +97,7 @@ class Pve2ActiveRagdollNode final
                                      .deadMuscleWeight = how.deadMuscleWeight,
                                      .sinkTime = how.deadSinkTime,
                                      .sinkDistance = how.deadSinkDistance});
-        if (auto* crowd = GameCoreUtil::OfScene<PVE2MassActionComponent>()) crowd->RemoveHitEffectMonster(monster);
+        if (auto* crowd = OfScene<PVE2MassActionComponent>()) crowd->RemoveHitEffectMonster(monster);
         return true;
     }
 

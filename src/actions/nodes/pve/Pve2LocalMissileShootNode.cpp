@@ -238,7 +238,7 @@ class Pve2LocalMissileShootNode final
         if (!effect) return Debug::LogWarning("Create Particle Bullet Failed {0}", path);
         auto* trigger = effect->GetComponentInChildren<PVE2ParticleBulletTrigger>();
         if (!trigger) return Debug::LogWarning("Create Particle Bullet Failed {0} , No Trigger Script", path);
-        const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        const auto* scene = OfScene<SceneComponent>();
         trigger->Fire({.nBulletCount = count,
                        .targetPos = aim,
                        .target = target,

@@ -1,7 +1,7 @@
 #include "actions/nodes/testing/NodeTest.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
@@ -17,8 +17,8 @@ class PveNodesTest : public NodeTest {
 protected:
     GameEntity& BeginMonsterMode() {
         Begin();
-        GameCoreUtil::SetGameModelId(EGameModeType_PVE);
-        GameCoreUtil::GetSceneInfo()->gameModeId = EGameModeType_PVE;
+        SetGameModelId(EGameModeType_PVE);
+        GetSceneInfo()->gameModeId = EGameModeType_PVE;
         return AddActor(1);
     }
 };
@@ -30,11 +30,11 @@ TEST_F(PveNodesTest, TheBatchCommandHurtsTenAStepAndTheRestAtItsStop) {
     for (int32_t index = 10; index < 45; ++index)
         AddActor(index, Who::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
     const auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
-    auto& waves = *GameCoreUtil::OfScene<PVE2MonsterDataComponent>();
+    auto& waves = *OfScene<PVE2MonsterDataComponent>();
 
     Start(player, command);
     EXPECT_FALSE(waves.PauseMonsterSpawn());
-    GameCoreUtil::FindEntity(10)->Destroy();
+    FindEntity(10)->Destroy();
     player.actionV2Component()->Remove(command);
     Step(3);
     ASSERT_EQ(sent.size(), 2u);

@@ -1,6 +1,6 @@
 #include "actions/nodes/testing/SkillNodeTest.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
@@ -27,12 +27,12 @@ class RewardNodesTest : public SkillNodeTest {
 protected:
     void EnterMonsterMode() {
         EnterCave();
-        GameCoreUtil::GetSceneInfo()->gameModeId = EGameModeType_PVE;
+        GetSceneInfo()->gameModeId = EGameModeType_PVE;
     }
 
     static PlayerCollectableItemComponent::Items Dropped(bool inMotion) {
         PlayerCollectableItemComponent::Items items;
-        GameCoreUtil::OfScene<PlayerCollectableItemComponent>()->GetActiveItemTransformList(inMotion, items);
+        OfScene<PlayerCollectableItemComponent>()->GetActiveItemTransformList(inMotion, items);
         return items;
     }
 };
@@ -80,7 +80,7 @@ TEST_F(RewardNodesTest, AnEffectFliesIntoThePlayerOnlyInTheRound) {
     EXPECT_EQ(Running(elite, fly), 0);
 
     const int64_t now = TimeManager::GetServerTime();
-    GameCoreUtil::OfScene<RoundStartComponent>()->SetData(1, now, now + 60'000, 0);
+    OfScene<RoundStartComponent>()->SetData(1, now, now + 60'000, 0);
     for (int run = 0; run < 2; ++run) {
         Start(elite, fly);
         ASSERT_EQ(LiveEffects(), 1);
@@ -139,7 +139,7 @@ TEST_F(RewardNodesTest, BrokenBossTextsShiftNobodysTime) {
     levels.infos[1].boss_cutscene_config.Make().strlist = {"a|b|FF0000|2"};
     AddTable(levels);
     EnterMonsterMode();
-    auto& entrances = *GameCoreUtil::SceneEntity()->AddComponent<ActorBornEffectComponent>();
+    auto& entrances = *SceneEntity()->AddComponent<ActorBornEffectComponent>();
     entrances.InitLevelCutsceneConfig(1);
     EXPECT_THAT(TakeErrors(), ElementsAre("BossCutSceneConfig error! 5", "BossCutSceneConfig error! 12",
                                           "BossCutSceneConfig error! 14"));

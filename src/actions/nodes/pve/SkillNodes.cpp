@@ -1,9 +1,9 @@
 #include "actions/nodes/pve/SkillNodes.h"
 
 #include "actions/nodes/weapons/Shooting.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "battle/pve/skills/Upgrades.h"
@@ -16,11 +16,11 @@ namespace Quillory {
 namespace SkillNodes {
 
 GameEntity* HolderOf(GameEntity& actor, bool ofSummoner) {
-    return ofSummoner && actor.ownIndex() != 0 ? GameCoreUtil::FindEntity(actor.ownIndex()) : &actor;
+    return ofSummoner && actor.ownIndex() != 0 ? FindEntity(actor.ownIndex()) : &actor;
 }
 
 bool IsOnPlayerSide(const GameEntity& actor) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     return player && CampOf(*player) == CampOf(actor);
 }
 
@@ -56,13 +56,12 @@ void StepWait::Step() {
 void EachStep::Begin(const GameCoreSchedule::Updator& call) {
     End();
     mCall = call;
-    need(GameCoreUtil::GetFightGame(), "battle").coreSchedule().AddFixedUpdator(mCall);
+    need(GetFightGame(), "battle").coreSchedule().AddFixedUpdator(mCall);
     call(Time::FixedDeltaTime());
 }
 
 void EachStep::End() {
-    if (FightGame* battle = GameCoreUtil::GetFightGame(); battle && mCall)
-        battle->coreSchedule().RemoveFixedUpdator(mCall);
+    if (FightGame* battle = GetFightGame(); battle && mCall) battle->coreSchedule().RemoveFixedUpdator(mCall);
     mCall = {};
 }
 

@@ -61,10 +61,10 @@ void NodeTest::Begin() {
         content.Add("Data/Action_Config", "data", R"({"actionDataCfgList": [)" + list + "]}");
         content.Add("Data/WeaponRecoilCurves_Config", "data", "{}");
         content.Add(InputComponent::_prefabTPCRelativePath, "template", R"({"name": "Stick"})");
-        GameCoreUtil::InitConstants();
+        InitConstants();
         StartManagers();
         MassEventManager::GetInstance().InitObjectPool(100, 128);
-        Util::TurnServer(true);
+        TurnServer(true);
     }
     StartBattle();
 }
@@ -79,7 +79,7 @@ GameEntity& NodeTest::AddActor(int32_t index, Who who, const Vector3& position) 
                                    IndexOf<WeaponComponent>, IndexOf<InitialWeaponComponent>,
                                    IndexOf<SpecilContainerComponent>});
     SceneObject& model = SceneObject::Create("Actor");
-    model.SetLayer(GameCoreUtil::Layer()._player_NoCollision);
+    model.SetLayer(BattleLayers()._player_NoCollision);
     actor.transformComponent()->SetTransform(model);
     actor.transformComponent()->SetPosition(position);
     RigibodyComponent& body = *actor.rigibodyComponent();

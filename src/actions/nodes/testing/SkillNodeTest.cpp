@@ -1,7 +1,7 @@
 #include "actions/nodes/testing/SkillNodeTest.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
@@ -46,10 +46,10 @@ int32_t SkillNodeTest::DefineSkill(const std::string& nodes, const std::string& 
 void SkillNodeTest::EnterCave() {
     AddTable(buffRows);
     Enter();
-    GameCoreUtil::SetGameModelId(EGameModeType_PVE);
+    SetGameModelId(EGameModeType_PVE);
     auto& meshes = SceneObject::Create("Meshes").AddComponent<MeshCombiner>();
     meshes.Combine();
-    GameCoreUtil::OfScene<SceneComponent>()->m_kMCSRootComp = &meshes;
+    OfScene<SceneComponent>()->m_kMCSRootComp = &meshes;
     player = &NewActor(1, Who::Local);
 }
 

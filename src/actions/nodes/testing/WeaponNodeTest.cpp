@@ -26,7 +26,7 @@ namespace {
 
 void AddScenery(const Vector3& centre, const Vector3& size) {
     SceneObject& block = SceneObject::Create("Scenery");
-    block.SetLayer(GameCoreUtil::Layer()._groundLayer);
+    block.SetLayer(BattleLayers()._groundLayer);
     block.AddComponent<BoxCollider>().SetBox(centre, size);
 }
 
@@ -55,7 +55,7 @@ WeaponNodeTest::WeaponNodeTest() {
 void WeaponNodeTest::Enter() {
     AddTable(bulletRows);
     Screen::SetSize(1920, 1080);
-    GameCoreUtil::Values().ScreenCenter = {960, 540};
+    BattleValues().ScreenCenter = {960, 540};
     SceneObject& eye = SceneObject::Create("Camera");
     eye.SetTag(Camera::kMainTag);
     eye.GetTransform().SetPosition({0, 1, -3});
@@ -68,7 +68,7 @@ void WeaponNodeTest::Enter() {
     Begin();
     Manager::RegisterManager<EffectLevelManager>("effects");
     Manager::Init("effects");
-    GameCoreUtil::OfScene<SceneComponent>()->initFov = camera->fieldOfView = 60;
+    OfScene<SceneComponent>()->initFov = camera->fieldOfView = 60;
     AddScenery({0, -0.5f, 0}, {200, 1, 200});
     mDamage = &Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     reports = &Listen<C2BattleConsumeBulletReq>(MSGID_C2BATTLE_CONSUMEBULLET_REQ);

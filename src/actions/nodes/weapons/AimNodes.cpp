@@ -95,7 +95,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         }
     }
 
-    static float NormalView() { return GameCoreUtil::OfScene<SceneComponent>()->initFov; }
+    static float NormalView() { return OfScene<SceneComponent>()->initFov; }
 
     static void EnableWeapon(const GameEntity& actor, bool enable) {
         if (auto* weapon = actor.weaponComponent()) weapon->enable = enable;
@@ -170,10 +170,10 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
 
     void Search(const GameEntity& actor) {
         LetFoundTurn();
-        const int32_t count = GameCoreUtil::OverlapScreenWithPlayerReturnCnt(
-            actor, PositionOf(actor) + Vector3::Up() * 0.5f, attribute().lockDistance, attribute().aimScreenDistance,
-            false, false);
-        const auto& found = GameCoreUtil::Found().screenTargets;
+        const int32_t count =
+            OverlapScreenWithPlayerReturnCnt(actor, PositionOf(actor) + Vector3::Up() * 0.5f, attribute().lockDistance,
+                                             attribute().aimScreenDistance, false, false);
+        const auto& found = Found().screenTargets;
         mFound.assign(found.begin(), found.begin() + count);
     }
 

@@ -1,7 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/bullets/BulletComponent.h"
 #include "battle/weapons/bullets/BulletPool.h"
@@ -19,7 +19,7 @@ using namespace PbProtocol;
 /// None when the pool has none.
 GameEntity* LaunchBlastBullet(const BulletInfosData& row, GameEntity& actor, const Vector3& start,
                               const Vector3& facing) {
-    GameEntity* launched = GameCoreUtil::CreateButtle(row, &actor);
+    GameEntity* launched = CreateButtle(row, &actor);
     if (!launched) return nullptr;
     TransformComponent& place = *launched->transformComponent();
     place.SetForward(facing);
@@ -62,7 +62,7 @@ class CreateBowlingBulletNode final
 
     void _createBowlingBullet(const BulletInfosData& row, GameEntity& actor, const Transform& root) const {
         const auto& record = attribute();
-        const Vector3 start = root.Position() + GameCoreUtil::GetRealOffset(&root, record.throwOffset);
+        const Vector3 start = root.Position() + GetRealOffset(&root, record.throwOffset);
         const Vector3 facing =
             record.isAimTarget ? Scale(actionContext->actionPosition - start, {1, 0, 1}) : root.Forward();
         const GameEntity* ball = LaunchBlastBullet(row, actor, start, facing.Normalized());
@@ -123,8 +123,8 @@ class BOSSCreateBarrageBulletNode final
         ++createCnt;
         const auto& record = attribute();
         const Transform* root = RootOf(actor);
-        const Vector3 start = PositionOf(actor) + GameCoreUtil::GetRealOffset(root, record.posOffset);
-        const Vector3 facing = GameCoreUtil::GetRealForward(root, record.forwardOffset.x, record.forwardOffset.y);
+        const Vector3 start = PositionOf(actor) + GetRealOffset(root, record.posOffset);
+        const Vector3 facing = GetRealForward(root, record.forwardOffset.x, record.forwardOffset.y);
         const GameEntity* bullet = LaunchBlastBullet(*bulletInfo, actor, start, facing);
         if (!bullet) return;
         bullet->bulletComponent()->nPVELocalBulletSkillId = record.skillId;

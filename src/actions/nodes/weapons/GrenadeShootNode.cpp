@@ -1,8 +1,8 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
@@ -112,7 +112,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
             Shoot(actor, *bullet, shootPoint);
     }
 
-    static int32_t InkChannelOf(const GameEntity& actor) { return GameCoreUtil::GetInkChannelByCamp(CampOf(actor)); }
+    static int32_t InkChannelOf(const GameEntity& actor) { return GetInkChannelByCamp(CampOf(actor)); }
 
     void CalculateParabola(const GameEntity& actor, const Vector3& shootPoint) const {
         const auto& record = attribute();
@@ -124,7 +124,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
     }
 
     void Shoot(GameEntity& actor, const BulletInfosData& bullet, const Vector3& shootPoint) {
-        GameEntity& grenade = GameCoreUtil::GetFightGame()->world().CreateEntity();
+        GameEntity& grenade = GetFightGame()->world().CreateEntity();
         AddTransformComponent(actor, grenade, bullet.model_path);
         AddParabolaComponent(grenade);
         AddGrenadeComponent(actor, grenade, bullet);

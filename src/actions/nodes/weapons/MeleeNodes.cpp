@@ -1,9 +1,10 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -108,8 +109,8 @@ class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode,
 
     void lockEnemy(const GameEntity& actor) {
         _target.clear();
-        for (GameEntity& other : GameCoreUtil::GetFightGame()->world().GetEntities()) {
-            if (GameCoreUtil::InAimingScopeFan(actor, other, curRange, curAngle)) _target.push_back(&other);
+        for (GameEntity& other : GetFightGame()->world().GetEntities()) {
+            if (InAimingScopeFan(actor, other, curRange, curAngle)) _target.push_back(&other);
         }
     }
 
@@ -187,7 +188,7 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
         CountAttack(actor);
         const Transform* root = RootOf(actor);
         if (!root) return;
-        const Vector3 origin = root->Position() + GameCoreUtil::GetRealOffset(root, attribute().offset);
+        const Vector3 origin = root->Position() + GetRealOffset(root, attribute().offset);
         lockEnemy(actor, origin, root->Forward());
         if (!attribute().bSkllAtk) {
             return StrikeAll(_target, {.sourceIndex = ActorIndex(actor),
@@ -207,14 +208,14 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
 
     /// None who has no skills.
     static const GameEntity* ControllerOf(const GameEntity& actor) {
-        const GameEntity* owner = GameCoreUtil::FindEntity(actor.ownIndex());
+        const GameEntity* owner = FindEntity(actor.ownIndex());
         return owner && owner->skillComponent() ? owner : nullptr;
     }
 
     void lockEnemy(const GameEntity& actor, const Vector3& origin, const Vector3& forward) {
         _target.clear();
         float reach = attribute().searchRange;
-        for (GameEntity& other : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+        for (GameEntity& other : GetFightGame()->world().GetEntities()) {
             if (!CanBeStruck(actor, other)) continue;
             const Vector3 place = PositionOf(other);
             const float distance = Distance(origin, place);
@@ -235,7 +236,7 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
         const int32_t type = data->profileData->actor_type;
         const bool thing =
             type == EActorType_EnergyChest || type == EActorType_SceneItem || type == EActorType_FootBall;
-        return !thing && GameCoreUtil::IsEnemyCache(actor, other) && !HasState(other, State::Dead);
+        return !thing && IsEnemyCache(actor, other) && !HasState(other, State::Dead);
     }
 
     std::vector<EntityRef> _target;

@@ -76,7 +76,7 @@ class ParabolaDrawNode final : public ActionNode<EActionNodeType_ParabolaDrawNod
     }
 
     void OnTick(GameEntity& actor) override {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!player || !player->weaponComponent() || !attribute().isShowParabolaLine) return End(true);
         CalculateParabola(actor, true);
         SetBottomRing();
@@ -177,7 +177,7 @@ class PhysicsParabolaDrawNode final
     : public ActionNode<EActionNodeType_PhysicsParabolaDrawNode, PhysicsParabolaDrawNodeAttribute> {
     void OnTick(GameEntity& actor) override {
         const Transform* root = RootOf(actor);
-        if (!GameCoreUtil::LocalPlayer() || !root) return End(true);
+        if (!LocalPlayer() || !root) return End(true);
         const Camera* camera = MainCamera();
         const auto* body = actor.rigibodyComponent();
         Parabola* calculator = Parabola::Instance();

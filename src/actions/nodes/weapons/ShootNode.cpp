@@ -286,12 +286,11 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
 
     void CreateBulletDisplay(GameEntity& actor, const BulletInfosData& bullet, const Vector3& start,
                              const ShotEnd& shot, int32_t index) const {
-        using GameCoreUtil::CreateBullet;
-        GameCoreUtil::Shot fired{.shootPos = start,
-                                 .damageType = attribute().damageType,
-                                 .indexNum = index,
-                                 .powerRatio = Weapon().chargeTimeMax > 0 ? actionContext->DamageRatio : 1,
-                                 .realSerialNum = realSerialNum};
+        BulletShot fired{.shootPos = start,
+                         .damageType = attribute().damageType,
+                         .indexNum = index,
+                         .powerRatio = Weapon().chargeTimeMax > 0 ? actionContext->DamageRatio : 1,
+                         .realSerialNum = realSerialNum};
         if (auto* mount = MountOf(actor)) {
             if (const Transform* barrel = mount->GetMuzzleNode()) fired.shootPos = barrel->Position();
             Shooting::PlayExoskeletonFlash(actor, fired.shootPos);

@@ -1,6 +1,6 @@
 #include "actions/nodes/testing/WeaponNodeTest.h"
 #include "actions/nodes/weapons/ShotAim.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/movement/TransformComponent.h"
@@ -204,7 +204,7 @@ TEST_F(ShootNodeTest, ARocketFliesAtTheMiddleOfItsTargetAndItsRequestSaysSo) {
 TEST_F(ShootNodeTest, InTheMonsterModeAFanOpensAroundASureFirstHit) {
     const int32_t scatter = Shoot(R"("type": 5)");
     Enter();
-    GameCoreUtil::SetGameModelId(EGameModeType_PVE);
+    SetGameModelId(EGameModeType_PVE);
     auto& events = Watch(Quillory_ECS_GamePlay_Shooting);
     GameEntity& bot = AddFighter(1, Who::Bot);
     bot.AddComponent<ScreenAimingComponent>()->pveCacheEnemyTarget = &AddFighter(2, Who::Remote, {9, 0, -9}, 2);
@@ -242,7 +242,7 @@ TEST_F(ShootNodeTest, AFanWeaponSpreadsItsPelletsInTheMonsterModeOnly) {
         return found;
     };
     EXPECT_THAT(angles(player), ElementsAre(0, 0, 0, 0, 0));
-    GameCoreUtil::SetGameModelId(EGameModeType_PVE);
+    SetGameModelId(EGameModeType_PVE);
     Step(3);
     EXPECT_THAT(angles(player), ElementsAre(-30, -18, -6, 6, 18));
     EXPECT_THAT(angles(other), ElementsAre(0, 0, 0, 0, 0));

@@ -3,8 +3,9 @@
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/runner/ActionV2Context.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
@@ -81,13 +82,13 @@ const BulletInfosData* BulletRow(int32_t bulletId) {
 }
 
 bool IsSyncedFromAfar(const GameEntity& actor) {
-    return GameCoreUtil::IsNewSyncMode() ? actor.HasComponent<NetPlayerSnapshotsComponent>()
-                                         : actor.HasComponent<PhysicSyncReciveComponent>();
+    return IsNewSyncMode() ? actor.HasComponent<NetPlayerSnapshotsComponent>()
+                           : actor.HasComponent<PhysicSyncReciveComponent>();
 }
 
 Vector3 CameraOffsetOf(const GameEntity& actor) {
     const CameraHelper* rig = CameraRig();
-    return rig ? GameCoreUtil::GetRealOffset(RootOf(actor), rig->cameraOffset) : Vector3();
+    return rig ? GetRealOffset(RootOf(actor), rig->cameraOffset) : Vector3();
 }
 
 Vector3 BodyMuzzleOf(const GameEntity& actor) {

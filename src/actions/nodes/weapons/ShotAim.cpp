@@ -20,7 +20,6 @@
 namespace Quillory {
 
 using namespace PbProtocol;
-using GameCoreUtil::shootOffset;
 
 namespace {
 
@@ -39,7 +38,6 @@ struct AimHit {
 
 AimHit CastShot(const GameEntity& shooter, const Vector3& origin, const Vector3& direction, float length,
                 float radius = 0) {
-    using namespace GameCoreUtil;
     const int32_t camp = CampOf(shooter);
     GameEntity* target = nullptr;
     const int32_t index =
@@ -110,7 +108,7 @@ ShotAim::Line ShotAim::SpreadRayLine() const {
     // The aim ahead of the first shot is no shot, and does not count towards the spread.
     const Vector2 offset = isPreCalculation ? Vector2() : GetRandomBulletPoint(weaponRow, weapon);
     weapon.shootRandomOffsetPixel = offset;
-    const Vector2 centre = GameCoreUtil::Values().ScreenCenter;
+    const Vector2 centre = BattleValues().ScreenCenter;
     const float depth = camera.WorldToScreenPoint(weapon.shootPos).z;
     const Vector3 near = camera.ScreenToWorldPoint({centre.x, centre.y, depth});
     const Vector3 direction = (camera.ScreenToWorldPoint({centre.x, centre.y, depth + 1}) - near).Normalized();

@@ -59,7 +59,7 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
     void ShootAtTargets(GameEntity& actor) {
         for (size_t i = 0; entity && actionContext && i < actionContext->targetDatas.size(); ++i) {
             const int32_t index = actionContext->targetDatas[i].index;
-            GameEntity* target = GameCoreUtil::FindEntity(index);
+            GameEntity* target = FindEntity(index);
             if (!target) Debug::Log("target is null index: {0}", index);
             else if (target->transformComponent()) shoot(actor, target);
         }
@@ -100,9 +100,8 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         Vector3& direction = actionContext->actionDirection;
         if (IsControlled(actor)) direction = camera ? camera->GetTransform().Forward() : FacingOf(actor);
         GameEntity* met = nullptr;
-        const int32_t hit =
-            GameCoreUtil::InAimingScope(origin, direction, _maxShootDistance, CampOf(actor), &actor, met, false);
-        return hit >= 0 ? GameCoreUtil::Found().raycastHits[hit].point : origin + direction * _maxShootDistance;
+        const int32_t hit = InAimingScope(origin, direction, _maxShootDistance, CampOf(actor), &actor, met, false);
+        return hit >= 0 ? Found().raycastHits[hit].point : origin + direction * _maxShootDistance;
     }
 
     static void CreateBullet(const BulletInfosData& bullet, GameEntity& actor, const Vector3& start, const Vector3& end,
@@ -111,7 +110,7 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         if (type != EBulletType_RPG && type != EBulletType_DOT && type != EBulletType_TRACK &&
             type != EBulletType_AIRWAVE)
             return;
-        GameCoreUtil::CreateBullet(
+        Quillory::CreateBullet(
             bullet, &actor, end,
             {.shootPos = start, .damageType = EDamageType_Collide, .indexNum = 1, .powerRatio = 1, .isSkill = true},
             target);

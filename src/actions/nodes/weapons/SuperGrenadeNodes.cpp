@@ -5,8 +5,8 @@
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/Loan.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/effects/EffectCtrl.h"
@@ -35,7 +35,7 @@ void ShowThrown(const GameEntity& thrown, bool show) {
 }
 
 GameEntity& CreateThrown(const std::string& modelPath, const Vector3& position) {
-    GameEntity& thrown = GameCoreUtil::GetFightGame()->world().CreateEntity();
+    GameEntity& thrown = GetFightGame()->world().CreateEntity();
     auto& place = *thrown.AddComponent<TransformComponent>();
     place.SetTransform(modelPath);
     place.SetPosition(position);
@@ -119,7 +119,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
         const Vector3 way = tLastPosition == Vector3::Zero() && root ? root->Forward() : at - tLastPosition;
         tLastPosition = at;
         GameEntity* touched = nullptr;
-        return GameCoreUtil::InAimingScope(at, way, 1, CampOf(actor), &actor, touched, false) >= 0;
+        return InAimingScope(at, way, 1, CampOf(actor), &actor, touched, false) >= 0;
     }
 
     void BeginFlash(const GameEntity& actor, const Vector3& at) {
@@ -170,7 +170,7 @@ class SuperGrenadeNode final : public ActionNode<EActionNodeType_SuperGrenadeNod
 
     void inDamageScope(const GameEntity& actor, const Vector3& at) {
         const auto& record = attribute();
-        const auto found = GameCoreUtil::OverlapSphereWithPlayer(at, record.boomRadius, CampOf(actor));
+        const auto found = OverlapSphereWithPlayer(at, record.boomRadius, CampOf(actor));
         mVictims.assign(found.begin(), found.end());
         const auto* skills = actor.skillComponent();
         DamageHit hit{

@@ -145,9 +145,9 @@ TEST_F(WeaponNodesTest, ABulletCostEndsWithItsBattleAndOnlyAnInterruptionDropsAC
         EXPECT_EQ(actor.weaponComponent()->chargeState, why == EInterruptType_None ? 2 : 0);
     }
     Start(actor, cost);
-    EXPECT_EQ(GameCoreUtil::Values().shootCostBulletCnt, 3);
+    EXPECT_EQ(BattleValues().shootCostBulletCnt, 3);
     battle->DestoryAll();
-    EXPECT_EQ(GameCoreUtil::Values().shootCostBulletCnt, 1);
+    EXPECT_EQ(BattleValues().shootCostBulletCnt, 1);
 }
 
 TEST_F(WeaponNodesTest, ASwingStrikesTheLivingEnemiesInItsFanAtTheWeaponsRate) {
@@ -245,7 +245,7 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTheTargetsOfAVolley) {
     for (const int32_t index : {2, 3, 4}) {
         enemies.push_back(&AddFighter(index, Who::Remote, {index - 3.0f, 0, 15}));
         enemies.back()->AddComponent<RenderTransformComponent>();
-        GameCoreUtil::OfScene<ActorGroupComponent>()->UpdateGroupData(index, index);
+        OfScene<ActorGroupComponent>()->UpdateGroupData(index, index);
     }
     const auto held = [&] {
         return std::ranges::count_if(enemies, [](auto* enemy) { return enemy->renderTransformComponent()->isLock; });

@@ -5,8 +5,8 @@
 #include "actions/nodes/weapons/Shooting.h"
 #include "actions/runner/ActionRequests.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/loading/ActionPreload.h"
@@ -126,7 +126,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
     // A reconnection equips the actor anew.
     void OnTick(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
-        if (!weapon || !GameCoreUtil::GetFightGame()->isReconnect) return;
+        if (!weapon || !GetFightGame()->isReconnect) return;
         weapon->enable = attribute().enable;
         const auto* loadout = actor.initialWeaponComponent();
         if (loadout && loadout->GetAppearModel() != attribute().appear) Show(actor, attribute().appear);
@@ -160,7 +160,7 @@ struct ChangeBulletCostNodeAttribute : ActionNodeAttribute {
 class ChangeBulletCostNode final
     : public ActionNode<EActionNodeType_ChangeBulletCostNode, ChangeBulletCostNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (actor.weaponReloadComponent()) GameCoreUtil::Values().shootCostBulletCnt = attribute().bulletCostCnt;
+        if (actor.weaponReloadComponent()) BattleValues().shootCostBulletCnt = attribute().bulletCostCnt;
         End(true);
     }
 };

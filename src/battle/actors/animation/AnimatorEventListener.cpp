@@ -19,18 +19,18 @@ void AnimatorEventListener::OnGround() {
 }
 
 void AnimatorEventListener::StartDizzy() {
-    Util::Shared().isInDizzy = true;
+    SharedWithScripts().isInDizzy = true;
 }
 
 void AnimatorEventListener::DizzyEnd() {
-    Util::Shared().hitHeadCount = 0;
-    Util::Shared().isInDizzy = false;
+    SharedWithScripts().hitHeadCount = 0;
+    SharedWithScripts().isInDizzy = false;
 }
 
 void AnimatorEventListener::PlayAudio(int32_t audioId) {
     auto* audio = Manager::Get<AudioManager>();
     if (!audio) return;
-    auto& voice = Util::Shared().audioIndex;
+    auto& voice = SharedWithScripts().audioIndex;
     if (voice != 0) audio->StopAudioByTag(voice);
     voice = audio->Play2DVoiceByClipID(audioId, true, false);
 }

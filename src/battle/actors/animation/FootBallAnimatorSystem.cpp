@@ -24,7 +24,7 @@ public:
 private:
     static void SetFootBallAnimator(const GameEntity& ball) {
         const auto index = ball.footballComponent()->curPlayerIndex;
-        const GameEntity* carrier = index != 0 ? GameCoreUtil::FindEntity(index) : nullptr;
+        const GameEntity* carrier = index != 0 ? FindEntity(index) : nullptr;
         if (!carrier || !carrier->animatorComponent()) return;
         if (auto* animator = ball.animatorComponent()) {
             for (const AnimatorId axis : {AnimatorComponent::ANIMATOR_AXIS_X, AnimatorComponent::ANIMATOR_AXIS_Z}) {
@@ -41,8 +41,7 @@ private:
         if (!transform || !std::exchange(ball.footballComponent()->isInit, false)) return;
         const Vector3 place = transform->GetPosition();
         RaycastHit ground;
-        if (!GameCoreUtil::IsOnGrounded(place, ground) && ground.collider)
-            transform->SetPosition({place.x, ground.point.y, place.z});
+        if (!IsOnGrounded(place, ground) && ground.collider) transform->SetPosition({place.x, ground.point.y, place.z});
     }
 };
 

@@ -10,7 +10,7 @@
 namespace Quillory {
 
 void FacingBoard::Init() {
-    if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) mainCamera = scene->mainCamera();
+    if (auto* scene = OfScene<SceneComponent>()) mainCamera = scene->mainCamera();
 }
 
 Vector3 FacingBoard::Way() const {

@@ -1,7 +1,7 @@
 #include "battle/actors/life/ActorBody.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/UtilState.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -77,11 +77,11 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     body->SetVelocity({});
     if (row.physic_mass > 0) body->SetMass(row.physic_mass);
     auto* capsule = body->GetComponent<CapsuleCollider>();
-    if (entity.isLocalPlayer() || GameCoreUtil::HasLocalPlayerId(entity)) {
+    if (entity.isLocalPlayer() || HasLocalPlayerId(entity)) {
         if (capsule) RoundOff(*capsule);
         const auto* state = entity.stateComponent();
-        body->SetKinematic(GameCoreUtil::IsNewSyncMode());
-        body->SetUseGravity(!GameCoreUtil::IsNewSyncMode() && !(state && state->HaveState(State::BattleRoyaleLand)));
+        body->SetKinematic(IsNewSyncMode());
+        body->SetUseGravity(!IsNewSyncMode() && !(state && state->HaveState(State::BattleRoyaleLand)));
     }
     mover->collider = capsule;
 }
@@ -98,7 +98,7 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
     if (actorType == PbProtocol::EActorType_SummonRole) {
         Debug::LogWarning("SummonRole {0}", row.actor_model_path);
         shown->SetTransform(std::to_string(entity.ownIndex()), true);
-        const GameEntity* owner = GameCoreUtil::FindEntity(entity.ownIndex());
+        const GameEntity* owner = FindEntity(entity.ownIndex());
         const auto* his = owner ? owner->actorDataComponent() : nullptr;
         entity.actorDataComponent()->SetActorPersonlityIdByType(
             PbProtocol::EPT_FootSteep, his ? his->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0);
@@ -118,7 +118,7 @@ void CreateEntityModel(GameEntity& entity, const PbProtocol::ActorInfosData& row
         transform->SetTransform(row.model_path);
         if (const Transform* root = transform->GetRoot()) SetRigibody(entity, *root, row);
     }
-    if (!row.renderModel_path.empty() && AppParams::OpenRender && !Util::IsOnlyScene())
+    if (!row.renderModel_path.empty() && AppParams::OpenRender && !IsOnlyScene())
         SetRenderTransform(entity, row, actorType);
 }
 

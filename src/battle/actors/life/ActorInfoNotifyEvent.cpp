@@ -1,7 +1,7 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/life/ActorRecords.h"
 #include "battle/actors/life/KillInfoComponent.h"
@@ -17,7 +17,7 @@ namespace Quillory {
 class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
     void Handle(const Message* message) override {
         // Gone when a listener ends the battle.
-        const Ref<SceneInfoComponent> scene = GameCoreUtil::GetSceneInfo();
+        const Ref<SceneInfoComponent> scene = GetSceneInfo();
         if (!message || !scene) return;
         scene->SetSceneStatus(message->sceneStatus);
         if (message->sceneStatus < PbProtocol::ESceneStatus_WaitPlayerShowTime) return;
@@ -33,15 +33,15 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
 
     /// The answer to who enters the room, or comes back after a broken link.
     static void OnWholeList(const Message& message) {
-        GameCoreUtil::GetFightGame()->isStartCheckEntitySurvival = true;
-        auto* kills = GameCoreUtil::OfScene<KillInfoComponent>();
+        GetFightGame()->isStartCheckEntitySurvival = true;
+        auto* kills = OfScene<KillInfoComponent>();
         for (const PbProtocol::ActorInfo& info : message.actorInfoList) {
-            const GameEntity* actor = GameCoreUtil::FindEntity(info.index);
+            const GameEntity* actor = FindEntity(info.index);
             // A new actor does not know his type before the next step.
             const bool isRole = info.actorBaseData && info.actorBaseData->actorType == PbProtocol::EActorType_Role;
             if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddFound(info.index);
         }
-        if (auto* start = GameCoreUtil::OfScene<InitBattleComponent>()) start->OnReturn();
+        if (auto* start = OfScene<InitBattleComponent>()) start->OnReturn();
     }
 };
 

@@ -1,9 +1,9 @@
 #include "battle/actors/life/ActorRecords.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/life/ActorSections.h"
 #include "battle/actors/life/PreCreateActorComponent.h"
@@ -48,7 +48,7 @@ EntityRef createActor(const ActorInfo& info) {
 }  // namespace
 
 void updateActor(const ActorInfo& info) {
-    EntityRef entity = GameCoreUtil::FindEntity(info.index);
+    EntityRef entity = FindEntity(info.index);
     const bool creates =
         (!entity || entity->HasComponent<PreCreateActorComponent>()) && NamesSection(info, EActorInfoParseType_Base);
     if (creates && !info.actorBaseData) return;
@@ -60,16 +60,14 @@ void updateActor(const ActorInfo& info) {
     }
     if (!entity) return;
     if (auto* survival = entity->entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Alive);
-    if (auto* scene = GameCoreUtil::GetSceneInfo();
-        scene && creates && info.actorBaseData->actorType == EActorType_Role) {
+    if (auto* scene = GetSceneInfo(); scene && creates && info.actorBaseData->actorType == EActorType_Role) {
         scene->SetCampEntityMap(info.actorBaseData->camp, *entity);
     }
-    if (auto* start = GameCoreUtil::OfScene<InitBattleComponent>()) start->StartInit();
+    if (auto* start = OfScene<InitBattleComponent>()) start->StartInit();
 }
 
 GameEntity& EntityFor(const ActorInfo& info) {
-    GameEntity& entity =
-        need(GameCoreUtil::GetFightGame(), "battle").world().CreateEntity(static_cast<uint64_t>(info.index));
+    GameEntity& entity = need(GetFightGame(), "battle").world().CreateEntity(static_cast<uint64_t>(info.index));
     auto& id = *entity.GetComponent<IdComponent>();
     id.Id = info.actorBaseData->id;
     id.ownIndex = info.actorBaseData->ownIndex;
@@ -89,7 +87,7 @@ Quaternion RotationOf(const ActorPositionData& data) {
 }
 
 int32_t PropertyValue(int32_t type, int32_t sent) {
-    const double scale = PVE2GamePlayUtils::NoScalePropertyType(type) ? GameCoreUtil::Values().ClientHpRatio : 10;
+    const double scale = PVE2GamePlayUtils::NoScalePropertyType(type) ? BattleValues().ClientHpRatio : 10;
     return ToInt(sent * scale);
 }
 

@@ -1,7 +1,7 @@
 #include "battle/actors/life/ActorRecords.h"
 
 #include "battle/AISwitchComponent.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/life/PreCreateActorComponent.h"
 #include "battle/actors/life/SceneResetActorNotifyEvent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -21,14 +21,14 @@ using namespace PbProtocol;
 
 class ActorRecordsTest : public ActorTest {
 protected:
-    size_t CampSize(int32_t camp) { return GameCoreUtil::GetSceneInfo()->m_kCampActorEntityMap[camp].size(); }
+    size_t CampSize(int32_t camp) { return GetSceneInfo()->m_kCampActorEntityMap[camp].size(); }
     bool BotsThink() { return battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch; }
 };
 
 TEST_F(ActorRecordsTest, CreatesOnlyFromStatus7AndWithBaseData) {
     Enter();
     Send({Record(2, kHero, 1)}, false, 6);
-    EXPECT_EQ(GameCoreUtil::GetSceneInfo()->GetSceneStatus(), 6);
+    EXPECT_EQ(GetSceneInfo()->GetSceneStatus(), 6);
     ActorInfo moved = Record(3, kHero, 1), bare = Record(5, kHero, 1);
     moved.parseType = EActorInfoParseType_Position;
     bare.posData.Clear();

@@ -149,7 +149,7 @@ Vector3 OnGround(const GameEntity& entity, const Vector3& position) {
     const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
     // A barrel that is told its place again must not land on itself.
     const Transform* own = entity.transformComponent() ? entity.transformComponent()->GetRoot() : nullptr;
-    const QueryFilter filter{GameCoreUtil::Layer()._obstacleMask, own ? &own->Object() : nullptr};
+    const QueryFilter filter{BattleLayers()._obstacleMask, own ? &own->Object() : nullptr};
     RaycastHit ground;
     const bool found = Physics::Raycast(above, Vector3::Down(), kDeepest, filter, &ground) && ground.point != Vector3();
     return found ? Vector3{position.x, ground.point.y, position.z} : position;

@@ -1,7 +1,7 @@
 #include "battle/actors/life/InitialPositionComponent.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -53,7 +53,7 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
     SetTransform(position, rotation);
     SetRenderTransform(position, rotation);
     SetForward(rotation);
-    if (GameCoreUtil::IsNewSyncMode()) {
+    if (IsNewSyncMode()) {
         if (auto* body = entity.rigibodyComponent()) {
             body->SetPosition(position);
             body->SetVelocity({});
@@ -139,7 +139,7 @@ void InitialPositionComponent::SetPhysicSyncRecive(const Vector3& position, cons
 
 void InitialPositionComponent::SetAI(const Vector3& position) {
     const GameEntity& entity = *GetEntity();
-    const bool playedByHand = entity.isLocalPlayer() && !GameCoreUtil::IsAutoBattle();
+    const bool playedByHand = entity.isLocalPlayer() && !IsAutoBattle();
     const bool navigates = entity.HasComponent<AgentComponent>();
     if (!playedByHand && !navigates && !entity.HasComponent<AIBoidsAgentComponent>()) return;
     if (auto* body = entity.rigibodyComponent()) body->SetVelocity({});

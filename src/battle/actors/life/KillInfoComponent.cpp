@@ -7,7 +7,7 @@
 namespace Quillory {
 
 void KillInfoComponent::SetData(const PbProtocol::Battle2CKillInfoNotify& message) {
-    const GameEntity* victim = GameCoreUtil::FindEntity(message.killed);
+    const GameEntity* victim = FindEntity(message.killed);
     const auto* actor = victim ? victim->actorDataComponent() : nullptr;
     kills.push_back({.killer = message.killer,
                      .killed = message.killed,

@@ -1,7 +1,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/life/ActorLife.h"
 #include "battle/actors/life/KillInfoComponent.h"
@@ -28,8 +28,8 @@ using namespace PbProtocol;
 class KillInfoNotifyEvent final : public NotifyEvent<KillInfoNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        if (auto* kills = GameCoreUtil::OfScene<KillInfoComponent>()) kills->SetData(*message);
-        if (auto* counts = GameCoreUtil::OfScene<PVE2BattleDataComponent>()) counts->AddKillCount(message->killer);
+        if (auto* kills = OfScene<KillInfoComponent>()) kills->SetData(*message);
+        if (auto* counts = OfScene<PVE2BattleDataComponent>()) counts->AddKillCount(message->killer);
     }
 };
 
@@ -55,8 +55,8 @@ private:
     using Kill = KillInfoComponent::Kill;
 
     static void HandleKill(const Kill& kill, const std::vector<int32_t>& helpers) {
-        GameEntity* victim = GameCoreUtil::FindEntity(kill.killed);
-        GameEntity* killer = GameCoreUtil::FindEntity(kill.killer);
+        GameEntity* victim = FindEntity(kill.killed);
+        GameEntity* killer = FindEntity(kill.killer);
         // A monster may be gone before the player hears that it has killed him, and he still needs his window.
         if (!victim || (!killer && !victim->isLocalPlayer())) return;
         DeadAction(*victim, killer, kill);
@@ -71,7 +71,7 @@ private:
 
     /// Unless he has fallen before the eyes of all, or is back by now.
     static void HandleFound(const Kill& kill) {
-        GameEntity* victim = GameCoreUtil::FindEntity(kill.killed);
+        GameEntity* victim = FindEntity(kill.killed);
         const auto* actions = victim ? victim->actionV2Component() : nullptr;
         if (!actions || !HasState(*victim, State::Dead)) return;
         if (actions->deadAction != 0 && actions->GetSameActionIdRuningCount(actions->deadAction) != 0) return;
@@ -131,11 +131,11 @@ private:
                                  .continuousKillCount = kill.continuousKillCount,
                                  .killScoreNum = kill.killScoreNum,
                                  .personalCardId = static_cast<float>(kill.personalCardId),
-                                 .isFirstBlood = GameCoreUtil::GetSceneInfo()->isFirstBlood});
+                                 .isFirstBlood = GetSceneInfo()->isFirstBlood});
     }
 
     static void TriggerAssistKill(const Kill& kill, const std::vector<int32_t>& helpers) {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!player || std::ranges::count(helpers, static_cast<int32_t>(player->Index())) == 0) return;
         RaiseEvent(AssistKillTipEvent{.helper = ActorIndex(*player), .killed = kill.killed});
     }

@@ -1,6 +1,6 @@
 #include "battle/actors/life/PreCreateActorComponent.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/life/ActorRecords.h"
 #include "battle/effects/EffectLevelManager.h"
@@ -47,7 +47,7 @@ public:
         for (GameEntity& entity : GetEntities()) {
             PreCreateActorComponent& coming = *entity.preCreateActorComponent();
             if (!std::exchange(coming.isNew, false)) continue;
-            switch (GameCoreUtil::GameModelId()) {
+            switch (GameModelId()) {
                 case EGameModeType_BattleRoyale:
                 case EGameModeType_BattleRoyaleMulti: CreateGfx(entity, coming); break;
                 case EGameModeType_CowBoy:

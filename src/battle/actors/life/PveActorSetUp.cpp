@@ -1,9 +1,9 @@
 #include "battle/actors/life/PveActorSetUp.h"
 
 #include "battle/AISwitchComponent.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/BossEvents.h"
 #include "battle/match/SceneComponent.h"
@@ -40,7 +40,7 @@ void PlaceForRunningFight(const FightGame& battle, GameEntity& scene, GameEntity
 }
 
 void OpenBossFight(GameEntity& boss, int32_t actorTblId) {
-    FightGame& battle = need(GameCoreUtil::GetFightGame(), "battle");
+    FightGame& battle = need(GetFightGame(), "battle");
     GameEntity& scene = battle.world().GetSingleEntity();
     const uint64_t index = boss.Index();
     if (auto* cameras = scene.sceneComponent()) cameras->cameraTarget = &boss;
@@ -55,7 +55,7 @@ void OpenBossFight(GameEntity& boss, int32_t actorTblId) {
 }  // namespace
 
 void SetUpPveActor(GameEntity& entity, const ActorBaseData& base) {
-    if (GameCoreUtil::HasLocalPlayerId(entity) && !entity.HasComponent<ActorLocalSkillEffectComponent>()) {
+    if (HasLocalPlayerId(entity) && !entity.HasComponent<ActorLocalSkillEffectComponent>()) {
         if (auto* effects = entity.AddComponent<ActorLocalSkillEffectComponent>()) effects->AddMonsterHitDamgeFilter();
     }
     if (base.actorType == EActorType_Elite || base.actorType == EActorType_Boss)

@@ -1,7 +1,7 @@
 #include "battle/actors/life/SceneResetActorNotifyEvent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/life/ActorRecords.h"
 #include "battle/actors/life/InitialPositionComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -15,11 +15,11 @@
 namespace Quillory {
 
 void SceneResetActorNotifyEvent::Handle(const Message* message) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!message || !player || static_cast<uint64_t>(message->playerIndex) != player->Index()) return;
     const auto* input = player->inputStateComponent();
     const auto* weapon = player->initialWeaponComponent();
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!input || !weapon || !scene) return;
     const EnumMember* action = SchemaOf(input->ActiveActionID).Find(input->ActiveActionID);
     Debug::LogError(

@@ -77,7 +77,7 @@ TEST_F(ActorEffectsTest, AWallIsSeenThroughWhileItHidesThePlayer) {
     Step(4);
     EXPECT_FALSE(door->open);
 
-    Util::Shared().openOcclusionCulling = true;
+    SharedWithScripts().openOcclusionCulling = true;
     for (const auto& [z, hidden] : {std::pair{-8.0f, true}, {8.0f, false}, {-8.0f, true}}) {
         eye.GetTransform().SetPosition({1, 1, z});
         Step(4);

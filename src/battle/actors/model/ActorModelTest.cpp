@@ -1,6 +1,7 @@
 #include "assets/Assets.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/GameLayers.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorEventListener.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -51,8 +52,8 @@ TEST_F(ActorModelTest, APooledBodyKeepsNoLookOfItsLastActor) {
     Renderer& skin = SkinOf(enemy);
     const auto& listener = *shown.actorModel->GetComponent<AnimatorEventListener>();
     const Material* own = skin.SharedMaterial();
-    EXPECT_NE(skin.Object().Layer(), GameCoreUtil::Layer()._player_layer);
-    shown.SetMaterialRenderingMode(Util::RenderingMode::Transparent, 0.3f);
+    EXPECT_NE(skin.Object().Layer(), BattleLayers()._player_layer);
+    shown.SetMaterialRenderingMode(RenderingMode::Transparent, 0.3f);
     shown.ChangeMaterial(std::make_shared<Material>("Ghost"), true);
     shown.SetFresnelProperty(Color::White(), 1, 2);
     shown.ChangeBaseColor(Color::Black());
@@ -68,7 +69,7 @@ TEST_F(ActorModelTest, APooledBodyKeepsNoLookOfItsLastActor) {
     EXPECT_EQ(skin.SharedMaterial(), own);
     EXPECT_EQ(std::pair(own->GetFloat("_FadeAlpha"), own->renderQueue), std::pair(1.0f, 2015));
     EXPECT_TRUE(skin.properties.IsEmpty() && skin.IsActiveAndEnabled());
-    EXPECT_EQ(skin.Object().Layer(), GameCoreUtil::Layer()._player_layer);
+    EXPECT_EQ(skin.Object().Layer(), BattleLayers()._player_layer);
     EXPECT_EQ(listener.Object().GetComponents<AnimatorEventListener>().size(), 1u);
     EXPECT_EQ(listener.actorView, player.renderTransformComponent()->actorView);
 }
@@ -79,7 +80,7 @@ TEST_F(ActorModelTest, AModelThatTheClosingSceneTookComesBackWholeOrNotAtAll) {
         const RenderTransformComponent& shown = *Spawn(2, kHero, 1).renderTransformComponent();
         ASSERT_TRUE(shown.ModelNode && shown.actorModel);
         SceneObject& stage = SceneObject::Create("Stage");
-        EXPECT_TRUE(Util::GetModel(2, &stage) && !Util::GetModel(3, &stage));
+        EXPECT_TRUE(GetModel(2, &stage) && !GetModel(3, &stage));
         EXPECT_TRUE(shown.actorModel->GetTransform().IsChildOf(stage.GetTransform()));
         if (stageGoes) stage.DestroyImmediate();
     }
@@ -87,7 +88,7 @@ TEST_F(ActorModelTest, AModelThatTheClosingSceneTookComesBackWholeOrNotAtAll) {
 
 TEST_F(ActorModelTest, ASummonedRoleHasItsOwnersBody) {
     Enter();
-    GameCoreUtil::GetSceneInfo()->_actorList.push_back({.actorItemId = kHero, .playerIndex = 2});
+    GetSceneInfo()->_actorList.push_back({.actorItemId = kHero, .playerIndex = 2});
     ActorInfo copy = Record(7, kImp, 1), orphan = Record(8, kImp, 1);
     copy.actorBaseData->actorType = orphan.actorBaseData->actorType = EActorType_SummonRole;
     copy.actorBaseData->ownIndex = 2;
@@ -132,9 +133,9 @@ TEST_F(ActorModelTest, LobbyModelsLeaveNothingBehind) {
     std::weak_ptr<RenderTexture> picture;
     for (int i = 0; i < 20; ++i) {
         SceneObject& stage = SceneObject::Create("Stage");
-        const auto model = Util::CreateUIModel(kHero, &stage);
-        model->gameObject->SetLayerOfTree(GameCoreUtil::Layer().SceneItemLayer_);
-        Util::CreateCameraRender(&image, &stage.GetTransform(), {});
+        const auto model = CreateUIModel(kHero, &stage);
+        model->gameObject->SetLayerOfTree(BattleLayers().SceneItemLayer_);
+        CreateCameraRender(&image, &stage.GetTransform(), {});
         EXPECT_TRUE(picture.expired());
         Step();
         const Camera& camera = *stage.GetComponentInChildren<Camera>();
@@ -150,7 +151,7 @@ TEST_F(ActorModelTest, LobbyModelsLeaveNothingBehind) {
     EXPECT_EQ(SceneObject::Roots().size(), roots + 1);
     EXPECT_FALSE(Assets::Find("Test/Body") || Assets::Find("Test/Stand") || Assets::Find("Test/Cloth"));
 
-    EXPECT_FALSE(Util::CreateUIModel(99, nullptr) || Util::CreateUIModel(kImp, nullptr));
+    EXPECT_FALSE(CreateUIModel(99, nullptr) || CreateUIModel(kImp, nullptr));
     EXPECT_EQ(TakeErrors(),
               (std::vector<std::string>{"actorId invalid ,actorId = 99", "CreateActorRenderModel failed"}));
 }
@@ -165,8 +166,8 @@ TEST_F(ActorModelTest, PathsLeadToTheFormsForBattles) {
     SceneObject* model = AllocatedActorModel(kHero);
     DeallocatedGameObject(kHero, model);
     EXPECT_EQ(LoadActorModel("Test/Body", nullptr, "Again"), model);
-    EXPECT_EQ(Util::GetTankColor(7), Color::White());
-    EXPECT_THROW(Util::SetMeshColor(nullptr, {}), Error);
+    EXPECT_EQ(GetTankColor(7), Color::White());
+    EXPECT_THROW(SetMeshColor(nullptr, {}), Error);
 }
 
 TEST_F(ActorModelTest, PartsAreBoundToTheMainSkeleton) {
@@ -176,7 +177,7 @@ TEST_F(ActorModelTest, PartsAreBoundToTheMainSkeleton) {
     Enter();
     SceneObject& doll = *AllocatedGmaeObject("Test/Doll");
     Step();
-    const auto& bones = Util::GetSkinnedMeshRendererInChildren(&doll)->bones;
+    const auto& bones = GetSkinnedMeshRendererInChildren(&doll)->bones;
     EXPECT_EQ(bones[0], doll.GetTransform().Find("Main/Arm"));
     EXPECT_EQ(bones[1], doll.GetTransform().Find("Coat/Tail"));
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Can't find Tail in bones"});

@@ -16,7 +16,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "render/quality/LODGroupController.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 void SetMaterialRenderingMode(Material* material, RenderingMode mode) {
     constexpr int32_t kZero = 0, kOne = 1, kSourceAlpha = 5, kOneMinusSourceAlpha = 10, kActorQueue = 2015;
@@ -97,7 +97,7 @@ void SetRenders(std::span<const Ref<OcclusionMeshRenders>> occluders, bool enabl
 }
 
 MeshCombiner* GetSceneMCSManager() {
-    const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    const auto* scene = OfScene<SceneComponent>();
     return scene ? scene->m_kMCSRootComp.Get() : nullptr;
 }
 
@@ -172,4 +172,4 @@ void TouchPreLoadObj(const ObjectTemplate& asset) {
     holder.Destroy();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -18,8 +18,7 @@ class SceneObject;
 class SkinnedMeshRenderer;
 class Transform;
 
-/// Switches of how models, materials and scenery look. Those that take a pointer do nothing for none.
-namespace Util {
+// Switches of how models, materials and scenery look. Those that take a pointer do nothing for none.
 
 enum class RenderingMode { Opaque = 0, Transparent = 1 };
 
@@ -58,7 +57,5 @@ void SetMeshColor(Mesh* mesh, const Color& color);
 void TouchPreLoadObj(SceneObject* obj, bool isTouchUnEnabledObj);
 /// Loads all that a template shows and plays, on a copy that never wakes up.
 void TouchPreLoadObj(const ObjectTemplate& asset);
-
-}  // namespace Util
 
 }  // namespace Quillory

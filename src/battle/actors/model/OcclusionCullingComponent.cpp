@@ -18,7 +18,7 @@
 namespace Quillory {
 
 void OcclusionCullingComponent::InternalDestroy() {
-    Util::SetRenders(_renderers, true);
+    SetRenders(_renderers, true);
     _renderers.clear();
 }
 
@@ -28,13 +28,13 @@ public:
     OcclusionCullingSystem() : CommonSystem(Matcher::AllOf<OcclusionCullingComponent, RenderTransformComponent>()) {}
 
     void Execute() override {
-        if (!Util::Shared().openOcclusionCulling) return;
+        if (!SharedWithScripts().openOcclusionCulling) return;
         if (_timeMark < 0.1f) {
             _timeMark += Time::DeltaTime();
             return;
         }
         _timeMark = 0;
-        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        auto* scene = OfScene<SceneComponent>();
         Camera* camera = scene ? scene->mainCamera() : nullptr;
         if (!camera) return;
         for (GameEntity& entity : GetEntities()) OcclusionCulling(entity, *camera);
@@ -45,7 +45,7 @@ private:
         const Transform* middle = entity.transformComponent() ? entity.transformComponent()->MiddleNode() : nullptr;
         if (!middle) return;
         const Vector3 way = camera.GetTransform().Position() - middle->Position();
-        const uint32_t mask = GameCoreUtil::Layer()._groundMask | 1u << (GameCoreUtil::Layer()._decorateLayer & 31);
+        const uint32_t mask = BattleLayers()._groundMask | 1u << (BattleLayers()._decorateLayer & 31);
         const int count = Physics::RaycastNonAlloc(middle->Position(), way, _colliders, way.Length(), {mask});
 
         OcclusionCullingComponent& hidden = *entity.occlusionCullingComponent();
@@ -54,10 +54,9 @@ private:
             if (auto* occluder = hit.Object()->GetComponent<OcclusionMeshRenders>())
                 hidden._renderers.emplace_back(occluder);
         }
-        Util::SetRenders(hidden._renderers, false);
+        SetRenders(hidden._renderers, false);
         camera.useOcclusionCulling = hidden._renderers.empty();
-        if (auto* combiner = Util::GetSceneMCSManager(); combiner && hidden._renderers.empty())
-            combiner->RestoreCells();
+        if (auto* combiner = GetSceneMCSManager(); combiner && hidden._renderers.empty()) combiner->RestoreCells();
     }
 
     float _timeMark = 0;

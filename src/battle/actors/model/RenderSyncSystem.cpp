@@ -56,7 +56,7 @@ private:
     /// Nobody should see him float: he falls to the ground below, if there is any.
     static float HeightOfDead(const Vector3& logic, float shown, float frame) {
         RaycastHit ground;
-        GameCoreUtil::IsOnGrounded(logic, ground);
+        IsOnGrounded(logic, ground);
         if (!ground.collider || ground.point.y >= logic.y) return logic.y;
         constexpr float kFirstStep = 0.02f;
         const float fallen = std::max(0.0f, logic.y - shown) + kFirstStep;

@@ -3,7 +3,7 @@
 #include "assets/pools/AssetPool.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/animation/AnimatorEventListener.h"
 #include "battle/actors/model/ActorModels.h"
@@ -64,7 +64,7 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
 
 const PbProtocol::ActorInfosData* RenderTransformComponent::SummonedRow() const {
     const int32_t owner = ParseInteger<int32_t>(modelPath).value_or(0);
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (owner < 1 || !scene) return nullptr;
     const auto& players = scene->_actorList;
     const auto player = std::ranges::find(players, owner, &ActorLoadInfo::playerIndex);
@@ -75,7 +75,7 @@ const PbProtocol::ActorInfosData* RenderTransformComponent::SummonedRow() const 
 void RenderTransformComponent::DressSummonRole(const PbProtocol::ActorInfosData& ownerRow) {
     if (!actorModel && ModelNode) SetActorModel(ownerRow.tblId);
     BindActorAnimator(false);
-    Util::Enable2ndDirlight(actorModel.Get(), true);
+    Enable2ndDirlight(actorModel.Get(), true);
 }
 
 void RenderTransformComponent::InitModel(SceneObject& model) {
@@ -107,7 +107,7 @@ void RenderTransformComponent::InitModel(SceneObject& model) {
 }
 
 void RenderTransformComponent::InitViews() {
-    if (actorView && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour) actorView->HideInfoBoard();
+    if (actorView && GameModelId() == PbProtocol::EGameModeType_Parkour) actorView->HideInfoBoard();
     else if (actorView) actorView->Init(GetEntity());
     if (itemView) itemView->Init(GetEntity());
     if (monsterView) monsterView->Init(GetEntity());

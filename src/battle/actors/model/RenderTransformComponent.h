@@ -55,7 +55,7 @@ public:
     bool isFadeState = false;
     /// Whether the model has the X-ray look.
     bool shaderIsChange = false;
-    Util::RenderingMode kRenderingMode = Util::RenderingMode::Opaque;
+    RenderingMode kRenderingMode = RenderingMode::Opaque;
 
     void SetTransform(const std::string& path, bool isSummonRole = false);
     /// Loads the character model of this actor row below `ModelNode`.
@@ -73,7 +73,7 @@ public:
     void ChangeMaterial(const AssetRef<Material>& material, bool enable);
     void ChangeBaseColor(const Color& color);
     /// These two change the materials themselves, also for others who share them.
-    void SetMaterialRenderingMode(Util::RenderingMode mode, float alpha);
+    void SetMaterialRenderingMode(RenderingMode mode, float alpha);
     void RevertAlpha();
     void EnableFresnelEffect(bool enable, const Color& color);
     void SetFresnelProperty(const Color& color, float power, float intensity);

@@ -5,8 +5,6 @@
 
 namespace Quillory {
 
-using Util::RenderingMode;
-
 void RenderTransformComponent::updateActorRenderList() {
     if (!actorModel) return;
     if (auto* own = actorModel->GetComponent<MeshRenderer>()) {
@@ -51,11 +49,11 @@ void RenderTransformComponent::ChangeBaseColor(const Color& color) {
 
 void RenderTransformComponent::SetMaterialRenderingMode(RenderingMode mode, float alpha) {
     if (!actorModel || std::exchange(kRenderingMode, mode) == mode) return;
-    for (const auto& material : GetCharacterMaterial()) Util::FadeMaterial(material.Get(), mode, alpha);
+    for (const auto& material : GetCharacterMaterial()) FadeMaterial(material.Get(), mode, alpha);
 }
 
 void RenderTransformComponent::RevertAlpha() {
-    for (const auto& material : GetCharacterMaterial()) Util::FadeMaterial(material.Get(), RenderingMode::Opaque, 1);
+    for (const auto& material : GetCharacterMaterial()) FadeMaterial(material.Get(), RenderingMode::Opaque, 1);
 }
 
 void RenderTransformComponent::EnableFresnelEffect(bool enable, const Color&) {
@@ -86,15 +84,15 @@ void RenderTransformComponent::WriteFresnel(const Color& color, float intensity)
 }
 
 void RenderTransformComponent::SetOutline(uint64_t playerIndex, bool isEnemy) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
-    const auto& layers = GameCoreUtil::Layer();
+    const GameEntity* player = LocalPlayer();
+    const auto& layers = BattleLayers();
     if (isEnemy) PutOnLayer(layers._player_outline_enemy_layer);
     else if (!player || player->Index() != playerIndex) PutOnLayer(layers._player_outline_friend_layer);
     else PutOnLayer(std::nullopt);
 }
 
 void RenderTransformComponent::SetOutlinePVE(uint64_t, bool isEnemy, bool isMassAnimator) {
-    const auto& layers = GameCoreUtil::Layer();
+    const auto& layers = BattleLayers();
     if (!isEnemy) PutOnLayer(std::nullopt);
     else PutOnLayer(isMassAnimator ? layers._player_outline_enemy_layer : layers._player_outline_friend_layer);
 }
@@ -119,7 +117,7 @@ void RenderTransformComponent::SetRenderMode(ShadowCastingMode mode) {
 
 void RenderTransformComponent::RestoreLooks() {
     if (!characterMaterialList.empty()) ChangeMaterial(nullptr, false);
-    for (const auto& material : characterMaterialList) Util::WearOwnShader(material.Get());
+    for (const auto& material : characterMaterialList) WearOwnShader(material.Get());
     SetMaterialRenderingMode(RenderingMode::Opaque, 1);
     if (std::exchange(isFadeState, false)) RevertAlpha();
     for (const auto* renderers : {&actorRendererList, &mMaterialOwners}) {

@@ -1,4 +1,4 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/testing/ActorTest.h"
@@ -31,7 +31,7 @@ TEST_F(SceneItemTest, ShowsItsRowsModelWhileThePlayerIsNear) {
         {"name": "GFXNode", "children": [{"name": "Bottom"}]}, {"name": "AnimationNode", "children": [{"name": "WeaponNode"}]}]})");
     Enter();
     const SceneInfosData hidesFarItems{.scene_path = "Harbour", .trigger_visible_dis = true};
-    GameCoreUtil::GetSceneInfo()->sceneInfosData = &hidesFarItems;
+    GetSceneInfo()->sceneInfosData = &hidesFarItems;
     SpawnPlayer();
     const GameEntity &near = Spawn(30, kGun, 0), &far = Spawn(32, kGun, 0);
     Step(20);
@@ -42,8 +42,8 @@ TEST_F(SceneItemTest, ShowsItsRowsModelWhileThePlayerIsNear) {
     EXPECT_EQ(item.SceneItemLv(), 3);
     EXPECT_EQ(gun->GetTransform().LocalPosition(), Vector3(0, 0.5f, 0));
     EXPECT_EQ(gun->GetTransform().LocalScale(), Vector3::One() * 2);
-    EXPECT_EQ(gun->Layer(), GameCoreUtil::Layer().SceneItemLayer_);
-    EXPECT_EQ(far.tagSceneItemTypeComponent()->modelObj()->Layer(), GameCoreUtil::Layer().PoolItemLayer_);
+    EXPECT_EQ(gun->Layer(), BattleLayers().SceneItemLayer_);
+    EXPECT_EQ(far.tagSceneItemTypeComponent()->modelObj()->Layer(), BattleLayers().PoolItemLayer_);
 
     const Ref<Transform> node = item.ModelNode;
     battle->DestoryAll();

@@ -70,7 +70,7 @@ SceneObject& PVE2SceneRagdollPoolComponent::MakeBody() {
     }
     SceneObject& body = SceneObject::Create("DefaultSimGO", &scenePhyxSimGORoot->GetTransform());
     body.SetActive(false);
-    body.SetLayer(GameCoreUtil::Layer()._sceneCheck_ColliderLayer);
+    body.SetLayer(BattleLayers()._sceneCheck_ColliderLayer);
     body.AddComponent<Rigidbody>();
     return body;
 }

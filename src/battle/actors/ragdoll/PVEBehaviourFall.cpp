@@ -83,7 +83,7 @@ void PVEBehaviourFall::End(Ragdoll& ragdoll, bool overGround) {
     Transform& root = *ragdoll.TargetRoot();
     const Vector3 at = root.Position();
     Vector3 ground;
-    if (GameCoreUtil::CheckVerticalCollision(at + Vector3::Up() * 100, -100, ground) != 0)
+    if (CheckVerticalCollision(at + Vector3::Up() * 100, -100, ground) != 0)
         return root.SetPosition({at.x, ground.y, at.z});
     Debug::LogWarning("[Falling][{0}][{1}]PVEBehaviourFall Detect InfiniteHeight , But Can't Find Ground , Pos = {2}",
                       Time::FrameCount(), actorEntity ? actorEntity->Index() : 0,

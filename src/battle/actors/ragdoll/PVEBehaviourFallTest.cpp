@@ -13,7 +13,7 @@ namespace Quillory {
 using PVEBehaviourFallTest = GameTest;
 
 TEST_F(PVEBehaviourFallTest, ItFallsLimpAndEndsOnTheGroundButNotTooEarly) {
-    GameCoreUtil::InitConstants();
+    InitConstants();
     Physics::SetAutoSimulation(true);
     SceneObject& floor = SceneObject::Create("Floor");
     floor.SetLayer(Layers::NameToLayer("Ground"));

@@ -49,7 +49,7 @@ bool RagdollComponent::InRagdollSim() const {
 
 bool RagdollComponent::SetUp(const Vector3& position, const Quaternion& rotation) {
     ReturnRagdoll2Pool();
-    ragdollPoolComp = GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>();
+    ragdollPoolComp = OfScene<PVE2SceneRagdollPoolComponent>();
     modelRoot = ragdollPoolComp ? ragdollPoolComp->GetRagdoll(modelPath) : nullptr;
     if (!modelRoot) return false;
     mBorrowedIn = ragdollPoolComp->Clearings();
@@ -203,7 +203,7 @@ bool RagdollComponent::ActiveFaillingRagdoll(PVE2MonsterFallingComponent& fallin
     const Vector3 ahead = modelRoot->GetTransform().Position() + modelRoot->GetTransform().Forward();
     const Vector3 above = ahead + Vector3::Up() * tuning.MonsterBornHeightSearchOffset;
     Vector3 ground;
-    if (GameCoreUtil::CheckVerticalCollisionNearPlayerPos(ahead, above, -30, ground) != 1 || ground == Vector3() ||
+    if (CheckVerticalCollisionNearPlayerPos(ahead, above, -30, ground) != 1 || ground == Vector3() ||
         ahead.y - ground.y <= tuning.MonsterFallHeight)
         return false;
     puppetBehaviour->canGetUp = true;

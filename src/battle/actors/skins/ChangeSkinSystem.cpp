@@ -46,7 +46,7 @@ private:
         if (entity.HasComponent<AnimatorComponent>()) {
             shown.BindActorAnimator(actor.actorType == PbProtocol::EActorType_Elite ||
                                     actor.actorType == PbProtocol::EActorType_Boss);
-            Util::Enable2ndDirlight(shown.actorModel.Get(), true);
+            Enable2ndDirlight(shown.actorModel.Get(), true);
             shown.SetOutlinePVE(entity.Index(), actor.IsEnemy, false);
         } else if (auto* frames = entity.meshAnimatorComponent()) {
             frames->SetAnimator(&shown.actorModel->GetTransform());

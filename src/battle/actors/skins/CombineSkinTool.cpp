@@ -1,9 +1,10 @@
 #include "battle/actors/skins/CombineSkinTool.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/skins/GlobalSkinDataCache.h"
 #include "battle/actors/skins/SkinAttachments.h"
 #include "battle/effects/QualityLevelManager.h"
@@ -28,9 +29,9 @@ Texture* MapOf(const Renderer& part, PropertyId map) {
 }
 
 void setLayer(SceneObject& object, int32_t playerIndex, bool isFriend) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (isFriend && player && player->Index() == static_cast<uint64_t>(playerIndex)) return;
-    const auto& layers = GameCoreUtil::Layer();
+    const auto& layers = BattleLayers();
     object.SetLayer(isFriend ? layers._player_outline_friend_layer : layers._player_outline_enemy_layer);
 }
 
@@ -156,7 +157,7 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
 }
 
 void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& outfit) {
-    const auto material = std::make_shared<Material>(std::string(GameCoreUtil::GetCharacterShader(false)));
+    const auto material = std::make_shared<Material>(std::string(GetCharacterShader(false)));
     target.materials = {material};
     const bool pipeline = QualityLevelManager::UsingSRP();
     for (const Part& part : outfit.parts) {
@@ -216,7 +217,7 @@ void CombineSkinTool::SetTexture(float) {
         if (auto atlas = mMaskAtlas.Finish()) material->SetTexture("_MaskMap", std::move(atlas));
     }
     Clear();
-    if (FightGame* battle = GameCoreUtil::GetFightGame())
+    if (FightGame* battle = GetFightGame())
         battle->coreSchedule().RemoveFrameUpdator(Bind<&CombineSkinTool::SetTexture>(this));
 }
 

@@ -1,6 +1,5 @@
 #include "battle/actors/skins/CombineSkinTool.h"
 
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/actors/skins/CreateSkinTool.h"
 #include "battle/actors/skins/GlobalSkinDataCache.h"
@@ -26,7 +25,7 @@ protected:
         content.Add("MapInfos/Harbour_dropEntityBornPointInfo", "data", "{}");
         StartManagers();
         StartBattle();
-        GameCoreUtil::InitConstants();
+        InitConstants();
         DefinePart("Hat", "Feather", "Head", kRed);
         DefinePart("Coat", "Head", "Hips", kBlue);
     }
@@ -89,7 +88,7 @@ TEST_F(CombineSkinToolTest, CharactersShareAMeshAndKeepTheirOwnBones) {
     EXPECT_TRUE(lift.at(3) == Vector3() && lift.at(4) == Vector3::Up());
     EXPECT_EQ(Color32::Of(first.SharedMaterial()->GetColor("_ChangeColor")), kBlue);
     EXPECT_EQ(second.SharedMaterial()->GetColor("_ChangeColor"), Color::White());
-    EXPECT_EQ(first.Object().Layer(), GameCoreUtil::Layer()._player_outline_enemy_layer);
+    EXPECT_EQ(first.Object().Layer(), BattleLayers()._player_outline_enemy_layer);
 
     AssetPoolManager::Instance()->ReleaseMemory();
     EXPECT_NE(Dress(tool, 0).mesh.Get(), first.mesh.Get());

@@ -1,7 +1,8 @@
 #include "battle/actors/skins/SkinAttachments.h"
 
 #include "assets/pools/AssetPoolManager.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/skins/CreateSkinTool.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/strings/TextParts.h"
@@ -17,7 +18,7 @@ namespace SkinAttachments {
 namespace {
 
 SceneObject* Attach(const std::string& path, Transform* parent, const Vector3& position, const Vector3& angles) {
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    SceneInfoComponent* scene = GetSceneInfo();
     AssetPoolManager* pools = AssetPoolManager::Instance();
     SceneObject* object = scene && pools && parent ? pools->Allocated(AssetPool::GameObject, path).Object() : nullptr;
     if (!object) return nullptr;
@@ -30,8 +31,8 @@ SceneObject* Attach(const std::string& path, Transform* parent, const Vector3& p
 
 SceneObject* SetAdditionalSkinObject(SceneObject& root, const std::string& path, std::string_view boneName,
                                      const Vector3& position = {}, const Vector3& angles = {}) {
-    Transform* bone = GameCoreUtil::FindNode(root.GetTransform(),
-                                             [&](const Transform& node) { return node.Object().Name() == boneName; });
+    Transform* bone =
+        FindNode(root.GetTransform(), [&](const Transform& node) { return node.Object().Name() == boneName; });
     SceneObject* object = Attach(path, bone, position, angles);
     if (object) object->GetTransform().SetLocalScale(Vector3::One());
     return object;

@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/state/ActorBattleInfoComponent.h"
 #include "battle/events/ScoreEvents.h"
@@ -13,7 +13,7 @@ namespace Quillory {
 namespace {
 
 bool IsOfLocalPlayer(const PbProtocol::ActorBattleInfo& entry) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     return player && static_cast<int32_t>(player->Index()) == entry.index;
 }
 
@@ -21,8 +21,8 @@ bool IsOfLocalPlayer(const PbProtocol::ActorBattleInfo& entry) {
 
 class ActorBattleNotifyEvent final : public NotifyEvent<ActorBattleNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* statistics = GameCoreUtil::OfScene<ActorBattleInfoComponent>();
-        SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        auto* statistics = OfScene<ActorBattleInfoComponent>();
+        SceneInfoComponent* scene = GetSceneInfo();
         if (!message || !statistics || !scene) return;
         for (const PbProtocol::ActorBattleInfo& entry : message->actorBattleInfos) {
             statistics->SetData(entry);

@@ -1,7 +1,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
@@ -29,7 +29,7 @@ namespace {
 constexpr auto kPropertyUnit = static_cast<int32_t>(PVE2GamePlayConstant::FLOAT_ENLARGE_10000);
 
 int32_t WithoutHpRatio(int32_t value) {
-    const int64_t ratio = GameCoreUtil::Values().ClientHpRatio;
+    const int64_t ratio = BattleValues().ClientHpRatio;
     return ratio == 0 ? 0 : static_cast<int32_t>(value / ratio);
 }
 
@@ -61,11 +61,11 @@ void ApplyMagazine(const GameEntity& entity, int32_t size) {
 
 void ActorDataComponent::SetCamp(int32_t camp) {
     Camp = camp;
-    IsEnemy = camp != GameCoreUtil::GetPlayerCamp() && !GetEntity()->isLocalPlayer();
+    IsEnemy = camp != GetPlayerCamp() && !GetEntity()->isLocalPlayer();
 }
 
 int32_t ActorDataComponent::Rank() const {
-    const auto* scores = GameCoreUtil::OfScene<SceneScoreComponent>();
+    const auto* scores = OfScene<SceneScoreComponent>();
     return scores ? scores->GetRankNumByCamp(Camp) : 0;
 }
 

@@ -1,6 +1,6 @@
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
 #include "battle/events/HealthEvents.h"
@@ -26,7 +26,7 @@ public:
         for (GameEntity& entity : GetEntities()) {
             ActorDataComponent& actor = *entity.actorDataComponent();
             if (std::exchange(actor.isNew, false)) {
-                if (GameCoreUtil::HasLocalPlayerId(entity)) InitialLocalPlayer(entity);
+                if (HasLocalPlayerId(entity)) InitialLocalPlayer(entity);
                 ChangeColor(entity, actor);
                 UpdateActorGroup(entity, actor);
             }
@@ -45,21 +45,21 @@ private:
             IndexOf<LocalControlComponent>,    IndexOf<WeaponZoomComponent>,   IndexOf<WeaponChargeComponent>,
             IndexOf<WeaponCrossHairComponent>, IndexOf<ScreenAimingComponent>, IndexOf<WeaponMeleeComponent>,
             IndexOf<WatchPlayerComponent>,     IndexOf<PickUpItemComponent>,   IndexOf<PartsInfoComponent>};
-        if (GameCoreUtil::IsNewSyncMode()) entity.AddComponent(kNewSync);
+        if (IsNewSyncMode()) entity.AddComponent(kNewSync);
         else entity.AddComponent(IndexOf<PhysicSyncSendComponent>);
         entity.AddComponent(kControls);
-        GameCoreUtil::GetFightGame()->localPlayer = &entity;
+        GetFightGame()->localPlayer = &entity;
     }
 
     static void ChangeColor(const GameEntity& entity, const ActorDataComponent& actor) {
-        if (!entity.isLocalPlayer() || GameCoreUtil::GameModelId() != EGameModeType_FootBall) return;
-        if (auto* scene = GameCoreUtil::OfScene<SceneComponent>()) scene->ChangeSceneItemColor(actor.Camp);
+        if (!entity.isLocalPlayer() || GameModelId() != EGameModeType_FootBall) return;
+        if (auto* scene = OfScene<SceneComponent>()) scene->ChangeSceneItemColor(actor.Camp);
     }
 
     static void UpdateActorGroup(const GameEntity& entity, const ActorDataComponent& actor) {
         const int32_t type = actor.actorType;
         if (type != EActorType_Role && (type < EActorType_Monster || type > EActorType_Boss)) return;
-        auto* registry = GameCoreUtil::OfScene<ActorGroupComponent>();
+        auto* registry = OfScene<ActorGroupComponent>();
         if (registry) registry->UpdateGroupData(static_cast<int32_t>(entity.Index()), actor.agentId);
     }
 

@@ -18,7 +18,7 @@ TEST_F(ActorDataTest, MirrorsPropertiesInTheirOwnUnits) {
     Enter();
     GameEntity& hero = Spawn(5, kHero, 1);
     ActorDataComponent& actor = *hero.actorDataComponent();
-    GameCoreUtil::Values().ClientHpRatio = 10;
+    BattleValues().ClientHpRatio = 10;
     SendProperty(5, PROPERTY_DATA_TYPE_HP, 70, 250);
     EXPECT_EQ(std::tuple(actor.GetNowProperty(3), actor.curHp, actor.changeHp, actor.maxHp),
               std::tuple(700, 70, -30, 250));

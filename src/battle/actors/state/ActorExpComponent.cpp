@@ -16,7 +16,7 @@ void ActorExpComponent::SetData(const PbProtocol::ExpData& data) {
 
 class ActorExpNotifyEvent final : public NotifyEvent<ActorExpNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* reports = GameCoreUtil::OfScene<ActorExpComponent>();
+        auto* reports = OfScene<ActorExpComponent>();
         if (!message || !reports) return;
         for (const PbProtocol::ExpData& data : message->expDatas) reports->SetData(data);
     }

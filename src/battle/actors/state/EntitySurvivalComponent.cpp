@@ -1,7 +1,7 @@
 #include "battle/actors/state/EntitySurvivalComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorGroupComponent.h"
 #include "ecs/framework/CommonSystem.h"
 #include "ecs/world/GameSystems.h"
@@ -14,7 +14,7 @@ public:
     EntitySurvivalSystem() : CommonSystem(Matcher::AllOf<EntitySurvivalComponent>().NoneOf<DisabledComponent>()) {}
 
     void FixedExecute() override {
-        const FightGame* battle = GameCoreUtil::GetFightGame();
+        const FightGame* battle = GetFightGame();
         if (!battle || !battle->isStartCheckEntitySurvival) return;
         for (GameEntity& entity : GetEntities()) {
             if (entity.entitySurvivalComponent()->GetSurvivalState() != SurvivalState::Nomadic) continue;

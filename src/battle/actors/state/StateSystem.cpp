@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/life/ActorLife.h"
 #include "battle/actors/state/StateComponent.h"
 #include "ecs/framework/CommonSystem.h"
@@ -31,9 +31,9 @@ public:
 
     /// In the monster mode the player's death pauses the battle, and his revival ends that pause.
     void OnPauseFixedUpdate() override {
-        GameEntity* player = GameCoreUtil::LocalPlayer();
+        GameEntity* player = LocalPlayer();
         StateComponent* state = player ? player->stateComponent() : nullptr;
-        if (!state || GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) return;
+        if (!state || GameModelId() != PbProtocol::EGameModeType_PVE) return;
         if (!state->HaveState(State::Dead) || state->GetNewState() != PbProtocol::EActorStatus_Normal) return;
         state->SetNewState(PbProtocol::EActorStatus_None);
         ActorLife::HandleNormalState(*player);

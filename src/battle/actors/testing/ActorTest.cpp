@@ -1,6 +1,5 @@
 #include "battle/actors/testing/ActorTest.h"
 
-#include "battle/GameCoreUtil.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/base/Format.h"

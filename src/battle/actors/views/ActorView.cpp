@@ -1,9 +1,9 @@
 #include "battle/actors/views/ActorView.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -13,6 +13,7 @@
 #include "battle/events/HealthEvents.h"
 #include "battle/events/PickUpEvents.h"
 #include "battle/events/ScoreEvents.h"
+#include "battle/match/BattleData.h"
 #include "battle/match/BattleEmojiDataConfig.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/Enums.h"
@@ -32,7 +33,7 @@ constexpr EventDefine kActorEvents[] = {
     Quillory_ECS_UI_PersonScoreInfo,    Quillory_ECS_UI_PlayerSizeChange, Quillory_ECS_UI_UseEmoji};
 
 bool ModeIs(int32_t mode, int32_t otherMode) {
-    return GameCoreUtil::GameModelId() == mode || GameCoreUtil::GameModelId() == otherMode;
+    return GameModelId() == mode || GameModelId() == otherMode;
 }
 
 }  // namespace
@@ -49,7 +50,7 @@ void ActorView::Init(GameEntity* gameEntity) {
     SetScore(0);
     SetEnergyScore(0, gameEntity);
     SetCowBattleScore(0);
-    SetRewardScore(GameCoreUtil::GameModelId() == EGameModeType_Reward ? actor->score : 0);
+    SetRewardScore(GameModelId() == EGameModeType_Reward ? actor->score : 0);
     SetCamp();
     SetHP(actor->curHp, actor->maxHp, true);
     if (mIsMonster) {
@@ -67,7 +68,7 @@ void ActorView::Init(GameEntity* gameEntity) {
 void ActorView::Uinit() {
     if (isActive) {
         mEvents.Clear();
-        if (auto* battle = GameCoreUtil::GetFightGame()) {
+        if (auto* battle = GetFightGame()) {
             battle->coreSchedule().RemoveFrameUpdator(Bind<&ActorView::OnUpdate>(this));
         }
         EndEnemyHideInfo();
@@ -103,7 +104,7 @@ void ActorView::Listen() {
     } else {
         for (const EventDefine id : kActorEvents) mEvents.Listen(id, handler);
     }
-    if (auto* battle = GameCoreUtil::GetFightGame()) {
+    if (auto* battle = GetFightGame()) {
         battle->coreSchedule().AddFrameUpdator(Bind<&ActorView::OnUpdate>(this));
     }
 }
@@ -149,7 +150,7 @@ void ActorView::OnEventHandler(const Event& event) {
             break;
         case Quillory_ECS_UI_PersonScoreInfo:
             if (const auto told = ReadEvent<PersonScoreInfoEvent>(param);
-                GameCoreUtil::GameModelId() == EGameModeType_Reward && IsOwnerIndex(told.actorIndex)) {
+                GameModelId() == EGameModeType_Reward && IsOwnerIndex(told.actorIndex)) {
                 SetRewardScore(told.score);
             }
             break;
@@ -160,7 +161,7 @@ void ActorView::OnEventHandler(const Event& event) {
             break;
         case Quillory_ECS_UI_DamageInfoIgnoreAI:
             if (const auto hit = ReadEvent<DamageInfoEvent>(param);
-                IsOwnerIndex(hit.victim) && hit.damage > 0 && GameCoreUtil::FindEntity(hit.attacker)) {
+                IsOwnerIndex(hit.victim) && hit.damage > 0 && FindEntity(hit.attacker)) {
                 ShowDamage(hit.partOrColor == EActorPartType_Head);
             }
             break;
@@ -240,7 +241,7 @@ void ActorView::SetCamp() {
     RefreshCamp();
     const Color& color = _selfCamp ? myColor : otherColor;
     if (_playerName) _playerName->SetColor(color);
-    const bool own = OwnerIsLocalPlayer() || GameCoreUtil::HasLocalPlayerId(*_owner);
+    const bool own = OwnerIsLocalPlayer() || HasLocalPlayerId(*_owner);
     if (_openShowPlayerName) _openShowPlayerName->SetColor(own ? openShowMyColor : color);
 }
 
@@ -256,7 +257,7 @@ void ActorView::SetRankIcon() {
 }
 
 void ActorView::SetEmojiInfo(int32_t emojiId) {
-    const auto* emojis = _emojiImage ? GameCoreUtil::GetBattleEmojiConfigInfo() : nullptr;
+    const auto* emojis = _emojiImage ? GetBattleEmojiConfigInfo() : nullptr;
     if (!emojis) return;
     const auto emoji = std::ranges::find(emojis->emojiCfgList, emojiId, &EmojiConfigData::emojiId);
     if (emoji == emojis->emojiCfgList.end()) return;

@@ -1,4 +1,4 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/views/ActorView.h"
@@ -86,7 +86,7 @@ void ActorView::ShowScore(int32_t value, bool shown, const Ref<BillboardAtlas>& 
 
 void ActorView::SetScore(int32_t score) {
     ShowScore(score, !OwnerIsLocalPlayer(), _energyBgAtlas);
-    const int32_t mode = GameCoreUtil::GameModelId();
+    const int32_t mode = GameModelId();
     const bool fishing = mode == PbProtocol::EGameModeType_DropEntity || mode == PbProtocol::EGameModeType_NewGuide;
     if (_EnergyNum && fishing) DealWidget();
 }

@@ -1,5 +1,5 @@
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -40,8 +40,8 @@ void ActorView::ShowDamage(bool head) {
 Transform* ActorView::FindBone() {
     const auto* shown = _owner ? _owner->renderTransformComponent() : nullptr;
     if (!_boneTrans && shown && shown->actorModel) {
-        _boneTrans = GameCoreUtil::FindNode(shown->actorModel->GetTransform(),
-                                            [this](const Transform& node) { return node.Object().Name() == boneName; });
+        _boneTrans = FindNode(shown->actorModel->GetTransform(),
+                              [this](const Transform& node) { return node.Object().Name() == boneName; });
     }
     return _boneTrans.Get();
 }
@@ -89,7 +89,7 @@ void ActorView::UpdateMoveWindEffect() {
     if (way.Length() < elson) return _windEffect.Remove();
     auto* effects = EffectLevelManager::sharedInstance();
     if (!_windEffect && effects && FindBone()) {
-        const std::string path = GameCoreUtil::moveWindEffectPath;
+        const std::string path = moveWindEffectPath;
         _windEffect = {path, effects->AddEffect(path, _owner.Get(), *_boneTrans, {}, Vector3::One(), {}, true)};
     }
     if (SceneObject* wind = _windEffect.Get()) wind->GetTransform().SetForward(way);
@@ -122,8 +122,8 @@ void ActorView::PlayOnGroundEffect() {
     const auto* actor = _owner->actorDataComponent();
     const int32_t steps = actor ? actor->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0;
     const auto* row = steps != 0 ? Tables().GetFootSteepInfosDataByID(steps) : nullptr;
-    effects->AddEffect(row ? row->gfx_path_2 : GameCoreUtil::onGroundEffectPath, _owner.Get(), transform->GetPosition(),
-                       true, -1, false, 1, true);
+    effects->AddEffect(row ? row->gfx_path_2 : onGroundEffectPath, _owner.Get(), transform->GetPosition(), true, -1,
+                       false, 1, true);
 }
 
 Transform* ActorView::GetRandomSkillBone() {

@@ -1,7 +1,7 @@
 #include "battle/actors/views/EntityView.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/actors/views/ActorSounds.h"
 #include "engine/time/Time.h"
@@ -30,7 +30,7 @@ bool EntityView::OwnerIsOnGround() const {
 }
 
 bool EntityView::TakeFootstep() {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     const double now = Time::RealtimeSinceStartup();
     if (!_owner || !battle || battle->Pause() || now - dt < 0.1) return false;
     dt = now;
@@ -42,7 +42,7 @@ void EntityView::PlaySound(int32_t musicId, bool other) const {
 }
 
 void EntityView::ShowPart(SceneObject* part, bool shown) {
-    if (part) Util::SetActiveByLocal(*part, shown);
+    if (part) SetActiveByLocal(*part, shown);
 }
 
 void EntityView::OnDestroy() {

@@ -29,7 +29,7 @@ void FloatTextView::Show(const std::string& str, float time, bool head) {
 }
 
 void FloatTextView::CalculateScaleByDistance() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!player || !player->transformComponent()) return;
     const float distance = Distance(player->transformComponent()->GetPosition(), GetTransform().Position());
     const float scale = std::min(std::max(baseScale + distance * scaleRate, minScale), maxScale);

@@ -1,6 +1,6 @@
 #include "battle/actors/views/HealthView.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "engine/time/Time.h"
 
@@ -12,7 +12,7 @@ BillboardAtlas* HealthView::BackgroundBoard() const {
 
 void HealthView::RefreshCamp() {
     const auto* actor = _owner->actorDataComponent();
-    _selfCamp = actor && actor->Camp == GameCoreUtil::GetPlayerCamp();
+    _selfCamp = actor && actor->Camp == GetPlayerCamp();
     ShowPart(_hpBar, _selfCamp);
     ShowPart(_enemyBar, !_selfCamp);
 }

@@ -1,8 +1,8 @@
 #include "battle/actors/views/ItemView.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/boards/BloodValueManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -28,7 +28,7 @@ void ItemView::Init(GameEntity* gameEntity) {
     RefreshCamp();
     if (const auto* actor = _owner->actorDataComponent()) SetHP(actor->curHp, actor->maxHp);
     _initEnemyHideInfo();
-    if (auto* battle = GameCoreUtil::GetFightGame()) {
+    if (auto* battle = GetFightGame()) {
         battle->coreSchedule().AddFrameUpdator(Bind<&ItemView::OnUpdate>(this));
     }
 }
@@ -36,7 +36,7 @@ void ItemView::Init(GameEntity* gameEntity) {
 void ItemView::Uinit() {
     if (!isActive) return;
     mEvents.Clear();
-    if (auto* battle = GameCoreUtil::GetFightGame()) {
+    if (auto* battle = GetFightGame()) {
         battle->coreSchedule().RemoveFrameUpdator(Bind<&ItemView::OnUpdate>(this));
     }
     EndEnemyHideInfo();
@@ -95,7 +95,7 @@ void ItemView::OnEventHandler(const Event& event) {
         case Quillory_ECS_UI_DamageInfo:
             if (const auto hit = ReadEvent<DamageInfoEvent>(param);
                 hit.damage >= 1 && IsOwnerIndex(hit.victim) && !OwnerIsLocalPlayer()) {
-                const GameEntity* source = GameCoreUtil::FindEntity(hit.attacker);
+                const GameEntity* source = FindEntity(hit.attacker);
                 if (source && source->isLocalPlayer()) TriggerHurtAnimation();
             }
             break;

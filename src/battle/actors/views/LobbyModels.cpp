@@ -27,8 +27,6 @@ void SimpleEntity::Destroy() {
     *this = {};
 }
 
-namespace Util {
-
 namespace {
 
 SceneObject* MakeAtOrigin(const std::shared_ptr<const ObjectTemplate>& asset, SceneObject* parent) {
@@ -51,7 +49,7 @@ void ShowWeapon(const GameEntity& entity) {
 void MoveModelNode(RenderTransformComponent& shown, SceneObject& root) {
     SceneObject& node = shown.ModelNode->Object();
     PlaceActorModel(node, &root.GetTransform(), node.Name());
-    node.SetLayer(GameCoreUtil::Layer()._player_layer);
+    node.SetLayer(BattleLayers()._player_layer);
     shown.SetMaterialRenderingMode(RenderingMode::Opaque, 1);
     const auto* renderer = node.GetComponent<SkinnedMeshRenderer>();
     if (Material* material = renderer ? renderer->SharedMaterial() : nullptr) {
@@ -88,8 +86,8 @@ std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root) 
 }
 
 std::shared_ptr<SimpleEntity> GetModel(int32_t playerIndex, SceneObject* root) {
-    const GameEntity* entity = GameCoreUtil::FindEntity(playerIndex);
-    if (!entity || Util::IsOnlyScene()) return nullptr;
+    const GameEntity* entity = FindEntity(playerIndex);
+    if (!entity || IsOnlyScene()) return nullptr;
     auto* shown = entity->renderTransformComponent();
     if (shown && shown->actorView) shown->actorView->removeWidget();
     ShowWeapon(*entity);
@@ -98,16 +96,16 @@ std::shared_ptr<SimpleEntity> GetModel(int32_t playerIndex, SceneObject* root) {
 }
 
 void SetModelAnimatorParameter(int32_t type, int32_t playerIndex, const std::string& ParamName, float value) {
-    const GameEntity* entity = GameCoreUtil::FindEntity(playerIndex);
+    const GameEntity* entity = FindEntity(playerIndex);
     auto* animator = entity ? entity->animatorComponent() : nullptr;
     if (animator && type == 1) animator->SetTrigger(ParamName);
     if (animator && type == 2) animator->SetFloat(ParamName, value);
 }
 
 void SetModelAnimatorParameter_Lobby(int32_t type, SceneObject* object, const std::string& AcName, int32_t value) {
-    if (!object) return LogError("SetModelAnimatorParameter_Lobby gameObject is null");
+    if (!object) return Util::LogError("SetModelAnimatorParameter_Lobby gameObject is null");
     auto* animator = object->GetComponent<Animator>();
-    if (!animator) return LogError("SetModelAnimatorParameter_Lobby animator component is null");
+    if (!animator) return Util::LogError("SetModelAnimatorParameter_Lobby animator component is null");
     switch (type) {
         case 1: return animator->SetTrigger(AcName);
         case 2: return animator->SetInteger(AcName, value);
@@ -126,7 +124,5 @@ void CreateCameraRender(RawImage* img, Transform* parent, const Vector3& pos) {
     camera.target = std::make_shared<RenderTexture>(256, 256, 16);
     if (img) img->SetTexture(camera.target);
 }
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -27,8 +27,7 @@ public:
     void Destroy();
 };
 
-/// Actors in the windows of the scripts.
-namespace Util {
+// Actors in the windows of the scripts.
 
 /// Makes the model of an actor; none, and an error line, for one without a row or without his models.
 std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root);
@@ -43,7 +42,5 @@ void SetModelAnimatorParameter_Lobby(int32_t type, SceneObject* object, const st
 
 /// Makes a camera 10 m in front of the place, which draws the layer "Scene_Item" into the image.
 void CreateCameraRender(RawImage* img, Transform* parent, const Vector3& pos);
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -86,7 +86,7 @@ public:
     std::string Info() const override { return poisonCircle ? Format("距离毒圈距离[{0}]", dis) : "CheckIfNearPerison"; }
 
 private:
-    void Init() override { poisonCircle = GameCoreUtil::OfScene<PoisonCircleComponent>(); }
+    void Init() override { poisonCircle = OfScene<PoisonCircleComponent>(); }
 
     bool Check() override {
         if (!poisonCircle) return false;
@@ -152,7 +152,7 @@ private:
         if (!targetBB.Get() || (target ? !target->transformComponent() : !player->forwardComponent())) return false;
         const Vector3 direction = target ? (PositionOf(*target) - Position()).Normalized() : FacingOf(Bot());
         GameEntity* hit = nullptr;
-        GameCoreUtil::InAimingScope(MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit, false);
+        InAimingScope(MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit, false);
         return hit != nullptr;
     }
 

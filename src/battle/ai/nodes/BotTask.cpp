@@ -1,8 +1,8 @@
 #include "battle/ai/nodes/BotTask.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AILogicComponent.h"
@@ -57,7 +57,7 @@ bool BotOfNode::IsOther(const GameEntity& other) const {
 
 bool BotOfNode::IsLivingEnemy(const GameEntity& other) const {
     return IsOther(other) && other.actorDataComponent() && other.stateComponent() && !HasState(other, State::Dead) &&
-           GameCoreUtil::IsEnemyCache(Bot(), other);
+           IsEnemyCache(Bot(), other);
 }
 
 NavMeshAgent* BotOfNode::Agent() const {
@@ -81,11 +81,11 @@ bool BotOfNode::IsOnFoot() const {
 }
 
 WorldModule& BotOfNode::World() {
-    return need(GameCoreUtil::GetFightGame(), "battle").world();
+    return need(GetFightGame(), "battle").world();
 }
 
 AIWayPointComponent& BotOfNode::WayPoints() {
-    AIModule& minds = need(GameCoreUtil::GetFightGame(), "battle").aIModule();
+    AIModule& minds = need(GetFightGame(), "battle").aIModule();
     return need(minds.GetSingleEntity().aiWayPointComponent(), "way points");
 }
 

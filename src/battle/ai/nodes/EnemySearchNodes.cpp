@@ -150,7 +150,7 @@ private:
     GameEntity* TargetOfOwner() const {
         const GameEntity* owner = OwnerOf(Bot());
         const int32_t index = owner ? owner->actorDataComponent()->targetIndex : 0;
-        GameEntity* target = index != 0 ? GameCoreUtil::FindEntity(index) : nullptr;
+        GameEntity* target = index != 0 ? FindEntity(index) : nullptr;
         const bool lives = target && target->stateComponent() && !HasState(*target, State::Dead);
         return lives && Sees(*target) ? target : nullptr;
     }

@@ -1,7 +1,7 @@
 #include <numeric>
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/movement/TransformComponent.h"
@@ -62,7 +62,7 @@ private:
         constexpr float kFullVolumeWithin = 5;
         auto* audio = Manager::Get<AudioManager>();
         if (!audio) return;
-        const Vector3 place = Position() + GameCoreUtil::GetRealOffset(player->transformComponent()->GetRoot(), offset);
+        const Vector3 place = Position() + GetRealOffset(player->transformComponent()->GetRoot(), offset);
         _tag = b2D ? audio->Play2DVoiceByClipID(clipId, true, loop)
                    : audio->PlaySoundByClipID(clipId, place, loop, !player->isLocalPlayer(), maxDistance,
                                               kFullVolumeWithin);

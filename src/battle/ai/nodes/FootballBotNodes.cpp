@@ -83,7 +83,7 @@ private:
     bool Check() override {
         const GameEntity* found = targetBB.Get();
         return found && !IsFreeBall(*found) && HasState(*found, State::FootBall) && found->actorDataComponent() &&
-               GameCoreUtil::IsEnemyCache(Bot(), *found);
+               IsEnemyCache(Bot(), *found);
     }
 
     ActorParameter targetBB{this, StringConstant::BBNAME_FOOTBALL};

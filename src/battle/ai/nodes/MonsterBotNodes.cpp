@@ -52,7 +52,7 @@ private:
 
     void Execute() override {
         if (!Agent()) return End(true);
-        target = GameCoreUtil::LocalPlayer();
+        target = LocalPlayer();
         targetBB.Set(target);
         Mind().Pursue(target.Get(), NavigationType::Enemy);
     }
@@ -140,7 +140,7 @@ private:
     void Update() override {
         if (!Agent()) return End(true);
         const double now = Time::RealtimeSinceStartup();
-        GameEntity* victim = GameCoreUtil::LocalPlayer();
+        GameEntity* victim = LocalPlayer();
         if (now - _lastActiveTime <= damageInterval || !victim) return;
         if (EffectCtrl* ring = _effectCtrl.Ctrl()) ring->GroundY = GroundHeight();
         if (!(DistanceTo(*victim) < damageRadius)) return;
@@ -164,7 +164,7 @@ private:
 
     float GroundHeight() const {
         RaycastHit ground;
-        GameCoreUtil::IsOnGrounded(Position(), ground);
+        IsOnGrounded(Position(), ground);
         return ground.point.y;
     }
 
@@ -194,7 +194,7 @@ private:
         record.damageType = 1;
         record.timeStamp = TimeManager::GetServerTime();
         record.damage = PVE2GamePlayUtils::ComputeWeaponDamage(Bot(), victim, buffId, record.part, true);
-        PVE2GamePlayUtils::AddHitEffectAction(GameCoreUtil::playerHurtActionID, &Bot(), &victim, false);
+        PVE2GamePlayUtils::AddHitEffectAction(playerHurtActionID, &Bot(), &victim, false);
         Send(std::move(request), MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ);
     }
 

@@ -1,5 +1,5 @@
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/AIWayPointComponent.h"
@@ -27,7 +27,7 @@ protected:
     }
 
     std::string DescribeArea(std::string_view node) const {
-        return Format("{0}[Success]Scene[{1}]Area[{2}]Pos[{3}]", node, GameCoreUtil::GetCurrentSceneName(), _areaIndex,
+        return Format("{0}[Success]Scene[{1}]Area[{2}]Pos[{3}]", node, GetCurrentSceneName(), _areaIndex,
                       TextOf(Mind().destination));
     }
 

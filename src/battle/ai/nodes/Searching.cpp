@@ -80,7 +80,7 @@ bool CountsAsEnemyOf(const BotOfNode& bot, const GameEntity& other) {
 }
 
 GameEntity* OwnerOf(const GameEntity& bot) {
-    GameEntity* owner = GameCoreUtil::FindEntity(bot.ownIndex());
+    GameEntity* owner = FindEntity(bot.ownIndex());
     return owner && owner->actorDataComponent() ? owner : nullptr;
 }
 

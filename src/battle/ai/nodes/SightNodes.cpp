@@ -180,7 +180,7 @@ private:
             lastTargetIndex = 0;
             return false;
         }
-        const GameEntity* target = GameCoreUtil::FindEntity(index);
+        const GameEntity* target = FindEntity(index);
         if (!target) return false;
         if (HasState(*target, State::Dead)) {
             owner->actorDataComponent()->targetIndex = 0;
@@ -231,7 +231,7 @@ public:
 private:
     void Execute() override {
         if (!IsOnFoot() || Mind().attackIndex == -1) return End(false);
-        GameEntity* attacker = GameCoreUtil::FindEntity(Mind().attackIndex);
+        GameEntity* attacker = FindEntity(Mind().attackIndex);
         if (!AIUtilities::CheckCurrentTargetState(attacker) || ActorTypeOf(*attacker) == EActorType_SummonAttack) {
             attacker = nullptr;
             Mind().attackIndex = -1;

@@ -15,7 +15,7 @@ const PbProtocol::BuffInfosData* BuffRow(int32_t buffId) {
 }
 
 const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId) {
-    auto& parsed = GameCoreUtil::Values().buffInfoParams;
+    auto& parsed = BattleValues().buffInfoParams;
     if (const auto found = parsed.find(buffId); found != parsed.end()) return &found->second;
     const PbProtocol::BuffInfosData* row = BuffRow(buffId);
     if (!row || !row->buff_params) return nullptr;

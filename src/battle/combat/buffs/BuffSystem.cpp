@@ -2,8 +2,8 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/PauseFlag.h"
 #include "battle/TimeManager.h"
@@ -66,7 +66,7 @@ private:
     }
 
     static bool IsUnconfirmed(const BuffData& buff) {
-        return buff.survivalState == SurvivalState::Nomadic && GameCoreUtil::GetFightGame()->isStartCheckEntitySurvival;
+        return buff.survivalState == SurvivalState::Nomadic && GetFightGame()->isStartCheckEntitySurvival;
     }
 
     bool IsCancelledInThisStep(const BuffData& buff) const {

@@ -1,9 +1,9 @@
 #include "battle/combat/damage/DamageInfoComponent.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/SyncRounding.h"
@@ -40,22 +40,22 @@ void RequestBuffDamage(const GameEntity& attacker, const GameEntity& target, con
         attacker.isLocalPlayer() && !IsSceneItemSkill(id)
             ? static_cast<float>(PVE2GamePlayUtils::ComputeWeaponDamage(attacker, target, id, hit.part, false))
             : PVE2LocalBuffParamUtils::ParseBuffDamage(target, id, hit.level);
-    if (auto* requests = GameCoreUtil::OfScene<LocalDamageReqComponent>()) {
+    if (auto* requests = OfScene<LocalDamageReqComponent>()) {
         requests->AddDamageReqData(attacker, target, id, hit.bulletId, damage, EDamageType_LocalBuff);
     }
 }
 
 void FillShootParams(const GameEntity& player, vector4& params) {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     if (const Camera* camera = scene ? scene->mainCamera() : nullptr) {
         vector2_uint view;
-        GameCoreUtil::ConvertEulerAngleXY2UInt(camera->GetTransform().Rotation().EulerAngles(), view, kShootParamScale);
+        ConvertEulerAngleXY2UInt(camera->GetTransform().Rotation().EulerAngles(), view, kShootParamScale);
         params.x = static_cast<int32_t>(view.x);
         params.y = static_cast<int32_t>(view.y);
     }
     if (const auto* weapon = player.weaponComponent()) {
-        params.z = GameCoreUtil::ConvertFloat2Int32(weapon->shootRandomOffsetPixel.x, kShootParamScale);
-        params.w = GameCoreUtil::ConvertFloat2Int32(weapon->shootRandomOffsetPixel.y, kShootParamScale);
+        params.z = ConvertFloat2Int32(weapon->shootRandomOffsetPixel.x, kShootParamScale);
+        params.w = ConvertFloat2Int32(weapon->shootRandomOffsetPixel.y, kShootParamScale);
     }
 }
 
@@ -68,19 +68,18 @@ void RevealHitEnemy(const GameEntity& target) {
 
 uint32_t LastMoveMilliseconds(const GameEntity& actor) {
     const auto* moves = actor.clientMoveListComponent();
-    return moves ? GameCoreUtil::ConvertFloat2Int(moves->LastMoveTimeStamp(), 1000) : 0;
+    return moves ? ConvertFloat2Int(moves->LastMoveTimeStamp(), 1000) : 0;
 }
 
 /// Where this client showed the other players, so that the server can judge the hit as it was seen.
 void FillLagCompensation(const GameEntity& attacker, const GameEntity& target, DamageData& record) {
     static const Matcher kNetPlayers = Matcher::AllOf<NetPlayerSnapshotsComponent, TransformComponent>();
-    auto& players = need(GameCoreUtil::GetFightGame(), "battle").world().GetGroup(kNetPlayers);
+    auto& players = need(GetFightGame(), "battle").world().GetGroup(kNetPlayers);
     for (const GameEntity& player : players.GetEntities()) {
         float time = 0, fraction = 1;
         player.netPlayerSnapshotsComponent()->GetCurrentLerpFrameInfo(time, fraction);
-        record.entityViewSnapshots.Add({.index = ActorIndex(player),
-                                        .viewLerp = fraction,
-                                        .interpTimeStamp = GameCoreUtil::ConvertFloat2Int(time, 1000)});
+        record.entityViewSnapshots.Add(
+            {.index = ActorIndex(player), .viewLerp = fraction, .interpTimeStamp = ConvertFloat2Int(time, 1000)});
     }
     if (!players.ContainsEntity(target)) {
         const uint32_t time = target.netPlayerSnapshotsComponent() ? 0 : LastMoveMilliseconds(target);
@@ -106,8 +105,8 @@ DamageData& DamageInfoComponent::AddRecord(RecordList<DamageData>& list, const D
 }
 
 void DamageInfoComponent::SetDamageInfo(const DamageHit& hit) {
-    GameEntity* attacker = GameCoreUtil::FindEntity(hit.sourceIndex);
-    GameEntity* target = GameCoreUtil::FindEntity(hit.targetIndex);
+    GameEntity* attacker = FindEntity(hit.sourceIndex);
+    GameEntity* target = FindEntity(hit.targetIndex);
     if (!attacker || !target) return;
     const bool ofBuff = hit.damageType == EDamageType_LocalBuff;
     if (PVE2GamePlayConstant::IsLocalEntity(attacker->Index()) ||
@@ -119,23 +118,23 @@ void DamageInfoComponent::SetDamageInfo(const DamageHit& hit) {
                                 hit.bSkipClientDeadAction);
     }
     if (target->isLocalPlayer()) {
-        PVE2GamePlayUtils::AddHitEffectAction(GameCoreUtil::playerHurtActionID, attacker, target, false);
+        PVE2GamePlayUtils::AddHitEffectAction(playerHurtActionID, attacker, target, false);
     }
     if (ofBuff) return RequestBuffDamage(*attacker, *target, hit);
 
     if (auto* data = attacker->actorDataComponent()) data->targetIndex = hit.targetIndex;
     DamageData& record = AddRecord(DamageDatas, hit);
-    const auto hundredths = [](float metres) { return GameCoreUtil::ConvertFloat2Int32(metres, 100); };
+    const auto hundredths = [](float metres) { return ConvertFloat2Int32(metres, 100); };
     record.posVerify.Make() = {.x = hundredths(hit.pos.x), .y = hundredths(hit.pos.y), .z = hundredths(hit.pos.z)};
     vector4& shootParams = record.shootParams.Make();
-    if (GameCoreUtil::IsNewSyncMode()) FillLagCompensation(*attacker, *target, record);
+    if (IsNewSyncMode()) FillLagCompensation(*attacker, *target, record);
     if (!attacker->isLocalPlayer()) return;
     FillShootParams(*attacker, shootParams);
     RevealHitEnemy(*target);
 }
 
 void ReportHit(const DamageHit& hit) {
-    if (auto* damage = GameCoreUtil::OfScene<DamageInfoComponent>()) damage->SetDamageInfo(hit);
+    if (auto* damage = OfScene<DamageInfoComponent>()) damage->SetDamageInfo(hit);
 }
 
 REGISTER_ENTITY_COMPONENT(DamageInfoComponent)

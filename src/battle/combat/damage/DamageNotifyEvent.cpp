@@ -16,21 +16,21 @@ namespace {
 
 /// Whether it counts for the statistics.
 bool RouteDamage(const PbProtocol::DamageData& record, const InitialWeaponComponent& weapon, bool ofOwnWeapon) {
-    const GameEntity* target = GameCoreUtil::FindEntity(record.desIndex);
+    const GameEntity* target = FindEntity(record.desIndex);
     auto* numbers = target ? target->localDamageInfoComponent() : nullptr;
     if (ofOwnWeapon ? numbers != nullptr : PVE2GamePlayConstant::NeedShowServerDamageNum(record.weaponOrSkillId)) {
         const int32_t colour = PVE2GamePlayConstant::GetDamageTextColor(weapon.GetAttackBase(), record.damage);
         if (numbers) numbers->AddData(target->Index(), record.damage, colour, record.bulletId);
         return numbers != nullptr;
     }
-    if (auto* received = GameCoreUtil::OfScene<DamageReceiveComponent>()) received->SetData(record);
+    if (auto* received = OfScene<DamageReceiveComponent>()) received->SetData(record);
     auto* interrupts = target ? target->interruptComponent() : nullptr;
     if (interrupts) interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_DmageInterrupt);
     return interrupts || (target && ofOwnWeapon);
 }
 
 void RouteDamages(const RecordList<PbProtocol::DamageData>& records) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     auto* weapon = player ? player->initialWeaponComponent() : nullptr;
     if (!weapon) return;
     for (const auto& record : records) {

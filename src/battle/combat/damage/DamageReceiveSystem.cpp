@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/combat/damage/DamageReceiveComponent.h"
@@ -35,14 +35,14 @@ private:
     using Damage = DamageReceiveComponent::Damage;
 
     static void Show(Damage damage) {
-        const EntityRef source = GameCoreUtil::FindEntity(damage.srcIndex);
-        const EntityRef target = GameCoreUtil::FindEntity(damage.desIndex);
+        const EntityRef source = FindEntity(damage.srcIndex);
+        const EntityRef target = FindEntity(damage.desIndex);
         if (!source || !target) return;
         const auto* weapon = source->initialWeaponComponent();
         const bool ofPlayersWeapon = source->isLocalPlayer() && weapon && weapon->GetSkinId() == damage.weaponOrSkillId;
         const bool aimedFor = OperatorControllerNew::Instance().autoAimDistance != 0;
 
-        if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) {
+        if (GameModelId() != PbProtocol::EGameModeType_PVE) {
             const DamageInfoEvent hit = HitOf(damage, damage.part);
             if (source->HasComponent<LocalControlComponent>() || target->HasComponent<LocalControlComponent>()) {
                 RaiseEvent(hit);
@@ -86,11 +86,11 @@ private:
             return;
         const auto* bullet = Tables().GetBulletInfosDataByID(weapon->GetWeaponSkinData()->bullet_model);
         if (!bullet || bullet->bullet_type == 1 || bullet->bullet_type == 3) return;
-        GameCoreUtil::CreateBullet(*bullet, &source, target,
-                                   {.shootPos = root->TransformPoint({0.15f, 0.4f, 0.8f}),
-                                    .damageType = damage.weaponOrSkillId,
-                                    .indexNum = 1,
-                                    .powerRatio = 1});
+        CreateBullet(*bullet, &source, target,
+                     {.shootPos = root->TransformPoint({0.15f, 0.4f, 0.8f}),
+                      .damageType = damage.weaponOrSkillId,
+                      .indexNum = 1,
+                      .powerRatio = 1});
     }
 };
 

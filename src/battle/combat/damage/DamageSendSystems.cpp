@@ -37,7 +37,7 @@ public:
             DamageNotifyEvent::LocalMsgHandle(damage->GetLocalDamageData());
             damage->GetLocalDamageData().Clear();
         }
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!player || !player->initialWeaponComponent()) return;
         syncDamageTime += TimeManager::LogicFrameDeltaTime();
         if (syncDamageTime < PVE2GamePlayConstant::Get().SyncSkillDamageTime) return;

@@ -1,6 +1,6 @@
 #include "actions/nodes/testing/NodeTest.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -71,7 +71,7 @@ TEST_F(DamageTest, AVolleyIsOneRequestWithTheShootersView) {
     player->weaponComponent()->shootRandomOffsetPixel = {0.5f, -2};
     ReportHit({1, 2, 1, 31, EDamageType_Shoot, {0.125f, 0.375f, -5}, 7});
     ReportHit({1, 404});
-    GameCoreUtil::SetNewSyncMode(true);
+    SetNewSyncMode(true);
     AddActor(3, Who::Remote).AddComponent(IndexOf<NetPlayerSnapshotsComponent>);
     ReportHit({1, 3});
     ReportHit({2, 1});
@@ -116,7 +116,7 @@ TEST_F(DamageTest, ManyPelletsKillAMonsterOnce) {
     auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     GameEntity& monster = AddMonster(100'000);
     for (int pellet = 0; pellet < 8; ++pellet) ReportHit({1, 100'000, 2, 31, EDamageType_Shoot});
-    GameCoreUtil::OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, 100'000, -5, false, true, false);
+    OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, 100'000, -5, false, true, false);
     EXPECT_EQ(Health(monster), 0);
     EXPECT_EQ(monster.stateComponent()->GetNewState(), EActorStatus_Destroy);
     EXPECT_EQ(floated, std::vector{40}) << "the killing number at once";
@@ -129,7 +129,7 @@ TEST_F(DamageTest, ManyPelletsKillAMonsterOnce) {
 }
 
 TEST_F(DamageTest, HealthChangesOnlyWhereThisClientKeepsIt) {
-    auto& damage = *GameCoreUtil::OfScene<DamageInfoComponent>();
+    auto& damage = *OfScene<DamageInfoComponent>();
     int32_t index = 100'000;
     for (const auto& [health, change, percent, left] : {std::tuple{9, -50, true, 5},
                                                         {100'000'000, -50, true, 50'000'000},

@@ -15,7 +15,7 @@ using namespace PbProtocol;
 
 /// None when it is gone, dead, or was killed in this step: the state follows only with the next one.
 GameEntity* FindLivingTarget(int32_t index) {
-    GameEntity* target = GameCoreUtil::FindEntity(index);
+    GameEntity* target = FindEntity(index);
     if (PVE2GamePlayUtils::IsEntityDead(target)) return nullptr;
     const auto* state = target->stateComponent();
     return state && state->GetNewState() == EActorStatus_Destroy ? nullptr : target;
@@ -28,7 +28,7 @@ ActorDataComponent* HealthKeptHere(const GameEntity& target) {
 }
 
 int64_t StoredPerHealth() {
-    return std::max<int64_t>(GameCoreUtil::Values().ClientHpRatio, 1);
+    return std::max<int64_t>(BattleValues().ClientHpRatio, 1);
 }
 
 int64_t WholeHealth(const ActorDataComponent& data) {
@@ -46,11 +46,11 @@ bool ChangeHealth(ActorDataComponent& data, int64_t change) {
 }  // namespace
 
 void DamageInfoComponent::ProcessLocalDamageInfo(const DamageHit& hit) {
-    GameEntity* attacker = GameCoreUtil::FindEntity(hit.sourceIndex);
+    GameEntity* attacker = FindEntity(hit.sourceIndex);
     GameEntity* target = FindLivingTarget(hit.targetIndex);
     if (PVE2GamePlayUtils::IsEntityDead(attacker) || !target) return;
     if (target->isLocalPlayer()) {
-        return PVE2GamePlayUtils::AddHitEffectAction(GameCoreUtil::playerHurtActionID, attacker, target, false);
+        return PVE2GamePlayUtils::AddHitEffectAction(playerHurtActionID, attacker, target, false);
     }
     ActorDataComponent* data = HealthKeptHere(*target);
     if (!data) return;
@@ -62,7 +62,7 @@ void DamageInfoComponent::ProcessLocalDamageInfo(const DamageHit& hit) {
 
 void DamageInfoComponent::DoHPChangeEffect(int32_t sourceIndex, int32_t targetIndex, int32_t hpChange,
                                            bool bChangeByPercent, bool bShowNum, bool bSkipClientDeadAction) {
-    GameEntity* attacker = GameCoreUtil::FindEntity(sourceIndex);
+    GameEntity* attacker = FindEntity(sourceIndex);
     GameEntity* target = FindLivingTarget(targetIndex);
     ActorDataComponent* data = target ? HealthKeptHere(*target) : nullptr;
     if (PVE2GamePlayUtils::IsEntityDead(attacker) || !data) return;

@@ -1,7 +1,7 @@
 #include "battle/combat/pickups/DropEntityCountComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/UtilState.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -24,7 +24,7 @@ void DropEntityCountComponent::SetData(const DropEntityInfo& info) {
 
 class DropEntityNotifyEvent final : public NotifyEvent<DropEntityNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* counts = GameCoreUtil::OfScene<DropEntityCountComponent>();
+        auto* counts = OfScene<DropEntityCountComponent>();
         if (!message || !counts) return;
         for (const DropEntityInfo& info : message->dropEntityList) counts->SetData(info);
     }
@@ -48,13 +48,13 @@ public:
 
 private:
     static void Announce(DropEntity held) {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         const int32_t mode = scene ? scene->gameModeId : 0;
         const bool fishing = mode == EGameModeType_DropEntity || mode == EGameModeType_NewGuide;
-        GameEntity* actor = fishing || mode == EGameModeType_PVE ? GameCoreUtil::FindEntity(held.index) : nullptr;
+        GameEntity* actor = fishing || mode == EGameModeType_PVE ? FindEntity(held.index) : nullptr;
         if (!actor) return;
         const bool advises =
-            fishing && actor->isLocalPlayer() && Util::Shared().isSceneInitOver && scene->openGuideTips;
+            fishing && actor->isLocalPlayer() && SharedWithScripts().isSceneInitOver && scene->openGuideTips;
 
         if (ActorDataComponent* data = actor->actorDataComponent()) data->score = held.count;
         RaiseEvent(DropEntityInfoEvent{.actorIndex = held.index, .actor = actor, .count = held.count});

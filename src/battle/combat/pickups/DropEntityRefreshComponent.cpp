@@ -1,7 +1,7 @@
 #include "battle/combat/pickups/DropEntityRefreshComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/boards/DropEntityRefreshInfo.h"
@@ -28,7 +28,7 @@ T* PartOf(const LentObject& object) {
 }  // namespace
 
 void DropEntityRefreshComponent::LoadDropEntityBornPointInfo() {
-    const std::string scene = GameCoreUtil::GetCurrentSceneName();
+    const std::string scene = GetCurrentSceneName();
     const std::string path = Format(dropEntityBornPointInfoPath, scene);
     dropEntityBornPointInfo = AssetPaths::Load<DropEntityBornPointInfo>(path);
     if (!dropEntityBornPointInfo) Debug::LogError("请重新导出场景:{0}DropEntityBornPointInfo ({1})", scene, path);
@@ -87,7 +87,7 @@ void DropEntityRefreshComponent::InternalDestroy() {
 
 class DropPreEntityNotifyEvent final : public NotifyEvent<DropPreEntityNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* points = GameCoreUtil::OfScene<DropEntityRefreshComponent>();
+        auto* points = OfScene<DropEntityRefreshComponent>();
         if (!message || !points) return;
         for (const auto& coming : message->preEntityList) points->SetRefreshTime(coming.pos, coming.resetTime);
     }

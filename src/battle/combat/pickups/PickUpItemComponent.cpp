@@ -52,7 +52,7 @@ void PickUpItemComponent::OnCanclePickUpItem(int32_t item) {
 void PickUpItemComponent::SetTargetIndex(int32_t item) {
     _targetIndex = item;
     if (item <= 0) return DrawSlider(0);
-    const auto* row = PickUpRowOf(GameCoreUtil::FindEntity(item));
+    const auto* row = PickUpRowOf(FindEntity(item));
     pickUpTime = row ? row->pick_time : kUsualPickTime;
 }
 
@@ -63,7 +63,7 @@ void PickUpItemComponent::OnPickUpRes(int32_t item, bool result) {
 }
 
 void PickUpItemComponent::AllocatedGfx(int32_t item) {
-    const GameEntity* entity = GameCoreUtil::FindEntity(item);
+    const GameEntity* entity = FindEntity(item);
     const auto* row = PickUpRowOf(entity);
     if (!row || row->pick_gfx.empty()) return;
     Transform* root = entity->renderTransformComponent() ? entity->renderTransformComponent()->GetRoot() : nullptr;
@@ -72,7 +72,7 @@ void PickUpItemComponent::AllocatedGfx(int32_t item) {
     if (!_pickUpGfx) return;
     _pickUpGfx->GetTransform().SetParent(root, false);
     _pickUpGfx->GetTransform().SetLocalPose({}, {}, Vector3::One());
-    Util::PlayParticle(_pickUpGfx.Get(), true);
+    PlayParticle(_pickUpGfx.Get(), true);
 }
 
 void PickUpItemComponent::DeallocatedGfx() {
@@ -84,7 +84,7 @@ VectorGraphDrawer* PickUpItemComponent::Slider() {
     if (mSlider || !GetEntity()->isLocalPlayer()) return mSlider.Get();
     Ref<VectorGraphDrawer>& arc = Runtime::State<PickUpSlider>().arc;
     if (!arc) arc = &MakePickUpArc();
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     auto& graph = *arc->GetComponent<VectorGraphOperation>();
     graph.Init(scene && scene->mainCamera() ? scene->mainCamera() : Camera::Main());
     graph.SetVectorGraphActive(true);

@@ -34,8 +34,7 @@ private:
         const Ref<PickUpItemComponent> picker = player.pickUpItemComponent();
         const bool dead = HasState(player, State::Dead);
         if (const int32_t target = picker->TargetIndex(); target != 0) {
-            if (!dead && GameCoreUtil::FindEntity(target) &&
-                std::ranges::count(picker->GetPickUpItemList(), target) > 0) {
+            if (!dead && FindEntity(target) && std::ranges::count(picker->GetPickUpItemList(), target) > 0) {
                 return DrawWeaponPickUpSlider(*picker);
             }
             picker->SetTargetIndex(0);
@@ -55,7 +54,7 @@ private:
         float least = std::numeric_limits<float>::max();
         const std::vector<int32_t>& items = picker.GetPickUpItemList();
         for (size_t i = 0; i < items.size();) {
-            const GameEntity* item = GameCoreUtil::FindEntity(items[i]);
+            const GameEntity* item = FindEntity(items[i]);
             if (!item) {
                 picker.OnItemDestroy(items[i]);
                 continue;
@@ -95,7 +94,7 @@ private:
 
 class Battle2CPickItemResEvent final : public NotifyEvent<Battle2CPickItemResEvent> {
     void Handle(const Message* message) override {
-        const EntityRef player = message ? GameCoreUtil::FindLocalPlayer(message->playerIndex) : nullptr;
+        const EntityRef player = message ? FindLocalPlayer(message->playerIndex) : nullptr;
         if (!player || !player->pickUpItemComponent()) return;
         // An answer that comes after he has left the item would lock the skill for good.
         const bool stillPicks = player->pickUpItemComponent()->TargetIndex() != 0;

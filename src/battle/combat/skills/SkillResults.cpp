@@ -16,10 +16,9 @@ class SkillResNotify final : public NotifyEvent<SkillResNotify> {
     static constexpr int32_t kRefused = -1;
 
     void Handle(const Message* message) override {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!message || message->result != kRefused || !player || message->actorIndex != ActorIndex(*player)) return;
-        if (auto* results = GameCoreUtil::OfScene<SkillResultComponent>())
-            results->SkillTbIDs.push_back(message->skillTblId);
+        if (auto* results = OfScene<SkillResultComponent>()) results->SkillTbIDs.push_back(message->skillTblId);
     }
 };
 
@@ -36,7 +35,7 @@ public:
 
 private:
     static void Cancel(int32_t skillId) {
-        const EntityRef player = GameCoreUtil::LocalPlayer();
+        const EntityRef player = LocalPlayer();
         const auto* skills = player ? player->skillComponent() : nullptr;
         if (!skills) return;
         const SkillComponent::Slot slot = skills->GetESkillSlotTypeById(skillId);
@@ -49,7 +48,7 @@ private:
 /// The server's totals of the local player's damage.
 class SkillDamageNotify final : public NotifyEvent<SkillDamageNotify> {
     void Handle(const Message* message) override {
-        const GameEntity* player = message ? GameCoreUtil::FindLocalPlayer(message->actorIndex) : nullptr;
+        const GameEntity* player = message ? FindLocalPlayer(message->actorIndex) : nullptr;
         if (!player || !player->initialWeaponComponent()) return;
         player->initialWeaponComponent()->SetTotalSkillDamageStat(message->skillDamageList);
     }

@@ -1,5 +1,5 @@
 #include "actions/nodes/testing/NodeTest.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/UtilState.h"
 #include "battle/combat/skills/HasPassiveSkillsNotify.h"
 #include "battle/combat/skills/SkillComponent.h"
@@ -66,7 +66,7 @@ TEST_F(SkillsTest, AnOfferPausesTheBattleUntilItsAnswerIsConfirmed) {
     };
     offer(1, {{.skillId = 8}});
     EXPECT_TRUE(shown.empty() && !battle->Pause()) << "held back during the opening";
-    Util::Shared().isSceneInitOver = true;
+    SharedWithScripts().isSceneInitOver = true;
     offer(1, {{.skillId = 8}});
     EXPECT_TRUE(shown.size() == 1 && battle->Pause());
     EXPECT_EQ(confirm(2), 1);
@@ -75,7 +75,7 @@ TEST_F(SkillsTest, AnOfferPausesTheBattleUntilItsAnswerIsConfirmed) {
     offer(1, {});
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"PartsList = 0!"});
 
-    GameCoreUtil::SetAutoBattle(true);
+    SetAutoBattle(true);
     offer(1, {{.skillId = 8}, {.skillId = 9}});
     offer(2, {});
     offer(2, {{.skillId = 8}});

@@ -19,7 +19,7 @@ namespace {
 constexpr int32_t kLargestSearch = 65535;
 
 AIBoidsPath* PathOfIndex(uint64_t index) {
-    const GameEntity* monster = GameCoreUtil::FindEntity(index);
+    const GameEntity* monster = FindEntity(index);
     return monster ? Crowd::PathOf(*monster) : nullptr;
 }
 

@@ -37,9 +37,9 @@ void FormationGroup::Step(const Vector3& playerPos, const Vector3& cameraForward
 
 void FormationGroup::GatherUnits() {
     // The first is made last.
-    if (unitsEntityIndex.empty() || !GameCoreUtil::FindEntity(unitsEntityIndex.front())) return;
+    if (unitsEntityIndex.empty() || !FindEntity(unitsEntityIndex.front())) return;
     std::erase_if(unitsEntityIndex, [this](uint64_t index) {
-        GameEntity* unit = GameCoreUtil::FindEntity(index);
+        GameEntity* unit = FindEntity(index);
         if (!unit) return false;
         unit->AddComponent<FormationUnitComponent>();
         units.emplace_back(unit);

@@ -64,10 +64,9 @@ private:
         NormalSpawnComponent& spawns = *scene.normalSpawnComponent();
         for (SpawnGroup& group : spawns.pendingSpawnGroups) {
             // The first is made last.
-            if (group.unitsEntityIndex.empty() || !GameCoreUtil::FindEntity(group.unitsEntityIndex.front())) continue;
+            if (group.unitsEntityIndex.empty() || !FindEntity(group.unitsEntityIndex.front())) continue;
             for (const uint64_t index : std::exchange(group.unitsEntityIndex, {}))
-                group.Init(GameCoreUtil::FindEntity(index), playerPos, Crowd::CameraForward(),
-                           scene.sceneGfxControlComponent());
+                group.Init(FindEntity(index), playerPos, Crowd::CameraForward(), scene.sceneGfxControlComponent());
             group.SetEntityShowTime();
             spawns.positionPendingInitList.push_back(std::exchange(group, {}));
         }

@@ -64,7 +64,7 @@ void SpawnGroup::Init(GameEntity* entity, const Vector3& playerPos, const Vector
 }
 
 std::optional<Vector3> SpawnGroup::PointOfBirthArea() {
-    const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    const auto* scene = OfScene<SceneComponent>();
     if (!scene || scene->PVEBornPointList.empty()) return std::nullopt;
     const auto& areas = scene->PVEBornPointList;
     const PVE2BornPointInfo* area = areas[Random::Range(0, static_cast<int32_t>(areas.size()))].Get();

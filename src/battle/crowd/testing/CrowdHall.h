@@ -81,7 +81,7 @@ inline bool IsInWall(const Vector3& at) {
 
 /// Made as a wave makes it, and shown at once.
 inline GameEntity& AddMonster(const Vector3& position) {
-    GameEntity& monster = *GameCoreUtil::OfScene<PVE2MonsterDataComponent>()->_createMonsterEntity(
+    GameEntity& monster = *OfScene<PVE2MonsterDataComponent>()->_createMonsterEntity(
         {.actorTblId = kGrunt, .entityIndex = PVE2GamePlayConstant::GetLocalEntityIndex(), .level = 1});
     ShowMonsterAt(monster, position);
     return monster;

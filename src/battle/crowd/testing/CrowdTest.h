@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/crowd/testing/CrowdHall.h"
@@ -36,13 +36,13 @@ protected:
     }
 
     void StartRound() {
-        GameCoreUtil::GetSceneInfo()->SetSceneStatus(PbProtocol::ESceneStatus_Battle);
-        GameCoreUtil::OfScene<RoundStartComponent>()->SetData(1, TimeManager::GetServerTime(), INT64_MAX / 2, 0);
+        GetSceneInfo()->SetSceneStatus(PbProtocol::ESceneStatus_Battle);
+        OfScene<RoundStartComponent>()->SetData(1, TimeManager::GetServerTime(), INT64_MAX / 2, 0);
     }
 
     void MovePlayer(const Vector3& position) { battle->localPlayer->transformComponent()->SetPosition(position); }
     void Play(float seconds) { Step(static_cast<int>(std::lround(seconds * 15))); }
-    static PVE2MonsterDataComponent& Waves() { return *GameCoreUtil::OfScene<PVE2MonsterDataComponent>(); }
+    static PVE2MonsterDataComponent& Waves() { return *OfScene<PVE2MonsterDataComponent>(); }
 
     static std::vector<GameEntity*> Monsters() {
         std::vector<GameEntity*> monsters;

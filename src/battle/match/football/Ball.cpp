@@ -1,8 +1,8 @@
 #include "battle/match/football/Ball.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/events/SkillEvents.h"
 #include "battle/match/football/FootBallComponent.h"
@@ -13,7 +13,7 @@
 namespace Quillory {
 
 GameEntity* FindFootBall() {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     if (!battle) return nullptr;
     for (GameEntity& entity : battle->world().GetEntities()) {
         if (entity.HasComponent<FootBallComponent>()) return &entity;

@@ -25,7 +25,7 @@ class CatchFootBall final : public Component, public TriggerListener {
 
     /// The answer for which the skill waits may have been lost with the link.
     void OnReconnect(const Event&) {
-        GameEntity* player = GameCoreUtil::LocalPlayer();
+        GameEntity* player = LocalPlayer();
         if (player && IsFree(EntityOnObject(Object()))) LockWeaponSkill(*player, false);
     }
 
@@ -64,7 +64,7 @@ class CatchFootBall final : public Component, public TriggerListener {
 /// Whatever the answer is, the wait for it is over. Who has the ball is told by his action.
 class CatchFootballNotifyEvent final : public NotifyEvent<CatchFootballNotifyEvent> {
     void Handle(const Message* message) override {
-        GameEntity* player = message ? GameCoreUtil::FindEntity(message->playerIndex) : nullptr;
+        GameEntity* player = message ? FindEntity(message->playerIndex) : nullptr;
         if (player) LockWeaponSkill(*player, false);
     }
 };

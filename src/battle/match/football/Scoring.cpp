@@ -32,11 +32,11 @@ private:
 
     void SendFootballGoalMsg(FootBallComponent& football) const {
         const int32_t index = football.curPlayerIndex != 0 ? football.curPlayerIndex : football.lastPlayerIndex;
-        const GameEntity* scorer = index != 0 ? GameCoreUtil::FindEntity(index) : nullptr;
+        const GameEntity* scorer = index != 0 ? FindEntity(index) : nullptr;
         if (!football.canCatch || !scorer) return;
         if (scorer->isAI() && !scorer->HasComponent<LocalControlComponent>()) return;
         football.canCatch = false;
-        if (!scorer->isAI() && scorer != GameCoreUtil::LocalPlayer()) return;
+        if (!scorer->isAI() && scorer != LocalPlayer()) return;
 
         Send(PbProtocol::C2BattleFootballGoalReq{.playerIndex = index, .doorCamp = Camp});
     }

@@ -1,7 +1,7 @@
 #include "battle/match/loading/BattleStart.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/effects/QualityLevelManager.h"
 #include "battle/match/loading/LoadBatlleResouce.h"
 #include "battle/match/loading/SceneLoadManager.h"
@@ -65,7 +65,7 @@ void BattleLoad::LoadLevelCallback(Scene scene, LoadSceneMode) {
     LogManager::Log(Format("LoadScene {0} = {1} ms ", scene.Name(), TheBattleLoad().sceneCost));
     const std::string stage = need(Manager::Get<StageManager>(), "stages").GetCurrentStageName();
     if (stage != Runtime::State<GlobalConst>().BattleStage.StageName) return;
-    FightGame& battle = need(GameCoreUtil::GetFightGame(), "battle owner");
+    FightGame& battle = need(GetFightGame(), "battle owner");
     // A load that was given up in its steps has started the battle already.
     if (!battle.isRuning()) {
         MassEventManager::GetInstance().InitObjectPool(100, 128);
@@ -97,7 +97,7 @@ void BattleLoad::Finish(std::string scene) {
     state.extraCost = Lap();
     if (LogManager::Enabled()) LogManager::Log(Format("{0} LoadExtraResource = {1} ms ", scene, state.extraCost));
     ProfilerFactory::Reset();
-    GameCoreUtil::ToggleRecordFrameData(true);
+    ToggleRecordFrameData(true);
     state.preloading = false;
 }
 

@@ -1,10 +1,10 @@
 #include "battle/match/loading/InitBattleComponent.h"
 
 #include "battle/AISwitchComponent.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleServices.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -36,7 +36,7 @@ namespace Quillory {
 namespace {
 
 FightGame& OpeningBattle() {
-    return need(GameCoreUtil::GetFightGame(), "battle owner");
+    return need(GetFightGame(), "battle owner");
 }
 
 /// It runs on while the battle is paused.
@@ -66,7 +66,7 @@ void InitBattleComponent::PlayOpening() {
     if (auto* windows = Manager::Get<UIManager>();
         landsInTeams && hasChosen && windows && windows->ContainWindow("IngamePointSelectWindow")) {
         windows->DestroyWindow("IngamePointSelectWindow", true);
-        Runtime::State<BattleServices>().showIngameWindow(GameCoreUtil::Values().playerRankScore);
+        Runtime::State<BattleServices>().showIngameWindow(BattleValues().playerRankScore);
         if (!self) return;
     }
     SwitchBrainOff(*GetEntity());
@@ -98,7 +98,7 @@ void InitBattleComponent::WatchTimeline(float) {
     OpeningSchedules().RemoveSchedule(Bind<&InitBattleComponent::WatchTimeline>(this));
     need(TimelineManager::Instance(), "timelines").StopTimeline(std::exchange(mDirector, nullptr).get());
     if (!self) return;
-    Util::Shared().isSceneInitOver = true;
+    SharedWithScripts().isSceneInitOver = true;
 
     SceneInfoComponent& scene = *GetEntity()->sceneInfo();
     if (!scene.gameModeInfosData) return;
@@ -118,7 +118,7 @@ void InitBattleComponent::OnReturn() {
 
 void InitBattleComponent::CheckSceneStatus() {
     const bool noEvents = !Manager::Get<EventManager>();
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     if (noEvents || !battle) {
         return Debug::LogError("CheckSceneStatus eventManager is null({0})  or fightGame is null({1})", noEvents,
                                !battle);
@@ -148,7 +148,7 @@ void InitBattleComponent::CheckSceneStatus() {
             }
             BattleStart();
             if (!self) return;
-            return RaiseEvent(GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour
+            return RaiseEvent(GameModelId() == PbProtocol::EGameModeType_Parkour
                                   ? Quillory_ECS_UI_TriggerBattleStartCountDown
                                   : Quillory_ECS_UI_TriggerBattleStartAnimation);
     }
@@ -160,7 +160,7 @@ void InitBattleComponent::BattleStart() {
         OpeningSchedules().AddSchedule({this, [](float) { ShowGuideTip("tutorial_fish_2"); }}, 0, 10, 1);
     }
     Runtime::State<BattleServices>().startFrameRateSampling();
-    Util::Shared().isSceneInitOver = true;
+    SharedWithScripts().isSceneInitOver = true;
     OpeningSchedules().AddSchedule(Bind<&InitBattleComponent::ShowControls>(this), 0, 1.5f, 1);
 
     FightGame& battle = OpeningBattle();
@@ -186,14 +186,14 @@ void InitBattleComponent::EndOpenShow() {
     SwitchBrainOff(*GetEntity());
     if (scene.gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) {
         for (const auto& [actor, followed] : scene._followIndexDict) {
-            const GameEntity* entity = GameCoreUtil::FindEntity(actor);
+            const GameEntity* entity = FindEntity(actor);
             if (auto* follow = entity ? entity->battleRoyaleFollowComponent() : nullptr)
                 follow->SetFollowIndex(followed);
         }
     }
     scene.HidePlayerOpenShowInfo();
-    for (const std::string& name : {GameCoreUtil::GetCurrentSceneName(), std::string("ShowTime")}) {
-        if (SceneObject* show = SceneObject::Find(name)) Util::SetActiveByLocal(*show, false);
+    for (const std::string& name : {GetCurrentSceneName(), std::string("ShowTime")}) {
+        if (SceneObject* show = SceneObject::Find(name)) SetActiveByLocal(*show, false);
     }
 }
 
@@ -203,7 +203,7 @@ void InitBattleComponent::SendTimeLineFinishReq() {
         Send(PbProtocol::C2BattleEnterWaitReq{.sceneId = room});
     constexpr int32_t kLastDaylight = 4;
     if (!self || GetEntity()->sceneComponent()->CurrentWeatherID <= kLastDaylight) return;
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     const auto* render = player ? player->renderTransformComponent() : nullptr;
     if (render && render->actorView) render->actorView->TogglePlayerSpotLight(true);
 }
@@ -233,7 +233,7 @@ public:
 
 private:
     static void WatchIfDead() {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         const auto* state = player ? player->stateComponent() : nullptr;
         if (!state || !state->HaveState(State::Dead)) return;
         if (auto* watch = player->watchPlayerComponent()) watch->PrepareWatchPlayer(nullptr);

@@ -7,8 +7,11 @@
 #include "assets/Assets.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/model/ActorModels.h"
+#include "battle/match/BattleData.h"
+#include "battle/match/ModeWindows.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/map/MapManager.h"
 #include "battle/weapons/bullets/BulletPool.h"
@@ -31,7 +34,7 @@ namespace Quillory {
 namespace {
 
 SceneInfoComponent& LoadedRoom() {
-    return need(GameCoreUtil::GetSceneInfo(), "scene info");
+    return need(GetSceneInfo(), "scene info");
 }
 
 AssetPoolManager& LoadingPools() {
@@ -66,24 +69,21 @@ void BuildColliders(const std::vector<BoxColliderTransform>& boxes) {
 }
 
 void PreCreateWindows() {
-    static const std::map<int32_t, const char*> kByIndex = {
-        {5, "InGamePVETargetWindow"}, {6, "IngameTopBattleInfoWindow"}, {7, "PVEWeaponSelectWindow"},
-        {13, "IngameRewardWindow"},   {14, "InGamePartsWindow"},        {15, "InGameTeamInfoWindow"},
-        {16, "IngameRunnerWindow"},   {17, "IngameOpenShowWindow"}};
     UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
     for (const int32_t index : ValuesOf(need(LoadedRoom().gameModeInfosData, "row of the mode").loadPrefabIndex)) {
-        if (kByIndex.contains(index)) windows.PreCreateWindow(kByIndex.at(index));
+        const ModeWindow* window = FindModeWindow(index);
+        if (window && window->isMadeAhead) windows.PreCreateWindow(window->name);
     }
     for (const char* name :
          {"NewGameOverWindow", "InGameSettingsWindow", "WaitFinishWindow", "IngamePVERebirthWindow"}) {
         windows.PreCreateWindow(name);
     }
-    if (LoadedRoom().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GameCoreUtil::GetSelectAreaInfo();
+    if (LoadedRoom().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GetSelectAreaInfo();
 }
 
 /// Its pool goes by the index of the actor who summons it.
 void PoolCopyOf(const ActorLoadInfo& actor, const PbProtocol::ActorInfosData& row) {
-    SceneObject* shell = GameCoreUtil::CreateActorRenderModel(row.renderModel_path, nullptr);
+    SceneObject* shell = CreateActorRenderModel(row.renderModel_path, nullptr);
     if (!shell) return;
     SceneObject* body = LoadActorModel(row.tblId, shell->GetTransform().Find("ModelNode"));
     shell->GetTransform().SetLocalPosition(AssetPool::OutScreenPosition);
@@ -102,7 +102,7 @@ Routine LoadBatlleResouce::LoadMapCollider() {
 }
 
 Routine LoadBatlleResouce::LoadUI() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || scene->gameModeId == PbProtocol::EGameModeType_NewGuide) co_return;
     RunStep("LoadUI", "{0}  LoadUI = {1} ms ", &PreCreateWindows);
     co_await NextFrame{};
@@ -153,7 +153,7 @@ Routine LoadBatlleResouce::LoadWeaponActionResources() {
 Routine LoadBatlleResouce::LoadBullet() {
     RunStep("LoadBullet", "{0}  LoadBullet = {1} ms ", [this] {
         for (const auto& [bullet, count] : LoadedRoom()._bulletList) _preloadBulletResource(bullet, count);
-        GameCoreUtil::InitBulletPool(LoadedRoom()._bulletList);
+        InitBulletPool(LoadedRoom()._bulletList);
     });
     co_return;
 }

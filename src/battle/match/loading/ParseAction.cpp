@@ -5,7 +5,7 @@
 #include "actions/tree/TreeOwner.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/pools/Loan.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/LoadBatlleResouce.h"
 #include "core/strings/ParseNumber.h"
@@ -21,7 +21,7 @@ namespace Quillory {
 namespace {
 
 void CountCopiesOfCasters(int32_t actionId, int32_t copies) {
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->_skillActorIdList.contains(actionId)) return;
     for (const int32_t place : scene->_skillActorIdList[actionId]) {
         if (place >= 0 && place < std::ssize(scene->_actorList)) scene->_actorList[place].count += copies;

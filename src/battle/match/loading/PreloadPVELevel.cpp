@@ -3,7 +3,6 @@
 #include "actions/tree/CreationUtility.h"
 #include "assets/pools/AssetPoolManager.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/model/ActorModels.h"
@@ -106,7 +105,7 @@ LevelNeeds CollectWaves(const GameEntity& scene) {
 void ReserveArmedAnimator(const ActorInfosData& row, int32_t count) {
     const auto skins = ValuesOf(row.default_weaponskin);
     const auto* skin = skins.empty() ? nullptr : Tables().GetWeaponSkinDataByID(skins.front());
-    if (skin) ReserveForLevel(GameCoreUtil::acPath + row.avatarId + "_" + skin->ac_path, count);
+    if (skin) ReserveForLevel(acPath + row.avatarId + "_" + skin->ac_path, count);
     else Debug::LogError("ActorInfos {0} has no row of its default_weaponskin", row.tblId);
 }
 
@@ -148,7 +147,7 @@ std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
 }  // namespace
 
 void LoadBatlleResouce::PreloadPVELevel() {
-    GameEntity& scene = need(GameCoreUtil::SceneEntity(), "scene entity");
+    GameEntity& scene = need(SceneEntity(), "scene entity");
     const SceneInfoComponent& room = *scene.sceneInfo();
     if (auto* entrances = scene.AddComponent<ActorBornEffectComponent>())
         entrances->InitLevelCutsceneConfig(room.CurPveId());
@@ -223,7 +222,7 @@ void LoadBatlleResouce::_preloadPVESkillResources(int32_t pveId) {
         if (row.tblId > kLastBulletOfOtherModes) bullets.try_emplace(row.tblId, row.preload_count);
     }
     for (const auto& [id, count] : bullets) _preloadBulletResource(id, count);
-    GameCoreUtil::InitBulletPool(bullets);
+    InitBulletPool(bullets);
 }
 
 }  // namespace Quillory

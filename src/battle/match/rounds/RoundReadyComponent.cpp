@@ -1,7 +1,7 @@
 #include "battle/match/rounds/RoundReadyComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/TimeManager.h"
 #include "battle/events/RoundEvents.h"
@@ -22,15 +22,13 @@ void RoundReadyComponent::SetData(int32_t curRoundIndex, int64_t endTime) {
 
 class RoundReadyStartNotify final : public NotifyEvent<RoundReadyStartNotify> {
     void Handle(const Message* message) override {
-        if (message)
-            GameCoreUtil::OfScene<RoundReadyComponent>()->SetData(message->curRoundIndex,
-                                                                  BoundedTime(message->endTime));
+        if (message) OfScene<RoundReadyComponent>()->SetData(message->curRoundIndex, BoundedTime(message->endTime));
     }
 };
 
 class RoundReadySystem final : public AnnouncingSystem<RoundReadyComponent> {
     void Announce(RoundReadyComponent& round) override {
-        if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) return;
+        if (GameModelId() != PbProtocol::EGameModeType_PVE) return;
         RaiseEvent(Quillory_ECS_UI_RoundReadyStartNotify,
                    RoundStartNotifyEvent{.round = round.GetRoundIndex(),
                                          .phase = RoundStartNotifyEvent::Phase::Ready,

@@ -1,9 +1,9 @@
 #include "battle/match/rounds/RoundStartComponent.h"
 
 #include "actions/runner/ActionV2Component.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/TimeManager.h"
 #include "battle/match/ServerTimes.h"
@@ -21,7 +21,7 @@ void RoundStartComponent::SetData(int32_t curRoundIndex, int64_t startTime, int6
 }
 
 Group<GameEntity>& RoundStartComponent::GetRoleGroup() const {
-    return need(GameCoreUtil::GetFightGame(), "battle owner").world().GetGroup(Matcher::AllOf<TagRoleTypeComponent>());
+    return need(GetFightGame(), "battle owner").world().GetGroup(Matcher::AllOf<TagRoleTypeComponent>());
 }
 
 bool RoundStartComponent::IsInRound() const {
@@ -34,28 +34,28 @@ class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
     void Handle(const Message* message) override {
         if (!message || IsKnown(*message)) return;
         // The end of the last round may have come in the same step, and would pause the new one.
-        auto* over = GameCoreUtil::OfScene<RoundOverComponent>();
+        auto* over = OfScene<RoundOverComponent>();
         if (over->TakeNew()) EndRound(*over);
-        if (!GameCoreUtil::SceneEntity()) return;
-        GameCoreUtil::OfScene<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
-                                                              BoundedTime(message->endTime), message->footBallIndex);
-        GameCoreUtil::OfScene<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);
+        if (!SceneEntity()) return;
+        OfScene<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
+                                                BoundedTime(message->endTime), message->footBallIndex);
+        OfScene<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);
         DropWhatWasLate();
-        GameCoreUtil::GetFightGame()->UnlockMove = true;
+        GetFightGame()->UnlockMove = true;
         TimeManager::PauseFightGame(false);
     }
 
     /// Who comes back after a broken link is told of the running round once more, perhaps in the middle of a pause.
     static bool IsKnown(const Message& message) {
-        const auto& round = *GameCoreUtil::OfScene<RoundStartComponent>();
-        return GameCoreUtil::GetFightGame()->isReconnect && message.curRoundIndex == round.GetRoundIndex() &&
+        const auto& round = *OfScene<RoundStartComponent>();
+        return GetFightGame()->isReconnect && message.curRoundIndex == round.GetRoundIndex() &&
                BoundedTime(message.startTime) == round.GetStartTime();
     }
 
     /// What others did as the last round ended has waited since, and nothing would end it any more.
     static void DropWhatWasLate() {
-        if (GameCoreUtil::OfScene<RoundStartComponent>()->GetIsOnce()) return;
-        const auto& actors = GameCoreUtil::GetFightGame()->world().GetGroup(Matcher::AllOf<ActionV2Component>());
+        if (OfScene<RoundStartComponent>()->GetIsOnce()) return;
+        const auto& actors = GetFightGame()->world().GetGroup(Matcher::AllOf<ActionV2Component>());
         for (const GameEntity& actor : actors.GetEntities()) actor.actionV2Component()->DropRelayedStarts();
     }
 };

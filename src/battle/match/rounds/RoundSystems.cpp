@@ -1,7 +1,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/animation/AnimatorComponent.h"
@@ -37,13 +37,12 @@ namespace {
 /// Stopping one actor's actions may remove others.
 std::vector<EntityRef> ActorsOfRound(const GameEntity& scene) {
     std::vector<EntityRef> actors;
-    for (const auto& [index, actor] : scene.actorGroupComponent()->actors)
-        actors.push_back(GameCoreUtil::FindEntity(index));
+    for (const auto& [index, actor] : scene.actorGroupComponent()->actors) actors.push_back(FindEntity(index));
     return actors;
 }
 
 void LockPlayerSkills(bool locked) {
-    GameEntity* player = GameCoreUtil::LocalPlayer();
+    GameEntity* player = LocalPlayer();
     if (!player || !player->skillComponent()) return;
     player->skillComponent()->SetSkilLockStateAll(locked);
     RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, SkillChangeEvent{player, ActorIndex(*player)});
@@ -75,7 +74,7 @@ void StopBall(GameEntity& ball) {
 }
 
 void ReleaseMelee() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     WeaponMeleeComponent* melee = player ? player->weaponMeleeComponent() : nullptr;
     if (!melee) return;
     melee->isMeleeTriger = melee->isCharge = false;
@@ -86,10 +85,10 @@ void ReleaseMelee() {
 }  // namespace
 
 void EndRound(const RoundOverComponent& round) {
-    if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_FootBall) return;
+    if (GameModelId() != PbProtocol::EGameModeType_FootBall) return;
     const EntityRef scene = round.GetEntity();
     for (const EntityRef& actor : ActorsOfRound(*scene)) StopActor(actor);
-    if (GameEntity* ball = GameCoreUtil::FindEntity(round.GetFootBallIndex())) StopBall(*ball);
+    if (GameEntity* ball = FindEntity(round.GetFootBallIndex())) StopBall(*ball);
     TimeManager::PauseFightGame(true);
     ReleaseMelee();
     LockPlayerSkills(true);
@@ -100,12 +99,12 @@ void EndRound(const RoundOverComponent& round) {
         camera->cameraAnimDisOffset = 0;
         camera->cameraAnimPosOffset = {};
     }
-    GameCoreUtil::Values().isRoundOverClearBullet = true;
+    BattleValues().isRoundOverClearBullet = true;
 }
 
 class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     void Announce(RoundStartComponent& round) override {
-        if (GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_FootBall) KickOff(round);
+        if (GameModelId() == PbProtocol::EGameModeType_FootBall) KickOff(round);
         if (IsPveBattle()) StartWaves(round);
     }
 
@@ -113,7 +112,7 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
         const EntityRef scene = round.GetEntity();
         if (round.GetIsOnce()) scene->sceneInfo()->roundOverTime = round.GetEndTime();
         round.SetIsOnce(false);
-        const GameEntity* ball = GameCoreUtil::FindEntity(round.GetFootBallIndex());
+        const GameEntity* ball = FindEntity(round.GetFootBallIndex());
         if (auto* football = ball ? ball->footballComponent() : nullptr) football->canCatch = true;
         RaiseEvent(FootBallRoundStartEvent{.round = round.GetRoundIndex(), .endTime = round.GetEndTime()});
         if (!scene) return;

@@ -1,7 +1,7 @@
 #include "battle/match/rounds/RushHourComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/UtilState.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -24,8 +24,7 @@ void RushHourComponent::SetData(int32_t priorityCamp, bool startCoolDown, int64_
 class SceneRushHourEvent final : public NotifyEvent<SceneRushHourEvent> {
     void Handle(const Message* message) override {
         if (message)
-            GameCoreUtil::OfScene<RushHourComponent>()->SetData(message->priorityCamp, message->startCoolDown,
-                                                                message->startTime);
+            OfScene<RushHourComponent>()->SetData(message->priorityCamp, message->startCoolDown, message->startTime);
     }
 };
 
@@ -37,13 +36,13 @@ private:
     void Announce(RushHourComponent& rush) override {
         RaiseEvent(
             RushHourEvent{.isCounting = rush.GetIsStart(), .camp = rush.GetCamp(), .startTime = rush.GetStartTime()});
-        if (Util::Shared().isSceneInitOver && GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_DropEntity)
+        if (SharedWithScripts().isSceneInitOver && GameModelId() == PbProtocol::EGameModeType_DropEntity)
             ShowTips(rush);
     }
 
     static void ShowTips(const RushHourComponent& rush) {
-        const SceneInfoComponent& scene = *GameCoreUtil::OfScene<SceneInfoComponent>();
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const SceneInfoComponent& scene = *OfScene<SceneInfoComponent>();
+        const GameEntity* player = LocalPlayer();
         const auto* actor = player ? player->actorDataComponent() : nullptr;
         if (!actor) return;
         const bool leads = actor->Camp == rush.GetCamp();

@@ -11,14 +11,14 @@ namespace Quillory {
 class SceneRemainNumEvent final : public NotifyEvent<SceneRemainNumEvent> {
     /// A count of 0 travels as an empty body, and so looks like one that could not be read: the old count stays.
     void Handle(const Message* message) override {
-        if (message) GameCoreUtil::OfScene<SceneRemainComponent>()->SetData(message->remainNum);
+        if (message) OfScene<SceneRemainComponent>()->SetData(message->remainNum);
     }
 };
 
 class RemianReviveNumEvent final : public NotifyEvent<RemianReviveNumEvent> {
     /// Here that is the news that no revival is left.
     void Handle(const Message* message) override {
-        GameCoreUtil::OfScene<SceneInfoComponent>()->remainNum = message ? message->remainNum : 0;
+        OfScene<SceneInfoComponent>()->remainNum = message ? message->remainNum : 0;
     }
 };
 

@@ -2,7 +2,6 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/ScoreEvents.h"
@@ -35,7 +34,7 @@ int32_t SceneScoreComponent::GetRankNumByCamp(int32_t camp) const {
 class SceneScoreNotifyEvent final : public NotifyEvent<SceneScoreNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        for (const auto& score : message->campScoreInfos) GameCoreUtil::OfScene<SceneScoreComponent>()->SetData(score);
+        for (const auto& score : message->campScoreInfos) OfScene<SceneScoreComponent>()->SetData(score);
     }
 };
 
@@ -43,7 +42,7 @@ class PersonScoreNotifyEvent final : public NotifyEvent<PersonScoreNotifyEvent> 
     void Handle(const Message* message) override {
         if (!message) return;
         for (const auto& score : message->personScoreInfos) {
-            const GameEntity* entity = GameCoreUtil::FindEntity(score.index);
+            const GameEntity* entity = FindEntity(score.index);
             auto* actor = entity ? entity->actorDataComponent() : nullptr;
             if (!actor) continue;
             actor->score = score.scoreValue;

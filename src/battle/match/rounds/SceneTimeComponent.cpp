@@ -1,8 +1,8 @@
 #include "battle/match/rounds/SceneTimeComponent.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
@@ -28,7 +28,7 @@ void SceneTimeComponent::SetData(int64_t startTime, int64_t endTime) {
     mStartTime = startTime;
     mEndTime = endTime;
     // It also comes after a broken link, perhaps in the middle of a pause.
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     if (!battle || !battle->Pause()) PauseTimeMS = 0;
     SetIsNew(true);
 }
@@ -79,7 +79,7 @@ void SceneTimeComponent::InitMonsterGroupList(int32_t resStartId, int32_t resEnd
         const double start = static_cast<double>(wave.startTimeInSeconds) * PVE2GamePlayConstant::MILLI_ENLARGE;
         mGroupCutSceneConfigList.push_back({wave.tblId, ToInt(start)});
     }
-    if (need(GameCoreUtil::GetFightGame(), "battle owner").isReconnect) RemoveDueWaves(logicTimeMs);
+    if (need(GetFightGame(), "battle owner").isReconnect) RemoveDueWaves(logicTimeMs);
 }
 
 size_t SceneTimeComponent::RemoveDueWaves(int64_t logicTimeMs) {
@@ -97,10 +97,10 @@ void SceneTimeComponent::CheckGroupWarning(int64_t logicTimeMs) {
 class SceneTimeNotifyEvent final : public NotifyEvent<SceneTimeNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        SceneInfoComponent& scene = *GameCoreUtil::OfScene<SceneInfoComponent>();
+        SceneInfoComponent& scene = *OfScene<SceneInfoComponent>();
         scene.roundBeginTime = BoundedTime(message->startTime);
         scene.roundOverTime = BoundedTime(message->endTime);
-        GameCoreUtil::OfScene<SceneTimeComponent>()->SetData(scene.roundBeginTime, scene.roundOverTime);
+        OfScene<SceneTimeComponent>()->SetData(scene.roundBeginTime, scene.roundOverTime);
     }
 };
 
@@ -126,7 +126,7 @@ class SceneTimeSystem final : public AnnouncingSystem<SceneTimeComponent> {
         auto* poison = scene.poisonCircleComponent();
         if (!poison) return;
         if (!poison->poisonCircle) poison->EnterGame(startTime);
-        const bool inOpening = !GameCoreUtil::GetFightGame()->isReconnect && !Util::Shared().isSceneInitOver;
+        const bool inOpening = !GetFightGame()->isReconnect && !SharedWithScripts().isSceneInitOver;
         if (inOpening && poison->poisonCircle) poison->poisonCircle->SetActive(false);
     }
 };

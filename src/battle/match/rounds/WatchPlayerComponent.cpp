@@ -2,8 +2,8 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/Hanging.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -51,7 +51,7 @@ void WatchPlayerComponent::PrepareWatchPlayer(GameEntity* player) {
     isWaiting = true;
     isWatching = false;
     startPrepareTime = Time::RealtimeSinceStartup() - (player ? 0 : waitingTime);
-    Util::MoveIngameWindowsOutScreen(AssetPool::OutScreenPosition);
+    MoveIngameWindowsOutScreen(AssetPool::OutScreenPosition);
 }
 
 void WatchPlayerComponent::SetObservedPlayer() {
@@ -92,7 +92,7 @@ void WatchPlayerComponent::ConfirmObservedPlayer(GameEntity* player) {
     using namespace PbProtocol;
     const GameEntity& watcher = *GetEntity();
     observedPlayer = IsWatchable(player) ? player : nullptr;
-    const GameEntity* scene = GameCoreUtil::SceneEntity();
+    const GameEntity* scene = SceneEntity();
     if (!scene || !scene->sceneInfo()) return;
 
     const int32_t mode = scene->sceneInfo()->gameModeId;
@@ -109,7 +109,7 @@ GameEntity* WatchPlayerComponent::GetPlayer(const GameEntity& sceneEntity, const
     if (!group) return nullptr;
     GameEntity* choice = nullptr;
     for (const auto& [index, data] : group->actors) {
-        GameEntity* candidate = GameCoreUtil::FindEntity(index);
+        GameEntity* candidate = FindEntity(index);
         if (candidate == &watcher || !IsWatchable(candidate)) continue;
         if (choice && Random::Range(0, 2) == 1) break;
         if ((CampOfWatched(*candidate) == CampOfWatched(watcher)) == isGetFriend) choice = candidate;
@@ -118,7 +118,7 @@ GameEntity* WatchPlayerComponent::GetPlayer(const GameEntity& sceneEntity, const
 }
 
 void WatchPlayerComponent::LockCamera() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     const Camera* camera = scene ? scene->mainCamera() : nullptr;
     const auto* shown = observedPlayer ? observedPlayer->renderTransformComponent() : nullptr;
     if (!camera || !shown || !shown->BehindCameraPosition) return;
@@ -137,11 +137,11 @@ void WatchPlayerComponent::TriggerChangeCamera() const {
 }
 
 void WatchPlayerComponent::ShowCoolDownWindow() {
-    if (GameCoreUtil::GameModelId() != PbProtocol::EGameModeType_PVE) TellWatching(true);
+    if (GameModelId() != PbProtocol::EGameModeType_PVE) TellWatching(true);
 }
 
 void WatchPlayerComponent::HideCoolDownWindow() {
-    Util::MoveIngameWindowsOutScreen({});
+    MoveIngameWindowsOutScreen({});
     if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow("IngamePVERebirthWindow", true);
     TellWatching(false);
 }

@@ -14,8 +14,8 @@ namespace Quillory {
 class ScenePveMonsterBornInfo final : public NotifyEvent<ScenePveMonsterBornInfo> {
     void Handle(const Message* message) override {
         if (!message || !message->isBoss || message->pveBornInfo.size() != 1) return;
-        const EntityRef scene = GameCoreUtil::SceneEntity();
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const EntityRef scene = SceneEntity();
+        const GameEntity* player = LocalPlayer();
         if (!scene || !player || HasState(*player, State::Dead)) return;
         PVE2GamePlayUtils::SetBossFightState(*scene);
         const TimelineManager* timelines = TimelineManager::Instance();

@@ -2,11 +2,12 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/match/BattleData.h"
 #include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
@@ -15,7 +16,7 @@ namespace Quillory {
 
 void BattleRoyaleFollowSystem::Execute() {
     const auto players = Matcher::AllOf<BattleRoyaleFollowComponent, StateComponent, RenderTransformComponent>();
-    for (GameEntity& player : need(GameCoreUtil::GetFightGame(), "battle").world().GetGroup(players).GetEntities()) {
+    for (GameEntity& player : need(GetFightGame(), "battle").world().GetGroup(players).GetEntities()) {
         StartLanding(player);
         ApplyFollowIndex(player);
         Follow(player);
@@ -26,14 +27,14 @@ void BattleRoyaleFollowSystem::StartLanding(const GameEntity& player) {
     BattleRoyaleFollowComponent& follow = *player.battleRoyaleFollowComponent();
     auto* actions = player.actionV2Component();
     if (!follow.isInit || !actions || !HasState(player, State::BattleRoyaleLand)) return;
-    actions->Add(GameCoreUtil::battleRoyaleLandActionId()).isInterrupt = true;
+    actions->Add(battleRoyaleLandActionId()).isInterrupt = true;
     follow.isInit = false;
 }
 
 void BattleRoyaleFollowSystem::ApplyFollowIndex(const GameEntity& player) {
     BattleRoyaleFollowComponent& follow = *player.battleRoyaleFollowComponent();
     if (!std::exchange(follow.isDirty, false)) return;
-    follow.followEntity = follow.followIndex != 0 ? GameCoreUtil::FindEntity(follow.followIndex) : nullptr;
+    follow.followEntity = follow.followIndex != 0 ? FindEntity(follow.followIndex) : nullptr;
     if (follow.followIndex != 0) player.stateComponent()->AddState(State::Follow);
     else player.stateComponent()->RemoveState(State::Follow);
 }

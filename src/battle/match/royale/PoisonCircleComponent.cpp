@@ -1,8 +1,8 @@
 #include "battle/match/royale/PoisonCircleComponent.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/SyncRounding.h"
 #include "battle/TimeManager.h"
@@ -25,7 +25,7 @@ namespace {
 
 Vector3 CentreOfCircle(const PbProtocol::PoisonCircleInfo& circle) {
     const auto* centre = circle.centerPos.Get();
-    return centre ? GameCoreUtil::FromHundredths(*centre) : Vector3();
+    return centre ? FromHundredths(*centre) : Vector3();
 }
 
 }  // namespace
@@ -80,7 +80,7 @@ void PoisonCircleComponent::PlaceCircle() const {
 
 class PoisonCircleUpdateEvent final : public NotifyEvent<PoisonCircleUpdateEvent> {
     void Handle(const Message* message) override {
-        auto* poison = GameCoreUtil::OfScene<PoisonCircleComponent>();
+        auto* poison = OfScene<PoisonCircleComponent>();
         if (!message || !message->whiteCircleInfo || !message->redCircleInfo || !poison) return;
         // The server names the colours the other way round.
         poison->UpdateCircleInfo(message->curIndex, *message->redCircleInfo, *message->whiteCircleInfo);
@@ -126,8 +126,8 @@ private:
     }
 
     static bool WantsTips() {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const SceneInfoComponent* scene = GetSceneInfo();
+        const GameEntity* player = LocalPlayer();
         return scene && scene->openGuideTips && player && !HasState(*player, State::Dead);
     }
 };

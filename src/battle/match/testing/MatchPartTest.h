@@ -33,7 +33,7 @@ protected:
         return std::exchange(mNoted, {});
     }
 
-    static SceneInfoComponent& Info() { return *GameCoreUtil::OfScene<SceneInfoComponent>(); }
+    static SceneInfoComponent& Info() { return *OfScene<SceneInfoComponent>(); }
 
 private:
     void Hear(const Event& event) {

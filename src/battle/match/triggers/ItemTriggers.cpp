@@ -71,7 +71,7 @@ class PickUpItem final : public SceneItemTrigger {
     /// A weapon of which he has this stage already, or more stages than it has.
     static bool IsOfNoUse(const PbProtocol::PickUpItemInfosData& row, const GameEntity& player) {
         const auto* weapon = player.initialWeaponComponent();
-        const bool oneWeapon = row.sceneitem_drop_type == GameCoreUtil::weaponDropType && row.sceneitem_drop_ids &&
+        const bool oneWeapon = row.sceneitem_drop_type == weaponDropType && row.sceneitem_drop_ids &&
                                row.sceneitem_drop_ids->values.size() == 1;
         if (!oneWeapon || !weapon || weapon->overLay < 2) return false;
         const auto stages = ValuesOf(row.weaponskin_ids);

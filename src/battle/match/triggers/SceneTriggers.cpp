@@ -51,7 +51,7 @@ public:
 private:
     void OnTriggerEnter(Collider& other) override {
         AssetPoolManager* pools = AssetPoolManager::Instance();
-        if (!pools || effectPath.empty() || other.Object().Layer() != GameCoreUtil::Layer()._player_NoCollision) return;
+        if (!pools || effectPath.empty() || other.Object().Layer() != BattleLayers()._player_NoCollision) return;
         SceneObject* effect = pools->Allocated(AssetPool::GameObject, effectPath).Object();
         if (effect) effect->GetTransform().SetPosition(GetTransform().Position());
     }

@@ -117,7 +117,7 @@ TEST_F(TriggersTest, TheWeaponGateRefusesEnteringButNeverLeaving) {
 
 TEST_F(TriggersTest, APooledGrenadeTellsTheEntityThatItServesNow) {
     SceneObject& floor = SceneObject::Create("Floor");
-    floor.SetLayer(GameCoreUtil::Layer()._groundLayer);
+    floor.SetLayer(BattleLayers()._groundLayer);
     floor.AddComponent<BoxCollider>().SetBox({}, {9, 1, 9});
     SceneObject& model = ObjectTemplate::Parse(R"({"name": "Grenade", "components": [{"class": "OnGrenadeTrigger"},
         {"class": "SphereCollider"}, {"class": "Rigidbody"}, {"class": "OnCollision"}, {"class": "GameEntityMap"}]})",

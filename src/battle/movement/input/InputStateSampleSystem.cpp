@@ -1,4 +1,4 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/MovementHelpers.h"
@@ -22,7 +22,7 @@ public:
                                       TransformComponent, LocalControlComponent>()) {}
 
     void FixedExecute() override {
-        if (!GameCoreUtil::IsNewSyncMode() || !GameCoreUtil::IsGameProcessing()) return;
+        if (!IsNewSyncMode() || !IsGameProcessing()) return;
         for (GameEntity& entity : GetEntities()) {
             if (!PlayerInput::IsSteered(entity)) continue;
             entity.transformComponent()->AddLogicFrameToLerpTime();

@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/ai/AIInputComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
@@ -26,10 +26,10 @@ public:
     void Initialize() override { OperatorControllerNew::ReadSensitiveSwitch(); }
 
     void Execute() override {
-        const FightGame* battle = GameCoreUtil::GetFightGame();
+        const FightGame* battle = GetFightGame();
         if (!battle || battle->Pause() || !battle->UnlockMove || count() == 0) return;
         const CameraHelper* camera = PlayerInput::BattleCamera();
-        if (GameCoreUtil::IsNewSyncMode() && !(camera && camera->GetSubCamTarget())) return;
+        if (IsNewSyncMode() && !(camera && camera->GetSubCamTarget())) return;
         const bool mayTurn = !(camera && camera->banRotation) && !IsParkour();
 
         for (GameEntity& entity : GetEntities()) {
@@ -49,7 +49,7 @@ public:
     }
 
 private:
-    static bool IsParkour() { return GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour; }
+    static bool IsParkour() { return GameModelId() == PbProtocol::EGameModeType_Parkour; }
 
     static Vector2 DominantAxis(Vector2 delta) {
         return std::abs(delta.x) >= std::abs(delta.y) ? Vector2{delta.x, 0} : Vector2{0, delta.y};
@@ -92,7 +92,7 @@ private:
             if (delta == Vector2()) {
                 delta = std::exchange(entity.aiInputComponent()->aiTmpScreenVec, {});
             } else {
-                GameCoreUtil::SetAutoBattle(false);
+                SetAutoBattle(false);
             }
         }
         if (IsPveBattle()) delta.y = 0;

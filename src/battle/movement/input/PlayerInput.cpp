@@ -1,7 +1,7 @@
 #include "battle/movement/input/PlayerInput.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/SyncRounding.h"
 #include "battle/ai/AIInputComponent.h"
@@ -23,7 +23,7 @@ bool TurnsTheView(const Touch& touch) {
     const auto [x, y] = touch.position;
     if (x < 0.4f * width || (touch.phase != TouchPhase::Stationary && touch.phase != TouchPhase::Moved)) return false;
     const bool overMenu = x > 0.7f * width && x < 0.9f * width && y > 0.43f * height && y < 0.87f * height;
-    return !(overMenu && GameCoreUtil::Values().isOpenPhraseMenu);
+    return !(overMenu && BattleValues().isOpenPhraseMenu);
 }
 
 }  // namespace
@@ -34,7 +34,7 @@ bool IsSteered(const GameEntity& entity) {
 }
 
 Vector2 ScreenDelta() {
-    if (OperatorControllerNew::Instance().mode != 1 || GameCoreUtil::Values().isDragPhraseMenu) return {};
+    if (OperatorControllerNew::Instance().mode != 1 || BattleValues().isDragPhraseMenu) return {};
     for (const Touch& touch : Touches::All()) {
         if (TurnsTheView(touch)) return touch.deltaPosition / static_cast<float>(Screen::Height()) * 1080;
     }
@@ -42,24 +42,24 @@ Vector2 ScreenDelta() {
 }
 
 Vector2 RoundedStick(Vector2 stick) {
-    const Vector3 rounded = GameCoreUtil::Round2EF({stick.x, stick.y, 0});
+    const Vector3 rounded = Round2EF({stick.x, stick.y, 0});
     return {rounded.x, rounded.y};
 }
 
 bool IsPlayedByMachine(const GameEntity& entity) {
-    return GameCoreUtil::IsAutoBattle() && entity.aiInputComponent();
+    return IsAutoBattle() && entity.aiInputComponent();
 }
 
 Vector2 StickOrMachine(const GameEntity& entity, Vector2 stick) {
     if (!IsPlayedByMachine(entity)) return stick;
     if (stick == Vector2())
         return RoundedStick({entity.aiInputComponent()->tmpDir.x, entity.aiInputComponent()->tmpDir.y});
-    GameCoreUtil::SetAutoBattle(false);
+    SetAutoBattle(false);
     return stick;
 }
 
 CameraHelper* BattleCamera() {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     return scene ? scene->cameraHelper() : nullptr;
 }
 

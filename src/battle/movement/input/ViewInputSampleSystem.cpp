@@ -1,4 +1,4 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputStateComponent.h"
 #include "battle/movement/input/PlayerInput.h"
@@ -19,7 +19,7 @@ public:
     void Initialize() override { OperatorControllerNew::ReadSensitiveSwitch(); }
 
     void Execute() override {
-        if (!GameCoreUtil::IsNewSyncMode()) return;
+        if (!IsNewSyncMode()) return;
         for (GameEntity& entity : GetEntities()) {
             if (!PlayerInput::IsSteered(entity)) continue;
             InputStateComponent& next = *entity.inputStateComponent();
@@ -34,7 +34,7 @@ private:
         auto& controller = OperatorControllerNew::Instance();
         const Vector2 delta = PlayerInput::ScreenDelta();
         if (delta.Length() < controller._RotInitLen) return {};
-        if (delta != Vector2() && PlayerInput::IsPlayedByMachine(entity)) GameCoreUtil::SetAutoBattle(false);
+        if (delta != Vector2() && PlayerInput::IsPlayedByMachine(entity)) SetAutoBattle(false);
         return OperatorControllerNew::ProcessViewInput(entity, delta);
     }
 };

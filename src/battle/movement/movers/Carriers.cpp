@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -20,7 +20,7 @@ Transform* RootOfRider(const GameEntity* entity) {
 }
 
 const GameEntity* OwnActor(Collider& collider) {
-    const GameEntity* entity = GameCoreUtil::EntityOf(&collider);
+    const GameEntity* entity = EntityOf(&collider);
     return entity && (entity->isLocalPlayer() || entity->isAI()) ? entity : nullptr;
 }
 
@@ -32,7 +32,7 @@ void EraseFirstRider(std::vector<Item>& items, const Value& value) {
 }  // namespace
 
 void PhysicsMoverConnector::OnTriggerEnter(Collider& other) {
-    const GameEntity* entity = GameCoreUtil::EntityOf(&other);
+    const GameEntity* entity = EntityOf(&other);
     Transform* root = RootOfRider(entity);
     // The platform is an entity too.
     if (!root || GetTransform().IsChildOf(*root)) return;
@@ -42,7 +42,7 @@ void PhysicsMoverConnector::OnTriggerEnter(Collider& other) {
 }
 
 void PhysicsMoverConnector::OnTriggerExit(Collider& other) {
-    const GameEntity* entity = GameCoreUtil::EntityOf(&other);
+    const GameEntity* entity = EntityOf(&other);
     Transform* root = RootOfRider(entity);
     // He may have stepped onto the next one meanwhile.
     if (!root || root->Parent() != &GetTransform()) return;
@@ -52,15 +52,15 @@ void PhysicsMoverConnector::OnTriggerExit(Collider& other) {
 }
 
 void OnTriggerTransport::OnTriggerEnter(Collider& other) {
-    if (Transform* root = RootOfRider(GameCoreUtil::EntityOf(&other))) _transportData.emplace_back(root);
+    if (Transform* root = RootOfRider(EntityOf(&other))) _transportData.emplace_back(root);
 }
 
 void OnTriggerTransport::OnTriggerExit(Collider& other) {
-    if (const Transform* root = RootOfRider(GameCoreUtil::EntityOf(&other))) EraseFirstRider(_transportData, root);
+    if (const Transform* root = RootOfRider(EntityOf(&other))) EraseFirstRider(_transportData, root);
 }
 
 void OnTriggerTransport::UpdatePos() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->running) return;
     const Vector3 changPos = GetTransform().Position() - lastPos;
     lastPos = GetTransform().Position();

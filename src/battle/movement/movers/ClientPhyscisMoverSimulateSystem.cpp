@@ -1,7 +1,7 @@
 #include "battle/movement/movers/ClientPhyscisMoverSimulateSystem.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -25,7 +25,7 @@ void PlacePlatform(const GameEntity& entity, const Vector3& position, float lerp
 /// How far a platform has come on its round trip. Its first mention makes its entity.
 class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateNotifyEvent> {
     void Handle(const Message* message) override {
-        const FightGame* battle = GameCoreUtil::GetFightGame();
+        const FightGame* battle = GetFightGame();
         if (!message || !battle) return;
         WorldModule& world = battle->world();
         if (message->timeStamp == 0) return void(CreateMover(world, message->index));

@@ -12,7 +12,7 @@ bool PhysicsMoverComponent::InitPhysicsMover(const PhysicsMoverProxy& proxy) {
     std::vector<Vector3> places;
     if (proxy.PathList) {
         for (const Ref<Transform>& point : proxy.PathList->transforms) {
-            if (point) places.push_back(GameCoreUtil::Round2EF(point->Position()));
+            if (point) places.push_back(Round2EF(point->Position()));
         }
     }
     if (places.empty()) {

@@ -1,6 +1,6 @@
 #include "battle/movement/movers/TransferAB.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/events/SkillEvents.h"
@@ -26,7 +26,7 @@ namespace {
 
 /// Then the pad only keeps the time of the flight.
 bool FliesBySimulation(const GameEntity& entity) {
-    return GameCoreUtil::IsNewSyncMode() && !IsSubControllerActor(entity);
+    return IsNewSyncMode() && !IsSubControllerActor(entity);
 }
 
 float GravityOn(const GameEntity& entity) {
@@ -62,7 +62,7 @@ void LockSkillsInFlight(GameEntity& entity, bool locked) {
 }  // namespace
 
 void TransferAB::OnTriggerEnter(Collider& other) {
-    GameEntity* entity = partner && time > 0 ? GameCoreUtil::EntityOf(&other) : nullptr;
+    GameEntity* entity = partner && time > 0 ? EntityOf(&other) : nullptr;
     if (!entity || !entity->isLocalPlayer() || existObj(*entity) || !MayBeThrown(*entity)) return;
     AddHitStatus(*entity, PbProtocol::EPhysicsHitType_JumpBoard);
     if (const Vector3 from = entity->transformComponent()->GetPosition(); from != Vector3()) TakeOff(*entity, from);
@@ -95,14 +95,13 @@ void TransferAB::HandToSimulation(const GameEntity& entity, const Vector3& veloc
                         looks.y, looks.z);
     }
     const float frame = TimeManager::LogicFrameDeltaTime();
-    input.AddPendingInsertMoveCmd(
-        ShareMove({.ActiveActionID = PbProtocol::ESAT_JumpBoard,
-                   .Timestamp = GameCoreUtil::RoundTimeStamp(TimeManager::GetSimulationTime() + frame),
-                   .DeltaTime = frame,
-                   .Add_Vel = {0, velocity.y, 0},
-                   .Base_Vel = {velocity.x, 0, velocity.z},
-                   .Rot = facing,
-                   .ExitActionId = startedActions}));
+    input.AddPendingInsertMoveCmd(ShareMove({.ActiveActionID = PbProtocol::ESAT_JumpBoard,
+                                             .Timestamp = RoundTimeStamp(TimeManager::GetSimulationTime() + frame),
+                                             .DeltaTime = frame,
+                                             .Add_Vel = {0, velocity.y, 0},
+                                             .Base_Vel = {velocity.x, 0, velocity.z},
+                                             .Rot = facing,
+                                             .ExitActionId = startedActions}));
 }
 
 template <class Fly>

@@ -1,7 +1,7 @@
 #include "battle/movement/simulation/BodyStep.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/GameLayers.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -36,8 +36,8 @@ bool HasLevelPart(const Vector3& v) {
 /// None when no ground is that near.
 const RaycastHit* NearestGround(const Vector3& from, const Vector3& direction, float length) {
     int32_t index = -1;
-    GameCoreUtil::IsRaycastGround(from, direction, length, index, true);
-    return index < 0 ? nullptr : &GameCoreUtil::Found().raycastHits[index];
+    IsRaycastGround(from, direction, length, index, true);
+    return index < 0 ? nullptr : &Found().raycastHits[index];
 }
 
 }  // namespace
@@ -83,12 +83,12 @@ void BodyStep::ControlledStep() {
     FollowSlope();
     const Vector3 rising = delta + Vector3::Up() * kBarrierRise;
     const float maxDist = rising.Length();
-    const bool parkour = GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour;
+    const bool parkour = GameModelId() == PbProtocol::EGameModeType_Parkour;
     if (parkour && BreakThroughParkourWall()) {
         body.MovePosition(position + delta);
     } else if (parkour) {
         StepFreely(0);
-    } else if (HasState(entity, State::Fly) || !GameCoreUtil::IsRaycastBarrier(position, rising, maxDist)) {
+    } else if (HasState(entity, State::Fly) || !IsRaycastBarrier(position, rising, maxDist)) {
         StepFreely(HasState(entity, State::Fly) ? maxDist : 0);
     } else {
         StepBlocked();
@@ -98,8 +98,7 @@ void BodyStep::ControlledStep() {
 
 void BodyStep::FollowSlope() {
     Vector3 normal;
-    if (delta.y == 0 && HasState(entity, State::OnGrounded) &&
-        GameCoreUtil::GetVerticalCollisionSurfaceNormal(position, 1, normal)) {
+    if (delta.y == 0 && HasState(entity, State::OnGrounded) && GetVerticalCollisionSurfaceNormal(position, 1, normal)) {
         delta = MoveProbes::AlongSurface(delta, normal) * delta.Length();
     }
 }
@@ -119,10 +118,10 @@ bool BodyStep::BreakThroughParkourWall() {
 
 void BodyStep::StepFreely(float lookAhead) {
     const float radius = body.collider ? body.collider->Radius() : 0;
-    if (lookAhead > 0 && GameCoreUtil::IsRaycastBarrier(position + Vector3::Up() * radius, delta, lookAhead)) return;
+    if (lookAhead > 0 && IsRaycastBarrier(position + Vector3::Up() * radius, delta, lookAhead)) return;
     if (entity.isAI()) {
         const Vector3 probe = delta + Vector3{delta.x, 0, delta.z}.Normalized() * 0.4f;
-        if (GameCoreUtil::IsRaycastBarrier(position, probe, probe.Length())) delta.x = delta.z = 0;
+        if (IsRaycastBarrier(position, probe, probe.Length())) delta.x = delta.z = 0;
     }
     if (position.y + delta.y > MaxHeight()) delta.y = MaxHeight() - position.y;
     body.MovePosition(position + delta);
@@ -137,10 +136,10 @@ void BodyStep::StepBlocked() {
         RaiseEvent(Quillory_ECS_GamePlay_SuperJump, [&](EvtParam& param) { param.eParam = &entity; });
     } else if (velocity.Add_velocity().y != 0) {
         RaycastHit ground;
-        if (!GameCoreUtil::IsOnGrounded(position, ground)) return;
+        if (!IsOnGrounded(position, ground)) return;
         EndLaunch();
         RequestLanding(entity);
-    } else if (delta.y == 0 && GameCoreUtil::IsRaycastBarrier(position, Vector3::Up(), kBarrierRise)) {
+    } else if (delta.y == 0 && IsRaycastBarrier(position, Vector3::Up(), kBarrierRise)) {
         body.MovePosition(position + delta);
     }
 }
@@ -163,7 +162,7 @@ void BodyStep::DrivenStep() {
     if (const auto* flocking = entity.aiBoidsAgentComponent()) {
         if (delta != Vector3()) FaceDestination(target, flocking->Destination());
         Vector3 ground;
-        GameCoreUtil::CheckVerticalCollision(target + Vector3::Up() * 10.3f, -30, ground);
+        CheckVerticalCollision(target + Vector3::Up() * 10.3f, -30, ground);
         if (ground != Vector3()) target.y = ground.y;
     }
     target.y = std::min(target.y, MaxHeight());

@@ -73,8 +73,8 @@ TEST_F(BodyTest, ThePlayerOfTheOldModeMeetsSlopesWallsAndFloors) {
 }
 
 TEST_F(BodyTest, WalkingInTheOldModeAllocatesNothing) {
-    content.Add(GameCoreUtil::moveWindEffectPath, "template", "{}");
-    AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = GameCoreUtil::moveWindEffectPath, .typeId = 1}}});
+    content.Add(moveWindEffectPath, "template", "{}");
+    AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = moveWindEffectPath, .typeId = 1}}});
     Open(OldSync);
     hands.Push({0, 1});
     Play(2);
@@ -302,7 +302,7 @@ TEST_F(BodyTest, ALiftCarriesAndADestinationKnowsWhoIsInside) {
     far.partner = &near;
     Step(2);
     EXPECT_TRUE(far.IsCatchContains(1));
-    GameCoreUtil::GetSceneInfo()->running = true;
+    GetSceneInfo()->running = true;
     lift.GetTransform().SetPosition(kStart + Vector3{9, 0, 0});
     lift.UpdatePos();
     Step(2);

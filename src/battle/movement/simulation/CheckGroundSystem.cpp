@@ -30,7 +30,7 @@ public:
                            .NoneOf<ParabolaComponent>()) {}
 
     void FixedExecute() override {
-        if (!mJob && count() > 0 && GameCoreUtil::LocalPlayer()) StartBatch();
+        if (!mJob && count() > 0 && LocalPlayer()) StartBatch();
     }
 
     void Execute() override {
@@ -61,9 +61,9 @@ private:
     void AddCasts(GameEntity& entity) {
         const auto down = [feet = entity.transformComponent()->GetPosition()](float lift, float radius,
                                                                               uint32_t layers) {
-            return CastCommand{feet + Vector3{0, lift, 0}, Vector3::Down(), GameCoreUtil::_maxRayDist, radius, layers};
+            return CastCommand{feet + Vector3{0, lift, 0}, Vector3::Down(), _maxRayDist, radius, layers};
         };
-        const auto& layers = GameCoreUtil::Layer();
+        const auto& layers = BattleLayers();
         const auto& pve = PVE2GamePlayConstant::Get();
         constexpr float radius = MoveProbes::ACTOR_SPHERE_CAST_RADIUS;
         const bool inCrowd = entity.HasComponent<AIMassAgentComponent>();
@@ -78,7 +78,7 @@ private:
     static bool CheckIsOnGround(const GameEntity& entity, const RaycastHit& ground) {
         const auto* transform = entity.transformComponent();
         return transform && transform->GetRoot() && ground.collider &&
-               transform->GetPosition().y - ground.point.y <= GameCoreUtil::_isInAirHeight;
+               transform->GetPosition().y - ground.point.y <= _isInAirHeight;
     }
 
     static void HandleEntityState(GameEntity& entity, const RaycastHit& ground, const RaycastHit& pit) {
@@ -122,7 +122,7 @@ private:
         auto* falling = entity.monsterFallingComponent();
         if (!falling) return nullptr;
         falling->Status = MonsterFallingStatus::Start;
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (const auto* target = player ? player->transformComponent() : nullptr) {
             entity.aiMassAgentComponent()->HeadStraightFor(target->GetPosition());
         }

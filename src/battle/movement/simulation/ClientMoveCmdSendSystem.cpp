@@ -1,6 +1,6 @@
 #include "battle/movement/simulation/ClientMoveCmdSendSystem.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/simulation/ClientMoveListComponent.h"
 #include "battle/movement/sync/CompressionUtility.h"
@@ -36,8 +36,8 @@ void _mergeCmd(ClientMoveListComponent& moves) {
 }
 
 void ToHundredths(float x, float y, PbProtocol::svector2& wire) {
-    wire.x = GameCoreUtil::ConvertFloat2Int32(x, 100);
-    wire.y = GameCoreUtil::ConvertFloat2Int32(y, 100);
+    wire.x = ConvertFloat2Int32(x, 100);
+    wire.y = ConvertFloat2Int32(y, 100);
 }
 
 void FillUserCmd(const Move& move, PbProtocol::UserCmd& command) {
@@ -73,7 +73,7 @@ ClientMoveCmdSendSystem::ClientMoveCmdSendSystem()
     : CommonSystem(Matcher::AllOf<ClientMoveListComponent, VelocityComponent, TransformComponent>()) {}
 
 void ClientMoveCmdSendSystem::FixedExecute() {
-    if (!GameCoreUtil::IsNewSyncMode()) return;
+    if (!IsNewSyncMode()) return;
     const bool due = m_fElapsedTime >= STATS_UPDATE_TIME;
     m_fElapsedTime = (due ? 0 : m_fElapsedTime) + Time::FixedDeltaTime();
     if (!due) return;

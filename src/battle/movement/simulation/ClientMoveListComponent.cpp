@@ -45,7 +45,7 @@ SharedMove ClientMoveListComponent::AddServerSimCmd(float fTimestamp, const Quat
 
 bool ClientMoveListComponent::RemoveProcessedMoves(float inLastMoveProcessedOnServerTimestamp) {
     // As the server gives it back: after an hour a time no longer survives the way through milliseconds.
-    const auto echoed = [](const SharedMove& move) { return GameCoreUtil::RoundTimeStamp(move->Timestamp); };
+    const auto echoed = [](const SharedMove& move) { return RoundTimeStamp(move->Timestamp); };
     auto kept = std::ranges::find_if(m_kMoves, [&](const SharedMove& move) {
         return !move->SyncFlag || echoed(move) > inLastMoveProcessedOnServerTimestamp;
     });

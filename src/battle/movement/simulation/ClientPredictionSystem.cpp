@@ -1,6 +1,6 @@
 #include "battle/movement/simulation/ClientPredictionSystem.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"
@@ -26,7 +26,7 @@ ClientPredictionSystem::ClientPredictionSystem()
     : CommonSystem(Matcher::AllOf<ClientMoveListComponent, LocalControlComponent, LocalPlayerSnapshotComponent>()) {}
 
 void ClientPredictionSystem::Execute() {
-    if (!GameCoreUtil::IsNewSyncMode()) return;
+    if (!IsNewSyncMode()) return;
     for (GameEntity& entity : GetEntities()) {
         if (entity.localPlayerSnapshotComponent()->Dirty) DoPrediction(entity);
     }

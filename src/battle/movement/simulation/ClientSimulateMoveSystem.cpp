@@ -1,7 +1,7 @@
 #include "battle/movement/simulation/ClientSimulateMoveSystem.h"
 
 #include "actions/runner/InterruptComponent.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/ai/AgentComponent.h"
 #include "battle/movement/MovementHelpers.h"
@@ -58,7 +58,7 @@ ClientSimulateMoveSystem::ClientSimulateMoveSystem()
                                   LocalPlayerSnapshotComponent, StateComponent, TransformComponent>()) {}
 
 void ClientSimulateMoveSystem::FixedExecute() {
-    if (!GameCoreUtil::IsNewSyncMode() || !GameCoreUtil::IsGameProcessing()) return;
+    if (!IsNewSyncMode() || !IsGameProcessing()) return;
     for (GameEntity& entity : GetEntities()) {
         if (HasState(entity, State::Dead) || !entity.clientMoveListComponent()) continue;
         if (entity.inputStateComponent()->HasValidMove()) {
@@ -134,8 +134,7 @@ bool ClientSimulateMoveSystem::_checkPlayerOnGroundStatus(const GameEntity& enti
     if (ms_kLastPos != Vector3() && ms_kLastPos == position) return false;
     ms_kLastPos = position;
     Vector3 ground;
-    return GameCoreUtil::CheckVerticalCollision(position + Vector3{0, STEP_HEIGHT, 0}, -MoveProbes::GROUND_CHECK_LEN,
-                                                ground) == 1 &&
+    return CheckVerticalCollision(position + Vector3{0, STEP_HEIGHT, 0}, -MoveProbes::GROUND_CHECK_LEN, ground) == 1 &&
            ground != Vector3() && position.y - ground.y > STEP_HEIGHT;
 }
 

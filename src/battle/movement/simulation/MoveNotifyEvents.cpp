@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/TimeManager.h"
 #include "battle/movement/LocalControlComponent.h"
@@ -15,7 +15,7 @@ namespace {
 
 /// The local player, if he is the one entity that is simulated.
 GameEntity* SimulatedPlayer() {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     if (!battle) return nullptr;
     const auto& simulated = battle->world().GetGroup(Matcher::AllOf<LocalPlayerSnapshotComponent>());
     for (GameEntity& entity : simulated.GetEntities()) {

@@ -30,7 +30,7 @@ bool _CheckHorizontalCollisionCapsuleCast(const GameEntity& entity, const Vector
     Vector3 direction = delta.Normalized();
     const auto* body = entity.rigibodyComponent();
     const bool walks = body && body->ActorSimState == PbProtocol::EASST_Normal && !body->SimulateFreeFall;
-    if (Vector3 normal; walks && GameCoreUtil::GetVerticalCollisionSurfaceNormal(position, -GROUND_CHECK_LEN, normal)) {
+    if (Vector3 normal; walks && GetVerticalCollisionSurfaceNormal(position, -GROUND_CHECK_LEN, normal)) {
         direction = AlongSurface(direction, normal);
         const float rise = std::abs(length * direction.y);
         if (rise > STEP_HEIGHT && rise > stepHeight) stepHeight = rise;
@@ -49,7 +49,7 @@ bool IsCapsuleHitObstacle(const Vector3& position, const Vector3& direction, flo
     const auto [lower, upper] = CapsuleAt(position);
     return Physics::CapsuleCastNonAlloc(lower, upper, ACTOR_CAPSULE_CAST_RADIUS, direction,
                                         Runtime::State<ProbeBuffers>().ms_kRayBuffer, distance,
-                                        {GameCoreUtil::Layer()._barrierMask}) > 0;
+                                        {BattleLayers()._barrierMask}) > 0;
 }
 
 float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vector3& delta) {
@@ -73,7 +73,7 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
     auto& hits = Runtime::State<ProbeBuffers>().ms_kRayBuffer;
     const int count =
         Physics::SphereCastNonAlloc(origin, ACTOR_SPHERE_CAST_RADIUS, delta > 0 ? Vector3::Up() : Vector3::Down(), hits,
-                                    std::abs(delta) + ACTOR_SPHERE_CAST_RADIUS, {GameCoreUtil::Layer()._obstacleMask});
+                                    std::abs(delta) + ACTOR_SPHERE_CAST_RADIUS, {BattleLayers()._obstacleMask});
     const RaycastHit* chosen = nullptr;
     float nearest = 1000;
     for (const RaycastHit& hit : std::span(hits).first(size_t(count))) {
@@ -87,8 +87,8 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
 
     // It started inside a collider.
     VerticalHit found;
-    found.met = Met(GameCoreUtil::CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0},
-                                                         10 * delta, found.point));
+    found.met =
+        Met(CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point));
     return found;
 }
 
@@ -96,7 +96,7 @@ bool _checkColliderOverlap(const GameEntity& entity, const Vector3& position) {
     const auto [lower, upper] = CapsuleAt(position);
     if (Physics::OverlapCapsuleNonAlloc(lower, upper, ACTOR_CAPSULE_CAST_RADIUS,
                                         Runtime::State<ProbeBuffers>().ms_ColliderBuffer,
-                                        {GameCoreUtil::Layer()._barrierMask}) == 0) {
+                                        {BattleLayers()._barrierMask}) == 0) {
         return false;
     }
     AddHitStatus(entity, PbProtocol::EPhysicsHitType_Horizontal | PbProtocol::EPhysicsHitType_VerticalBottom |

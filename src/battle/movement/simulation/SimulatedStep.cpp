@@ -58,7 +58,7 @@ void SimulatedStep::StartFromVelocity() {
     current = body.GetPosition();
     MoveProbes::_checkOverlapInYDirection(entity, current);
     for (const int axis : {0, 1, 2}) {
-        delta[axis] = static_cast<float>(GameCoreUtil::Round4EF(double(deltaTime) * double(velocity.Velocity()[axis])));
+        delta[axis] = static_cast<float>(Round4EF(double(deltaTime) * double(velocity.Velocity()[axis])));
     }
     body.moveDir = velocity.Velocity() * deltaTime;
 }
@@ -152,8 +152,7 @@ void SimulatedStep::Arrive() {
     // Who was told of the step may have destroyed him.
     auto* transform = entity.transformComponent();
     if (!transform) return;
-    const Vector3 place =
-        GameCoreUtil::RoundOffPosition(MoveProbes::_checkColliderOverlap(entity, result) ? current : result);
+    const Vector3 place = RoundOffPosition(MoveProbes::_checkColliderOverlap(entity, result) ? current : result);
     body.SetPosition(place);
     transform->SetPosition(place);
 }

@@ -1,4 +1,4 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/TransformComponent.h"
@@ -20,7 +20,7 @@ public:
                            .NoneOf<DisabledComponent>()) {}
 
     void FixedExecute() override {
-        if (!GameCoreUtil::IsNewSyncMode()) return;
+        if (!IsNewSyncMode()) return;
         for (GameEntity& entity : GetEntities()) SendSyncState(entity);
     }
 
@@ -31,7 +31,7 @@ private:
     };
 
     static WirePose Rounded(const DirectSyncObjectStateComponent& pose) {
-        return {ToUnits(pose.Pos, 100), GameCoreUtil::ConvertFloat2Int32(pose.RotEuler.y, 100),
+        return {ToUnits(pose.Pos, 100), ConvertFloat2Int32(pose.RotEuler.y, 100),
                 ToMilliseconds(pose.fLastSyncTimeStamp)};
     }
 

@@ -63,7 +63,7 @@ Vector3 DrPositionUtil::Blended(float part) const {
 
 // Heights travel in 32nds of a metre, so the feet may lie in the floor.
 Vector3 DrPositionUtil::AboveFeet() const {
-    return mCurDrValue + Vector3{0, GameCoreUtil::DR_OffsetHeight_, 0};
+    return mCurDrValue + Vector3{0, DR_OffsetHeight_, 0};
 }
 
 bool DrPositionUtil::IsBlocked(const Vector3& step) const {
@@ -71,13 +71,12 @@ bool DrPositionUtil::IsBlocked(const Vector3& step) const {
     constexpr float kFall = -0.1f;
     const Vector3 lift{0, step.y < kFall ? 0 : PhysicSyncSendComponent::CMaxPosError, 0};
     int32_t ground = -1;
-    return GameCoreUtil::IsRaycastGround(AboveFeet() + lift, step, step.Length(), ground, true);
+    return IsRaycastGround(AboveFeet() + lift, step, step.Length(), ground, true);
 }
 
 bool DrPositionUtil::RestsOnGround() const {
     RaycastHit hit;
-    return Physics::Raycast(AboveFeet(), Vector3::Down(), GameCoreUtil::_maxRayDist,
-                            {GameCoreUtil::Layer()._obstacleMask}, &hit) &&
+    return Physics::Raycast(AboveFeet(), Vector3::Down(), _maxRayDist, {BattleLayers()._obstacleMask}, &hit) &&
            (hit.point == mCurDrValue || mCurDrValue.y < hit.point.y);
 }
 

@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/match/football/Ball.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -16,7 +16,7 @@ namespace Quillory {
 /// The pose of a remote player or of another client's object, or its difference to the last one.
 class DirectSyncStateNotifyEvent final : public NotifyEvent<DirectSyncStateNotifyEvent> {
     void Handle(const Message* message) override {
-        const GameEntity* entity = message && message->pos ? GameCoreUtil::FindEntity(message->index) : nullptr;
+        const GameEntity* entity = message && message->pos ? FindEntity(message->index) : nullptr;
         auto* snapshots = entity && !entity->isLocalPlayer() ? entity->netPlayerSnapshotsComponent() : nullptr;
         if (!snapshots) return;
 
@@ -43,7 +43,7 @@ public:
               Matcher::AllOf<NetPlayerSnapshotsComponent, TransformComponent>().NoneOf<PhysicsMoverComponent>()) {}
 
     void Execute() override {
-        if (!GameCoreUtil::IsNewSyncMode()) return;
+        if (!IsNewSyncMode()) return;
         for (GameEntity& entity : GetEntities()) SmoothPosition(entity, *entity.netPlayerSnapshotsComponent());
     }
 

@@ -17,7 +17,7 @@ void NetPlayerSnapshotsComponent::AddSyncState(const Vector3& position, Quaterni
         GameDebug::Log(Format("Found NaN Rot , rot = {0} ", rotation.x));
         rotation = {};
     }
-    SyncStateEntry pose{position, rotation, GameCoreUtil::RoundTimeStamp(time)};
+    SyncStateEntry pose{position, rotation, RoundTimeStamp(time)};
     if (pose.fTimeStamp == 0 || Count() == 0) {
         SyncPos = position;
         SyncedRotInEulerAngle = rotation.EulerAngles();
@@ -63,7 +63,7 @@ bool NetPlayerSnapshotsComponent::Play() {
 }
 
 bool NetPlayerSnapshotsComponent::CheckSingleFrameReceiveCount() {
-    if (m_nUnInterpFrameCount <= GameCoreUtil::Values().EntityInterpMaxSkipFrameCount) return false;
+    if (m_nUnInterpFrameCount <= BattleValues().EntityInterpMaxSkipFrameCount) return false;
     m_bSkipMode = true;
     for (int32_t step = 0; step < m_nUnInterpFrameCount; ++step) {
         UpdateSimFrame();

@@ -18,7 +18,7 @@ class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
         auto [index, state] = PhysicSyncMessages::ReadBitCompressedDRMsg(*message);
-        const GameEntity* entity = GameCoreUtil::FindEntity(index);
+        const GameEntity* entity = FindEntity(index);
         if (!entity) return;
         if (HasState(*entity, State::BattleRoyaleLand)) TellFollower(index, state.velocity);
         if (const auto* body = entity->rigibodyComponent(); body && state.accelerationVelocity != Vector3()) {
@@ -28,7 +28,7 @@ class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
     }
 
     static void TellFollower(int32_t index, const Vector3& velocity) {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         auto* follow = player ? player->battleRoyaleFollowComponent() : nullptr;
         if (follow && follow->followIndex == index) follow->SetFollowerMoving(true, velocity);
     }
@@ -38,7 +38,7 @@ class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
 class PhysicSyncNotCompressedNotifyEvent final : public NotifyEvent<PhysicSyncNotCompressedNotifyEvent> {
     void Handle(const Message* message) override {
         const auto actor = message ? PhysicSyncMessages::ReadPlainDRMsg(*message) : std::nullopt;
-        const GameEntity* entity = actor ? GameCoreUtil::FindEntity(actor->index) : nullptr;
+        const GameEntity* entity = actor ? FindEntity(actor->index) : nullptr;
         if (auto* receiver = entity ? entity->physicSyncReciveComponent() : nullptr)
             receiver->DrUtil.Receive(actor->state);
     }

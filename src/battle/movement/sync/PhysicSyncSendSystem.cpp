@@ -1,6 +1,6 @@
 #include <set>
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/movement/MovementHelpers.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -26,7 +26,7 @@ public:
                            .NoneOf<DisabledComponent>()) {}
 
     void FixedExecute() override {
-        if (!GameCoreUtil::IsGameProcessing()) return;
+        if (!IsGameProcessing()) return;
         for (GameEntity& entity : GetEntities()) sendPhysicSyncState_DR(entity);
     }
 
@@ -37,7 +37,7 @@ private:
             return;
         const auto* forward = entity.forwardComponent();
         if (!forward) return Debug::LogError("forwardComponent == null");
-        const bool plain = GameCoreUtil::GameModelId() == PbProtocol::EGameModeType_Parkour;
+        const bool plain = GameModelId() == PbProtocol::EGameModeType_Parkour;
         if (!Fits(entity.Index(), plain)) return;
 
         PhysicSyncMessages::ActorState actor{static_cast<int32_t>(entity.Index())};

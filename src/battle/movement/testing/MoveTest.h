@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -55,7 +55,7 @@ protected:
             PutStickIntoItsWindow();
             PbProtocolPool::InitPbProtocolPool();
         }
-        GameCoreUtil::SetNewSyncMode(sync == NewSync);
+        SetNewSyncMode(sync == NewSync);
         Physics::SetAutoSimulation(true);
         battle->UnlockMove = true;
         player = &AddRole(1, kStart, kPlayerId);

@@ -21,7 +21,7 @@ namespace Quillory {
 using namespace PbProtocol;
 
 static void RegisterInterruptList(int32_t actionId, std::string_view list) {
-    auto& lists = GameCoreUtil::Values().interruptAreaCreateActionIdsDic;
+    auto& lists = BattleValues().interruptAreaCreateActionIdsDic;
     if (list.empty() || lists.contains(actionId)) return;
     auto& cancelled = lists[actionId];
     for (const std::string_view piece : SplitFields(list, '|')) {

@@ -15,10 +15,10 @@ public:
     PVEDynamicAreaInterruptJobSystem() : CommonSystem(Matcher::AllOf<PVE2SceneAreaComponent>()) {}
 
     void FixedExecute() override {
-        auto* areas = GameCoreUtil::OfScene<PVE2SceneAreaComponent>();
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        auto* areas = OfScene<PVE2SceneAreaComponent>();
+        const GameEntity* player = LocalPlayer();
         if (!areas || !areas->isAddNew || !player || !player->actorDataComponent() || !mBoxes.Begin()) return;
-        const auto& lists = GameCoreUtil::Values().interruptAreaCreateActionIdsDic;
+        const auto& lists = BattleValues().interruptAreaCreateActionIdsDic;
         for (const auto& [id, area] : areas->GetAreaDataMap()) {
             const auto side =
                 area.camp == player->actorDataComponent()->Camp ? SideOverlaps::Role : SideOverlaps::Monster;

@@ -62,7 +62,7 @@ void CollectableItemManager::Clear() {
 }
 
 void CollectableItemManager::OnUpdateProperty(const Event&) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!player || !player->actorDataComponent()) return;
     const int32_t range = player->actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_PICKUP_RANGE);
     m_fPlayerPickupDistance =
@@ -98,7 +98,7 @@ float CollectableItemManager::GetPickUpdateDistance() {
 }
 
 void CollectableItemManager::FixedUpdate() {
-    if (m_bGamePause || !GameCoreUtil::LocalPlayer()) return;
+    if (m_bGamePause || !LocalPlayer()) return;
     {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("CollectableItemManager.FixedUpdate");
         BatchCollectItemRequest(m_fPlayerPickupDistance);
@@ -112,7 +112,7 @@ void CollectableItemManager::FixedUpdate() {
 }
 
 void CollectableItemManager::BatchCollectItemRequest(float distance) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!player || !player->transformComponent()) return;
     const Vector3 place = player->transformComponent()->GetPosition();
     if (distance > 50) return CollectWholeMap(place);
@@ -169,7 +169,7 @@ void CollectableItemManager::SendBatchAddExpMsg(int32_t exp, int32_t count) {
 }
 
 void CollectableItemManager::OnPickUpItem() const {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (m_nPickUpActionId != 0 && player && player->actionV2Component())
         player->actionV2Component()->Add(m_nPickUpActionId);
 }

@@ -19,7 +19,7 @@ public:
         for (const GameEntity& scene : GetEntities()) {
             PlayerCollectableItemComponent& dropped = *scene.playerCollectableItemComponent();
             dropped.CheckPendingCreationQueue();
-            const GameEntity* player = GameCoreUtil::LocalPlayer();
+            const GameEntity* player = LocalPlayer();
             if (!player || !player->transformComponent()) return;
             const Vector3 place = player->transformComponent()->GetPosition();
             if (Gather(dropped, false)) Attract(place);

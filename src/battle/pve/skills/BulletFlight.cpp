@@ -1,7 +1,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -98,8 +98,7 @@ private:
     bool MeetsGround(const Vector3& next, float length) const {
         Vector3 ground;
         const Vector3 above = mBullet.Position() + Vector3::Up() * length;
-        return GameCoreUtil::CheckVerticalCollision(above, -2 * length, ground) != 0 && ground != Vector3() &&
-               ground.y != next.y;
+        return CheckVerticalCollision(above, -2 * length, ground) != 0 && ground != Vector3() && ground.y != next.y;
     }
 
     void updateTrackBulletTargetAndVelocity(BulletTrackComponent& track) {
@@ -203,10 +202,10 @@ private:
     }
 
     void Hold(const BulletChargeMissibleComponent& charge) const {
-        const GameEntity* owner = GameCoreUtil::FindEntity(static_cast<int64_t>(mBullet.ownIdex));
+        const GameEntity* owner = FindEntity(static_cast<int64_t>(mBullet.ownIdex));
         const Transform* root = owner && owner->transformComponent() ? owner->transformComponent()->GetRoot() : nullptr;
-        const Vector3 point = root ? root->Position() + GameCoreUtil::GetRealOffset(root, charge.muzzleOffset)
-                                   : mCentre + charge.muzzleOffset;
+        const Vector3 point =
+            root ? root->Position() + GetRealOffset(root, charge.muzzleOffset) : mCentre + charge.muzzleOffset;
         MoveTo(point);
         if (const SceneObject* mark = charge.alterObj.Get())
             mark->GetTransform().SetPosition(AtHeight(point, mark->GetTransform().Position().y));
@@ -216,7 +215,7 @@ private:
     void Release(BulletChargeMissibleComponent& charge) {
         if (charge.alterObj) {
             charge.alterObj.Remove();
-            if (--GameCoreUtil::Values().alterBulletCnt == 0) Quality::Current().depthTexture = false;
+            if (--BattleValues().alterBulletCnt == 0) Quality::Current().depthTexture = false;
         }
         const Vector3 position = mBullet.Position(), forward = mPlace.GetForward();
         const float range = mBullet.bulletSpeed * mRow.bullet_exist_time;

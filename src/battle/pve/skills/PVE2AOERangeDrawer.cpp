@@ -28,7 +28,7 @@ void PVE2AOERangeDrawer::InitSolidRing(float radius, float yOffset, const Color&
     ring.offset.z = -yOffset;
     ring.SetTarget(owner);
 
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     aoeRangeDrawer->Init(scene && scene->mainCamera() ? scene->mainCamera() : Camera::Main());
     aoeRangeDrawer->SetVectorGraphActive(true);
 }

@@ -67,7 +67,7 @@ void ShowBulletModel(RenderTransformComponent& shown, const BulletLaunch& launch
 
 /// Only the local player's upgrade counts, for him and for what he has summoned.
 float BulletSpeedFactor(const GameEntity* owner) {
-    if (owner && owner->ownIndex() != 0) owner = GameCoreUtil::FindEntity(owner->ownIndex());
+    if (owner && owner->ownIndex() != 0) owner = FindEntity(owner->ownIndex());
     const auto* data = owner && owner->isLocalPlayer() ? owner->actorDataComponent() : nullptr;
     if (!data) return 1;
     return data->GetNowNumber(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
@@ -90,12 +90,11 @@ void MarkGround(BulletChargeMissibleComponent& charge, const std::string& path, 
                 const TransformComponent& bullet) {
     charge.alterObj = HoldChargeEffect(path, owner, bullet);
     if (!charge.alterObj) return;
-    ++GameCoreUtil::Values().alterBulletCnt;
+    ++BattleValues().alterBulletCnt;
     Transform& mark = charge.alterObj.Get()->GetTransform();
     mark.SetLocalScale(charge.alterScale);
     RaycastHit ground;
-    if (!GameCoreUtil::IsOnGrounded(bullet.GetPosition(), ground))
-        mark.SetPosition(AtHeight(mark.Position(), ground.point.y));
+    if (!IsOnGrounded(bullet.GetPosition(), ground)) mark.SetPosition(AtHeight(mark.Position(), ground.point.y));
     Quality::Current().depthTexture = true;
 }
 
@@ -123,7 +122,7 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
     static constexpr int kComponents[] = {IndexOf<StateComponent>, IndexOf<TransformComponent>,
                                           IndexOf<RenderTransformComponent>, IndexOf<VelocityComponent>,
                                           IndexOf<BulletDamagedRecordComponent>};
-    const GameEntity* owner = GameCoreUtil::FindEntity(static_cast<int64_t>(launch.ownIndex));
+    const GameEntity* owner = FindEntity(static_cast<int64_t>(launch.ownIndex));
     PVE2BulletRenderData& bullet = Add(launch.row, kComponents, launch.srcPos);
     bullet.bulletSpeed = launch.row.bullet_speed * BulletSpeedFactor(owner);
     bullet.targetPos = launch.targetPos;
@@ -180,7 +179,7 @@ void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch,
 
     const TransformComponent& place = *bullet.entity->transformComponent();
     if (Transform* part = place.GetRoot() ? place.GetRoot()->Find("main") : nullptr) charge.Enlarge(*part);
-    const GameEntity* owner = GameCoreUtil::FindEntity(static_cast<int64_t>(launch.ownIndex));
+    const GameEntity* owner = FindEntity(static_cast<int64_t>(launch.ownIndex));
     if (!owner) return;
     MarkGround(charge, how.alterPath, *owner, place);
     if (launch.row.bullet_firestorage_gfx.empty()) return;
@@ -225,7 +224,7 @@ void PVE2BulletContainer::SetBounceBulletNewTarget(uint32_t bulletIdx, const Vec
 
 // The local player's, whoever owns the bullet.
 void PVE2BulletContainer::addExploadedTargetFilter(const PVE2BulletRenderData& bullet) const {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (auto* effects = player ? player->actorLocalSkillEffectComponent() : nullptr)
         effects->AddSkillExplodedAOEFilter(ownerSkillId, bullet.configData->tblId, bullet.Position());
 }
@@ -249,7 +248,7 @@ void PVE2BulletContainer::Split(const PVE2BulletRenderData& bullet) const {
     const int32_t* count = EntryOfLevel(next.newSplitCnts, next.curSplitCnt);
     const float* ratio = EntryOfLevel(next.splitRatios, next.curSplitCnt);
     const Transform* root = bullet.entity->transformComponent()->GetRoot();
-    const GameEntity* owner = GameCoreUtil::FindEntity(static_cast<int64_t>(bullet.ownIdex));
+    const GameEntity* owner = FindEntity(static_cast<int64_t>(bullet.ownIdex));
     if (!count || !ratio || !root || !owner) return;
     CreateSplitBullet(*bullet.entity, *owner, {}, *count, *bullet.configData, ownerSkillId, next,
                       root->LocalScale() * *ratio);

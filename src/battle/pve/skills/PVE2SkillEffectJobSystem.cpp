@@ -20,7 +20,7 @@ public:
               Matcher::AllOf<IdComponent, ActorLocalSkillEffectComponent, TransformComponent, ActorDataComponent>()) {}
 
     void FixedExecute() override {
-        if (mInFlight == 0 && GameCoreUtil::LocalPlayer() && !BattleStart::PreloadingResource()) UpdateSkillEffectJob();
+        if (mInFlight == 0 && LocalPlayer() && !BattleStart::PreloadingResource()) UpdateSkillEffectJob();
     }
 
     void Cleanup() override {

@@ -34,7 +34,7 @@ void ReboundJobs::Aim(const Vector3& from, const Vector3& direction, float lengt
     mRays.push_back({.origin = from + direction.Normalized() * kClear,
                      .direction = direction,
                      .length = length - kClear,
-                     .layers = GameCoreUtil::Layer()._parabolaObstaclesMask});
+                     .layers = BattleLayers()._parabolaObstaclesMask});
 }
 
 void ReboundJobs::Cast() {

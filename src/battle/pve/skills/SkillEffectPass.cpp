@@ -50,7 +50,7 @@ SpecilData* AddHitSpark(const std::string& path, const Vector3& attackerPos, con
 }
 
 void ReportOwnHurt(const GameEntity& attacker, const GameEntity& player, int32_t skillId, int32_t bulletId) {
-    auto* requests = GameCoreUtil::OfScene<LocalDamageReqComponent>();
+    auto* requests = OfScene<LocalDamageReqComponent>();
     if (!requests) return;
     const int32_t damage = PVE2GamePlayUtils::ComputeWeaponDamage(attacker, player, skillId, EActorPartType_Body, true);
     requests->AddDamageReqData(attacker, player, skillId, bulletId, static_cast<float>(damage),

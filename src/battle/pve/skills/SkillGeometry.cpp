@@ -38,8 +38,8 @@ std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& dire
     constexpr float kGrazing = -0.01f;
     const Vector3 way = direction.Normalized();
     int32_t slot = -1;
-    if (!GameCoreUtil::IsRaycastGround(from, way, length, slot, isOnlyGround) || slot < 0) return std::nullopt;
-    const auto& found = GameCoreUtil::Found();
+    if (!IsRaycastGround(from, way, length, slot, isOnlyGround) || slot < 0) return std::nullopt;
+    const auto& found = Found();
     std::optional<RaycastHit> nearest;
     for (const RaycastHit& hit : std::span(found.raycastHits).first(found.raycastHitCount)) {
         const bool opposes = hit.distance > 0 && Dot(hit.normal, way) < kGrazing;
@@ -50,7 +50,7 @@ std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& dire
 
 Vector3 DroppedToGround(const Vector3& point, float fromAbove) {
     Vector3 ground;
-    const bool found = GameCoreUtil::CheckVerticalCollision(point + Vector3::Up() * fromAbove, -30, ground) == 1;
+    const bool found = CheckVerticalCollision(point + Vector3::Up() * fromAbove, -30, ground) == 1;
     return found && ground != Vector3() ? AtHeight(point, ground.y) : point;
 }
 
@@ -138,7 +138,7 @@ BulletLeg GetChargeMissibleTurnPos(const Vector3& forward, const Vector3& source
 
 void FindTargetListBySkillRadius(const Vector3& centre, float radius, std::vector<GameEntity*>& found) {
     static const Matcher kActors = Matcher::AllOf<TransformComponent, RenderTransformComponent, ActorDataComponent>();
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     const auto* own = player ? player->actorDataComponent() : nullptr;
     if (!own) return;
     for (GameEntity& actor : Crowd::World().GetGroup(kActors).GetEntities()) {

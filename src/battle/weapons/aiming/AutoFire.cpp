@@ -50,7 +50,7 @@ void Tint(const GameEntity& player, const Color& color) {
 
 void _checkIsNeedStopFire(const GameEntity& player) {
     WeaponComponent& weapon = *player.weaponComponent();
-    GameCoreUtil::Values().AnimingDistance = RowOf(player).cross_base_distance;
+    BattleValues().AnimingDistance = RowOf(player).cross_base_distance;
     if (weapon.autoFire == 0) weapon.autoFire = Time::Now();
     const bool isOver = Time::Now() - weapon.autoFire > OperatorControllerNew::Instance().autoFireDelay ||
                         weapon.pressDownTimeStamp != 0;
@@ -73,8 +73,8 @@ void _setTargetActorViewHideInfoStatus(const GameEntity& enemy) {
 }
 
 bool IsInReach(const GameEntity& player, const GameEntity& enemy) {
-    if (RowOf(player).type == PbProtocol::EWeaponType_Melee) return GameCoreUtil::InAimingScopeFan(player, enemy, 0, 0);
-    return GameCoreUtil::Values().AnimingDistance <= ShootRange(player);
+    if (RowOf(player).type == PbProtocol::EWeaponType_Melee) return InAimingScopeFan(player, enemy, 0, 0);
+    return BattleValues().AnimingDistance <= ShootRange(player);
 }
 
 void checkIsNeedAutoFire(const GameEntity& player, bool cannotFire) {

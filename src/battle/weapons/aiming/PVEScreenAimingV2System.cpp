@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/ragdoll/PVE2MonsterFallingComponent.h"
@@ -87,9 +87,9 @@ public:
 
     void FixedExecute() override {
         if (mAwaited != Awaited::Nothing || !IsFightOn()) return;
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!_checkPlayerStatus(player)) return ClearTarget();
-        if (GameCoreUtil::IsAutoBattle()) TurnToNearest(*player);
+        if (IsAutoBattle()) TurnToNearest(*player);
         if (Time::Now() < nextUpdateTime) return;
         nextUpdateTime = Time::Now() + std::min(player->weaponComponent()->fireRate * 0.5f, maxInterval);
         BeginCheck(*player);
@@ -112,7 +112,7 @@ private:
     static constexpr float maxInterval = 0.2f;
 
     static bool IsFightOn() {
-        const SceneInfoComponent* room = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* room = GetSceneInfo();
         return room && room->gameModeId == EGameModeType_PVE && room->GetSceneStatus() >= ESceneStatus_Battle &&
                !BattleStart::PreloadingResource() && MainCamera();
     }
@@ -166,8 +166,7 @@ private:
         const TransformComponent& place = *player.transformComponent();
         const Vector3 forward = place.GetForward();
         mFrom = place.GetPosition();
-        mMuzzle = (place.ShootMuzzleNode() ? place.ShootMuzzleNode()->Position() : mFrom) -
-                  forward * GameCoreUtil::shootOffset;
+        mMuzzle = (place.ShootMuzzleNode() ? place.ShootMuzzleNode()->Position() : mFrom) - forward * shootOffset;
 
         entities.clear();
         mScreen.enemyPoses.clear();
@@ -212,7 +211,7 @@ private:
                 mRays.push_back({.origin = mMuzzle,
                                  .direction = point - mMuzzle,
                                  .length = Distance(point, mMuzzle),
-                                 .layers = GameCoreUtil::Layer()._parabolaObstaclesMask});
+                                 .layers = BattleLayers()._parabolaObstaclesMask});
             }
         }
         mHits.assign(mRays.size(), {});
@@ -222,7 +221,7 @@ private:
 
     void Choose() {
         if (!KeepThoseWith([&](size_t point) { return !mHits[point].collider; })) return;
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         GameEntity* target = _enemyNearestFind(entities, mFrom);
         if (!target || !_checkPlayerStatus(player) || !player->actorDataComponent()) return ClearTarget();
         const float range = AutoFire::ShootRange(*player);
@@ -237,7 +236,7 @@ private:
     }
 
     static void ClearTarget() {
-        if (const GameEntity* player = GameCoreUtil::LocalPlayer()) Hold(*player, nullptr);
+        if (const GameEntity* player = LocalPlayer()) Hold(*player, nullptr);
         _remove2DCrossHair();
     }
 

@@ -26,7 +26,7 @@ void ScreenAimingComponent::Reactivate(Entity&) {
 void ScreenAimingComponent::InitPixelRatio() {
     const Camera* uiCamera = UIManager::UICamera();
     const float height = uiCamera ? uiCamera->PixelHeight() : Screen::Height();
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
     const Camera* camera = rig ? scene->mainCamera() : nullptr;
     // The cosine takes the degrees as they are; the distance cancels out of a kick, so only its sign matters.

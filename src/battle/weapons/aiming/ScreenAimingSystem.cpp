@@ -1,7 +1,7 @@
 #include "assets/pools/Loan.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -40,8 +40,8 @@ public:
                                       RenderTransformComponent, ScreenAimingComponent, InputComponent>()) {}
 
     void Execute() override {
-        GameCoreUtil::Values().ScreenCenter = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
-        const int32_t mode = GameCoreUtil::GameModelId();
+        BattleValues().ScreenCenter = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
+        const int32_t mode = GameModelId();
         if (mode == PbProtocol::EGameModeType_PVE || mode == PbProtocol::EGameModeType_Parkour) return;
         for (GameEntity& player : GetEntities()) {
             const auto* loadout = player.initialWeaponComponent();
@@ -55,7 +55,7 @@ private:
     static constexpr const char* _aimEffectPath = "Prefab/GFX/Game/GFX_AutoAim_Sign_2";
 
     void _normalAimingExecute(GameEntity& player) {
-        auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        auto* scene = OfScene<SceneComponent>();
         const Camera* camera = scene && scene->cameraHelper() ? scene->mainCamera() : nullptr;
         if (!camera || HasState(player, State::Dead)) return DropMark(player);
 
@@ -74,9 +74,9 @@ private:
 
     /// On the ray through the middle of the screen, a little behind the camera's pivot.
     static Vector3 _calculateFirePosition(const WeaponComponent& weapon, const Camera& camera) {
-        const Vector2 centre = GameCoreUtil::Values().ScreenCenter;
+        const Vector2 centre = BattleValues().ScreenCenter;
         const float depth = camera.WorldToScreenPoint(weapon.shootPos).z;
-        return camera.ScreenToWorldPoint({centre.x, centre.y, depth}) - weapon.shootDir * GameCoreUtil::shootOffset;
+        return camera.ScreenToWorldPoint({centre.x, centre.y, depth}) - weapon.shootDir * shootOffset;
     }
 
     void _uodateAutoFire(GameEntity& player, const Camera& camera) {
@@ -85,9 +85,9 @@ private:
         const Vector3 from = _calculateFirePosition(weapon, camera);
         GameEntity* actor = nullptr;
         const int32_t hit =
-            GameCoreUtil::InAimingScope(from, weapon.shootDir, player.actorDataComponent()->Camp, &player, actor, true);
-        GameCoreUtil::Values().AnimingDistance =
-            hit < 0 ? row.cross_base_distance : Distance(from, GameCoreUtil::Found().raycastHits[hit].point);
+            InAimingScope(from, weapon.shootDir, player.actorDataComponent()->Camp, &player, actor, true);
+        BattleValues().AnimingDistance =
+            hit < 0 ? row.cross_base_distance : Distance(from, Found().raycastHits[hit].point);
         if (actor) AutoFire::OnActor(player, *actor);
         else AutoFire::OnNobody(player, _getScreenRangeHaveEnemy(player, camera, row.autofire_distance));
     }
@@ -95,10 +95,10 @@ private:
     /// The living enemies of the player, until `visit` answers false.
     template <class Visit>
     static void ForEachEnemy(const GameEntity& player, Visit&& visit) {
-        const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+        const auto* group = OfScene<ActorGroupComponent>();
         if (!group) return;
         for (const auto& [index, listed] : group->actors) {
-            GameEntity* actor = GameCoreUtil::FindEntity(index);
+            GameEntity* actor = FindEntity(index);
             if (!actor || actor == &player || !actor->transformComponent() || HasState(*actor, State::Dead)) continue;
             const auto* data = actor->actorDataComponent();
             if (data && data->IsFoeOf(player.actorDataComponent()->Camp) && !visit(*actor)) return;
@@ -110,12 +110,12 @@ private:
     /// In pixels from the middle of the screen.
     static Vector2 ScreenOffsetOf(const Vector3& point, const Camera& camera) {
         const Vector3 pixel = camera.WorldToScreenPoint(point);
-        return Vector2{pixel.x, pixel.y} - GameCoreUtil::Values().ScreenCenter;
+        return Vector2{pixel.x, pixel.y} - BattleValues().ScreenCenter;
     }
 
     static bool IsInSight(const Vector3& from, const Vector3& point, const Camera& camera) {
         return Dot(point - from, camera.GetTransform().Forward()) >= 0 &&
-               !Physics::Linecast(from, point, {GameCoreUtil::Layer()._groundMask});
+               !Physics::Linecast(from, point, {BattleLayers()._groundMask});
     }
 
     /// The range is in pixels of a screen 1080 high. Leaves the nearest enemy in `aimTarget`.

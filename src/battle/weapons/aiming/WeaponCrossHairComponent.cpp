@@ -33,7 +33,7 @@ void WeaponCrossHairComponent::CreateHUD() {
     if (!object) return;
     object->SetActive(true);
     object->GetTransform().SetParent(windows ? windows->UIRoot() : nullptr, false);
-    Util::InitObjRectTransform(object, true);
+    InitObjRectTransform(object, true);
     hudCrosshairMgr = object->GetComponent<ICrossHairHud>();
     ShowCrossHair();
 }
@@ -80,7 +80,7 @@ float WeaponCrossHairComponent::GetCrossHairRadius() const {
     auto* hud = Hud();
     if (!hud) return 0;
     const float ratio =
-        crossBaseDistance == 0 ? crossDistanceRadiusMax : GameCoreUtil::Values().AnimingDistance / crossBaseDistance;
+        crossBaseDistance == 0 ? crossDistanceRadiusMax : BattleValues().AnimingDistance / crossBaseDistance;
     return hud->GetCrossHairRadius(std::min(crossDistanceRadiusMax, ratio));
 }
 

@@ -1,9 +1,9 @@
 #include "battle/weapons/bullets/BulletJobSystem.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
@@ -31,7 +31,7 @@ void BulletProcessJob::Execute() {
 }
 
 void BulletJobSystem::Initialize() {
-    WorldModule& world = need(GameCoreUtil::GetFightGame(), "battle").world();
+    WorldModule& world = need(GetFightGame(), "battle").world();
     mBullets = &world.GetGroup(Matcher::AllOf<BulletComponent, TransformComponent>().NoneOf<DisabledComponent>());
     mRays.reserve(MAX_BULLET_COUNT);
 }
@@ -100,7 +100,7 @@ void BulletJobSystem::AddRay(const FlyingBullet& bullet, float step) {
 }
 
 void BulletJobSystem::AimBeam(const FlyingBullet& bullet) {
-    auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    auto* scene = OfScene<SceneComponent>();
     const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
     const GameEntity& owner = *bullet.data.owner;
     const Transform* root = owner.transformComponent() ? owner.transformComponent()->GetRoot() : nullptr;
@@ -156,9 +156,9 @@ void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, bool isBodyDamag
                pierces = data.bulletType == PbProtocol::EBulletType_PENETRATE;
     if (!burns && !pierces && data.bulletType != PbProtocol::EBulletType_RPG) return;
     const int32_t camp = CampOf(*data.owner);
-    const auto found = burns || pierces ? GameCoreUtil::OverlapCapsuleWithPlayer(bullet.Position(), data.length,
-                                                                                 data.radius, camp, bullet.entity, true)
-                                        : GameCoreUtil::OverlapSphereWithPlayer(bullet.Position(), data.radius, camp);
+    const auto found = burns || pierces ? OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp,
+                                                                   bullet.entity, true)
+                                        : OverlapSphereWithPlayer(bullet.Position(), data.radius, camp);
     const auto* loadout = data.owner->initialWeaponComponent();
     const int32_t source = !loadout ? 0 : burns ? loadout->GetSkillID() : loadout->GetSkinId();
     const EntityRef entity = &bullet.entity;

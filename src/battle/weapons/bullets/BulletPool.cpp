@@ -1,9 +1,9 @@
 #include "battle/weapons/bullets/BulletPool.h"
 
 #include "assets/pools/AssetPool.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleServices.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/movement/TransformComponent.h"
@@ -19,7 +19,7 @@
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/ProfileManager.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -87,7 +87,7 @@ GameEntity* Take(ParkedBullets& parked) {
 }
 
 GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, const Vector3& way, GameEntity* target,
-                   const Shot& shot) {
+                   const BulletShot& shot) {
     GameEntity* entity = CreateButtle(info, source);
     if (!entity) return nullptr;
     auto& bullet = *entity->bulletComponent();
@@ -160,14 +160,14 @@ GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
 }
 
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, GameEntity& dest,
-                         const Shot& shot) {
+                         const BulletShot& shot) {
     const auto* target = dest.transformComponent();
     const Transform* middle = target ? target->MiddleNode() : nullptr;
     return Launch(bulletInfo, source, (middle ? middle->Position() : Vector3()) - shot.shootPos, &dest, shot);
 }
 
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, const Vector3& dest,
-                         const Shot& shot, GameEntity* target) {
+                         const BulletShot& shot, GameEntity* target) {
     const Vector3 way = dest - shot.shootPos;
     GameEntity* entity = Launch(bulletInfo, source, way, target, shot);
     if (!entity) return nullptr;
@@ -208,4 +208,4 @@ GameEntity* CreateSkillButtle(const PbProtocol::BulletInfosData& bulletInfo) {
     return entity;
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

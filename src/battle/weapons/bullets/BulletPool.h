@@ -9,9 +9,8 @@ namespace Quillory {
 
 class GameEntity;
 
-/// The bullets of a battle. Each row has a pool of parked entities, filled while the battle loads, so that a shot makes
-/// nothing new. A parked bullet carries a `DisabledComponent`.
-namespace GameCoreUtil {
+// The bullets of a battle. Each row has a pool of parked entities, filled while the battle loads, so that a shot makes
+// nothing new. A parked bullet carries a `DisabledComponent`.
 
 /// Fills the pools of these rows, by their ids, as far as there are none yet.
 void InitBulletPool(const std::map<int32_t, int32_t>& bulletList);
@@ -22,7 +21,7 @@ void ClearBulletPool();
 GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source);
 
 /// What a shot tells its bullet.
-struct Shot {
+struct BulletShot {
     Vector3 shootPos;
     int32_t damageType = 0;
     /// The bullet's place in the volley, from 1; the first one flashes.
@@ -33,10 +32,10 @@ struct Shot {
 };
 /// Fires a bullet at the middle of an entity.
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, GameEntity& dest,
-                         const Shot& shot);
+                         const BulletShot& shot);
 /// Fires a bullet at a point, which may belong to a target.
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, const Vector3& dest,
-                         const Shot& shot, GameEntity* target = nullptr);
+                         const BulletShot& shot, GameEntity* target = nullptr);
 void PlayBulletFireGfx(int32_t indexNum, const PbProtocol::BulletInfosData& bulletInfo, GameEntity& bullet,
                        const Vector3& shootPos, const Vector3& forward);
 
@@ -45,7 +44,5 @@ void ReleaseButtle(GameEntity* bullet);
 
 /// Makes a skill's bullet, which flies along a curve and is not pooled; none when its model is missing.
 GameEntity* CreateSkillButtle(const PbProtocol::BulletInfosData& bulletInfo);
-
-}  // namespace GameCoreUtil
 
 }  // namespace Quillory

@@ -13,7 +13,6 @@
 
 namespace Quillory {
 
-using namespace GameCoreUtil;
 using namespace PbProtocol;
 using ::testing::ElementsAre;
 
@@ -89,7 +88,7 @@ TEST_F(BulletPoolTest, ABulletFliesFromTheMuzzleToItsTarget) {
     Runtime::State<BattleServices>().addEffect = [&](const std::string& path, auto&...) { effects.push_back(path); };
     GameEntity& shooter = AddHero({});
     GameEntity& target = AddHero({0, 0, 10});
-    const Shot first{.shootPos = {0, 1, 0}, .indexNum = 1, .realSerialNum = 8};
+    const BulletShot first{.shootPos = {0, 1, 0}, .indexNum = 1, .realSerialNum = 8};
     GameEntity& aimed = *CreateBullet(*info, &shooter, target, first);
     EXPECT_EQ(aimed.transformComponent()->GetForward(), Vector3::Forward());
     EXPECT_EQ(aimed.transformComponent()->GetPosition(), Vector3(0, 1, 0));
@@ -100,7 +99,7 @@ TEST_F(BulletPoolTest, ABulletFliesFromTheMuzzleToItsTarget) {
     EXPECT_THAT(effects, ElementsAre("GFX/Flash"));
 
     const auto partAt = [&](float height, GameEntity* hit) {
-        const Shot second{.shootPos = {0, height, 0}, .indexNum = 2};
+        const BulletShot second{.shootPos = {0, height, 0}, .indexNum = 2};
         GameEntity* bullet = CreateBullet(*info, &shooter, {0, height, 10}, second, hit);
         EXPECT_EQ(bullet->bulletComponent()->distance, 10);
         return bullet->bulletComponent()->damagePart;

@@ -30,7 +30,7 @@ public:
     BulletSystem() : CommonSystem(Matcher::AllOf<BulletComponent, TransformComponent>().NoneOf<DisabledComponent>()) {}
 
     void Execute() override {
-        const bool roundIsOver = std::exchange(GameCoreUtil::Values().isRoundOverClearBullet, false);
+        const bool roundIsOver = std::exchange(BattleValues().isRoundOverClearBullet, false);
         mFrame = GameCoreSchedule::frameDeltaTime();
         for (GameEntity& entity : GetEntities()) {
             const FlyingBullet bullet(entity);
@@ -80,8 +80,8 @@ private:
 
     static std::optional<Vector3> GroundAlong(const Vector3& from, const Vector3& direction, float length) {
         int32_t index = -1;
-        GameCoreUtil::IsRaycastGround(from, direction, length, index, true);
-        return index < 0 ? std::nullopt : std::optional(GameCoreUtil::Found().raycastHits[index].point);
+        IsRaycastGround(from, direction, length, index, true);
+        return index < 0 ? std::nullopt : std::optional(Found().raycastHits[index].point);
     }
 
     void RayFly(const FlyingBullet& bullet, float step) {
@@ -199,8 +199,7 @@ private:
     void BowlingFly(const FlyingBullet& bullet) {
         BulletComponent& data = bullet.data;
         const Vector3 position = bullet.Position();
-        if (!GameCoreUtil::OverlapSphereWithPlayer(position, data.radius, CampOf(*data.owner)).empty())
-            return AddDestory(bullet);
+        if (!OverlapSphereWithPlayer(position, data.radius, CampOf(*data.owner)).empty()) return AddDestory(bullet);
         if (const auto ground =
                 data.groundCnt == 0 ? GroundAlong(position, Vector3::Down(), data.radius * 1.1f) : std::nullopt) {
             if (data.bulletInfo) Impacts::ShowEffect(data.bulletInfo->hit_decal, *ground, data.owner.Get());
@@ -241,14 +240,13 @@ private:
             case EBulletType_DOT:
             case EBulletType_PENETRATE:
             case EBulletType_AIRWAVE:
-                return GameCoreUtil::OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp,
-                                                              bullet.entity, true);
+                return OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp, bullet.entity, true);
             case EBulletType_TRACK:
-            case EBulletType_BOWLING: return GameCoreUtil::OverlapSphereWithPlayer(position, data.radius, camp);
+            case EBulletType_BOWLING: return OverlapSphereWithPlayer(position, data.radius, camp);
             case EBulletType_RPG: {
                 const float lookAhead =
                     data.bulletInfo ? data.bulletInfo->bullet_length * data.bulletInfo->hit_check_multiplier : 0;
-                return GameCoreUtil::OverlapSphereWithPlayer(position, data.radius + lookAhead, camp);
+                return OverlapSphereWithPlayer(position, data.radius + lookAhead, camp);
             }
         }
         return {};

@@ -48,8 +48,8 @@ protected:
     BulletInfosData& Row(EBulletType type) { return bulletRows.infos[type]; }
 
     GameEntity& Fire(EBulletType type, GameEntity* target = nullptr, float x = 0, GameEntity* owner = nullptr) {
-        const GameCoreUtil::Shot shot{.shootPos = {x, 1, 0}, .damageType = EDamageType_Collide, .powerRatio = 1};
-        return *GameCoreUtil::CreateBullet(Row(type), owner ? owner : player, Vector3{x, 1, 10.5f}, shot, target);
+        const BulletShot shot{.shootPos = {x, 1, 0}, .damageType = EDamageType_Collide, .powerRatio = 1};
+        return *CreateBullet(Row(type), owner ? owner : player, Vector3{x, 1, 10.5f}, shot, target);
     }
 
     /// Where it was a frame before it was parked.
@@ -205,10 +205,10 @@ TEST_F(BulletSystemTest, TheEndOfARoundOrOfTheOwnerEndsThem) {
     Step();
     EXPECT_TRUE(orphan.HasComponent<DisabledComponent>());
     EXPECT_THAT(Flying<BulletComponent>(), ElementsAre(&own));
-    GameCoreUtil::Values().isRoundOverClearBullet = true;
+    BattleValues().isRoundOverClearBullet = true;
     Step();
     EXPECT_THAT(Flying<BulletComponent>(), IsEmpty());
-    EXPECT_FALSE(GameCoreUtil::Values().isRoundOverClearBullet);
+    EXPECT_FALSE(BattleValues().isRoundOverClearBullet);
 }
 
 TEST_F(BulletSystemTest, AWarmPoolAllocatesNothing) {

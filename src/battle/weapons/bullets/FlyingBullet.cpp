@@ -18,11 +18,11 @@ std::optional<FlyingBullet::Contact> FlyingBullet::Cast(const Vector3& from, con
     const GameEntity& owner = *data.owner;
     const int32_t camp = CampOf(owner);
     GameEntity* actor = nullptr;
-    const int32_t index =
-        radius > 0 ? GameCoreUtil::InAimingScopeSphereCast(from, direction, length, radius, camp, &owner, actor, false)
-                   : GameCoreUtil::InAimingScope(from, direction, length, camp, &owner, actor, false);
+    const int32_t index = radius > 0
+                              ? InAimingScopeSphereCast(from, direction, length, radius, camp, &owner, actor, false)
+                              : InAimingScope(from, direction, length, camp, &owner, actor, false);
     if (index < 0) return std::nullopt;
-    const RaycastHit& hit = GameCoreUtil::Found().raycastHits[index];
+    const RaycastHit& hit = Found().raycastHits[index];
     return Contact{hit.point, hit.normal, actor != nullptr};
 }
 
@@ -93,7 +93,7 @@ void SpentBullets::Release() {
             bullet->timeMark -= GameCoreSchedule::frameDeltaTime();
             return false;
         }
-        GameCoreUtil::ReleaseButtle(entity.Get());
+        ReleaseButtle(entity.Get());
         return true;
     });
 }

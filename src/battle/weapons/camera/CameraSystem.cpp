@@ -1,6 +1,5 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameLayers.h"
 #include "battle/SyncRounding.h"
 #include "battle/TimeManager.h"
@@ -48,7 +47,7 @@ public:
             timelines && timelines->m_kTimelineState == ETP_Playing)
             return;
         for (GameEntity& player : GetEntities()) {
-            auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+            auto* scene = OfScene<SceneComponent>();
             if (!scene || !scene->mainCamera() || !scene->cameraHelper()) return;
             scene->cameraHelper()->UpdateCameraAnimation();
             const float height = player.renderTransformComponent()->GetPosition().y;
@@ -83,7 +82,7 @@ private:
 
     /// The recoil becomes a part of the facing, so that it does not pull against the drag.
     void OnViewDragged(const Event&) {
-        const GameEntity* player = _beRecoil && !IsMonsterMode() ? GameCoreUtil::LocalPlayer() : nullptr;
+        const GameEntity* player = _beRecoil && !IsMonsterMode() ? LocalPlayer() : nullptr;
         auto* facing = player ? player->forwardComponent() : nullptr;
         if (!facing || !player->screenAimingComponent()) return;
         const Vector2 recoil = player->screenAimingComponent()->TakeRecoil();
@@ -95,7 +94,7 @@ private:
     static void _checkSetMaterialTransparent(const GameEntity& player, const Transform& camera) {
         const float pitch = camera.EulerAngles().x;
         const bool looksUp = pitch > 180 && pitch < 345;
-        const auto mode = looksUp ? Util::RenderingMode::Transparent : Util::RenderingMode::Opaque;
+        const auto mode = looksUp ? RenderingMode::Transparent : RenderingMode::Opaque;
         const float alpha = looksUp ? 0.5f : 1;
         player.renderTransformComponent()->SetMaterialRenderingMode(mode, alpha);
         if (auto* loadout = player.initialWeaponComponent()) loadout->SetMaterialRenderingMode(mode, alpha);
@@ -136,7 +135,7 @@ private:
 
         const float farthest = (bossView ? rig.cameraBossDist : rig.cameraDist) + rig.cameraAnimDisOffset;
         const Vector3 eye = shown->GetPosition() + shown->GetRoot()->Up() * rig.cameraOffset.y;
-        const bool seesThrough = Util::Shared().openOcclusionCulling;
+        const bool seesThrough = SharedWithScripts().openOcclusionCulling;
         const Vector3 from = seesThrough || IsMonsterMode() ? pivot : PivotBeforeWalls(pivot, eye);
         const float distance =
             seesThrough ? DistanceAboveFloor(rig, -forward, farthest) : DistanceBeforeWalls(from, -forward, farthest);
@@ -167,7 +166,7 @@ private:
         return sinks ? (minYAdd - rig.cameraOffset.y) / back.y : farthest;
     }
 
-    static QueryFilter Ground() { return {GameCoreUtil::Layer()._groundMask}; }
+    static QueryFilter Ground() { return {BattleLayers()._groundMask}; }
 
     /// Who walks along a wall has his shoulder in it: the camera moves in behind his head.
     static Vector3 PivotBeforeWalls(const Vector3& pivot, const Vector3& eye) {
@@ -193,11 +192,10 @@ private:
         m_kScreenSize = size;
         m_fCameraYDeg = angles.y;
         m_fLastSyncCameraTime = Time::Now();
-        Send(
-            PbProtocol::C2BattleResolutionChangeReq{.index = ActorIndex(player),
-                                                    .screenWidth = size.first,
-                                                    .screenHeight = size.second,
-                                                    .cameraYawDeg = GameCoreUtil::ConvertEulerAngleY2Int(angles, 100)});
+        Send(PbProtocol::C2BattleResolutionChangeReq{.index = ActorIndex(player),
+                                                     .screenWidth = size.first,
+                                                     .screenHeight = size.second,
+                                                     .cameraYawDeg = ConvertEulerAngleY2Int(angles, 100)});
     }
 
     Subscriptions mEvents;

@@ -1,7 +1,7 @@
 #include "battle/weapons/camera/FollowCameraHelper.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
@@ -21,11 +21,11 @@ void FollowCameraHelper::Start() {
     if (!m_kBrain) Debug::LogError("The camera rig's brain is missing");
     mEvents.Listen<&FollowCameraHelper::_onEventHandler>(this);
 
-    const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+    const auto* group = OfScene<ActorGroupComponent>();
     if (!group) return;
     for (const auto& actor : group->actors) {
-        GameEntity* entity = GameCoreUtil::FindEntity(actor.first);
-        if (!entity || entity == GameCoreUtil::LocalPlayer()) continue;
+        GameEntity* entity = FindEntity(actor.first);
+        if (!entity || entity == LocalPlayer()) continue;
         const auto* state = entity->GetComponent<StateComponent>();
         if (!state || !state->HaveState(State::Dead)) m_kCurrentPlayerList.emplace_back(entity);
     }
@@ -42,13 +42,13 @@ std::vector<std::string> FollowCameraHelper::GetPlayerNameList() const {
 }
 
 GameEntity* FollowCameraHelper::Target() const {
-    if (m_bFollowLocalPlayer) return GameCoreUtil::LocalPlayer();
+    if (m_bFollowLocalPlayer) return LocalPlayer();
     const bool listed = m_kCurrentFollowIndex >= 0 && m_kCurrentFollowIndex < std::ssize(m_kCurrentPlayerList);
     return listed ? m_kCurrentPlayerList[m_kCurrentFollowIndex].Get() : nullptr;
 }
 
 void FollowCameraHelper::EnableVirtualCameraFollow() {
-    if (!m_kFollowCam1 || !m_kBrain || !GameCoreUtil::GetFightGame()) return;
+    if (!m_kFollowCam1 || !m_kBrain || !GetFightGame()) return;
     m_kBrain->SetEnabled(true);
     m_kFollowCam1->SetEnabled(true);
     const GameEntity* target = Target();
@@ -75,7 +75,7 @@ void FollowCameraHelper::_onEventHandler(const ZoomChangeEvent& told) {
 /// Keeps its object's forward towards the battle's camera, once the local player is there.
 class LookAtCamera final : public Component {
     void Update() override {
-        if (auto* scene = !_camera && GameCoreUtil::LocalPlayer() ? GameCoreUtil::OfScene<SceneComponent>() : nullptr)
+        if (auto* scene = !_camera && LocalPlayer() ? OfScene<SceneComponent>() : nullptr)
             _camera = scene->mainCamera();
         if (_camera)
             GetTransform().SetForward((_camera->GetTransform().Position() - GetTransform().Position()).Normalized());

@@ -1,8 +1,8 @@
 #include "actions/runner/ActionV2Component.h"
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/actors/views/ActorView.h"
@@ -91,8 +91,7 @@ private:
         const auto* thrower = grenade.owner->transformComponent();
         const Vector3 direction = last != Vector3() ? position - last : thrower ? thrower->GetForward() : Vector3();
         GameEntity* enemy = nullptr;
-        const int32_t index =
-            GameCoreUtil::InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy, false);
+        const int32_t index = InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy, false);
         // In a mode without camps everybody is an enemy, but not the thrower.
         if (enemy == grenade.owner.Get()) return nullptr;
         const auto* flight = entity.parabolaComponent();
@@ -100,8 +99,8 @@ private:
             grenade.playerCrash = true;
         } else if (index >= 0 && (!flight || Time::Now() - flight->m_fStartTime > kSecondsInTheHand)) {
             grenade.firstCrash = true;
-            grenade.hitPos = GameCoreUtil::Found().raycastHits[index].point;
-            grenade.hitNormal = GameCoreUtil::Found().raycastHits[index].normal;
+            grenade.hitPos = Found().raycastHits[index].point;
+            grenade.hitNormal = Found().raycastHits[index].normal;
         }
         return enemy;
     }
@@ -160,7 +159,7 @@ private:
                               .serialNum = grenade.serialNum,
                               .powerRatio = 0};
         for (const EntityRef& target :
-             mTargets.Keep(GameCoreUtil::OverlapSphereWithPlayer(position, grenade.radius, CampOf(*grenade.owner)))) {
+             mTargets.Keep(OverlapSphereWithPlayer(position, grenade.radius, CampOf(*grenade.owner)))) {
             if (!target || HasState(*target, State::Dead)) continue;
             DamageHit hit = blast;
             auto part = PbProtocol::EActorPartType_Body;
@@ -178,8 +177,7 @@ private:
         auto* effects = EffectLevelManager::sharedInstance();
         if (!effects) return;
         const GameEntity* owner = grenade.owner.Get();
-        effects->AddEffect(grenade.explosionEffect, owner, point, true, GameCoreUtil::GetInkChannel(owner), true, 1,
-                           true);
+        effects->AddEffect(grenade.explosionEffect, owner, point, true, GetInkChannel(owner), true, 1, true);
         if (SceneObject* lasting = effects->AddEffect(grenade.boomEffect, owner, position, false, -1, false, 1, true))
             mBoomEffects.push_back({{grenade.boomEffect, lasting}, Time::Now() + grenade.boomEffectExitTime});
     }
@@ -200,7 +198,7 @@ private:
         const std::vector<int32_t>& ids = grenade.boomActionIDs;
         if (!ids.empty() && Impacts::AreReportedHere(grenade.owner.Get()))
             start(grenade.owner->actionV2Component(), ids[0]);
-        if (ids.size() == 2) start(GameCoreUtil::OfScene<ActionV2Component>(), ids[1]);
+        if (ids.size() == 2) start(OfScene<ActionV2Component>(), ids[1]);
     }
 
     void EndOneBoomEffect() {

@@ -28,7 +28,7 @@ protected:
         content.Add("Test/Spark", "template", R"({"name": "Spark", "EffectCtrl": {}})");
         Enter();
         SceneObject& floor = SceneObject::Create("Floor");
-        floor.SetLayer(GameCoreUtil::Layer()._groundLayer);
+        floor.SetLayer(BattleLayers()._groundLayer);
         floor.AddComponent<BoxCollider>().SetBox({0, -0.5f, 0}, {99, 1, 99});
         player = &SpawnPlayer();
         enemy = &Spawn(10, kHero, 1);

@@ -34,8 +34,7 @@ Vector3 ParabolaComponent::UpdateCurvePos() {
 
 void ParabolaComponent::SetPhysicSim(const Vector3& srcPos, const Vector3& dir, float force, float mass) {
     if (!m_kRigidbody) {
-        SceneObject& body =
-            need(GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>(), "pool of bodies").GetPhysxSimGO();
+        SceneObject& body = need(OfScene<PVE2SceneRagdollPoolComponent>(), "pool of bodies").GetPhysxSimGO();
         body.SetActive(true);
         m_kRigidbody = body.GetComponent<Rigidbody>();
     }
@@ -58,8 +57,7 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
         return m_kLastPos;
     }
     SceneObject& object = m_kRigidbody->Object();
-    if (const int layer = GameCoreUtil::Layer()._sceneCheck_ColliderLayer; object.Layer() != layer)
-        object.SetLayer(layer);
+    if (const int layer = BattleLayers()._sceneCheck_ColliderLayer; object.Layer() != layer) object.SetLayer(layer);
 
     Vector3 place = m_kRigidbody->Position();
     if (const float drop = std::exchange(m_kLastPos, place).y - place.y; drop > 0) {
@@ -67,7 +65,7 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
         // The body moves in fixed steps, each of which may be many frames long.
         const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * (frame < 0.033333335f ? 4 : 2));
         Vector3 ground;
-        GameCoreUtil::CheckVerticalCollision(place + Vector3::Up() * probe, -probe, ground);
+        CheckVerticalCollision(place + Vector3::Up() * probe, -probe, ground);
         if (ground != Vector3() && ground.y != place.y) {
             OnHitGround();
             place.y = ground.y;
@@ -92,8 +90,7 @@ void ParabolaComponent::OnGamePause(bool paused) {
 
 void ParabolaComponent::InternalDestroy() {
     if (!m_kRigidbody) return;
-    if (auto* pool = GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>())
-        pool->ReleasePhysxSimGO(m_kRigidbody->Object());
+    if (auto* pool = OfScene<PVE2SceneRagdollPoolComponent>()) pool->ReleasePhysxSimGO(m_kRigidbody->Object());
 }
 
 REGISTER_ENTITY_COMPONENT(ParabolaComponent)

@@ -9,7 +9,7 @@ namespace {
 /// Keeps the local player's model at the origin of its parent while an animation would lift or sink it.
 class SetToLand final : public TimelineBehaviour {
     void PrepareFrame(float) override {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         const auto* transform = player ? player->transformComponent() : nullptr;
         Transform* root = transform ? transform->GetRoot() : nullptr;
         if (root && root->LocalPosition().y != 0) root->SetLocalPosition({});

@@ -1,7 +1,7 @@
 #include "battle/weapons/timeline/TimelineManager.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneComponent.h"
@@ -43,14 +43,13 @@ bool BindShots(TimelineDirector& director, const TimelineTackInfo& shots, int32_
 
 void Prepare(Transform& timeline, const GameEntity& player) {
     const TransformComponent& place = *player.transformComponent();
-    switch (GameCoreUtil::GetSceneInfo()->gameModeId) {
+    switch (GetSceneInfo()->gameModeId) {
         case PbProtocol::EGameModeType_BattleRoyale:
         case PbProtocol::EGameModeType_BattleRoyaleMulti:
         case PbProtocol::EGameModeType_CowBoy:
         case PbProtocol::EGameModeType_CowBoyMulti:
             timeline.SetPositionAndRotation(place.GetPosition(), place.GetRotation());
-            if (const auto& camera = GameCoreUtil::OfScene<SceneComponent>()->playerVirtualCamera)
-                camera->lookAt = place.ThrowNode();
+            if (const auto& camera = OfScene<SceneComponent>()->playerVirtualCamera) camera->lookAt = place.ThrowNode();
             break;
         case PbProtocol::EGameModeType_FootBall:
             if (player.actorDataComponent() && player.actorDataComponent()->Camp == 2) timeline.Rotate({0, -180, 0});
@@ -83,13 +82,13 @@ TimelineManager* TimelineManager::Instance() {
 }
 
 std::shared_ptr<TimelineDirector> TimelineManager::PlayTimeline() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!player || !player->HasComponent<TransformComponent>() || !player->HasComponent<RenderTransformComponent>() ||
         !player->HasComponent<RigibodyComponent>()) {
         return nullptr;
     }
-    SceneObject* object = SceneObject::Find(GameCoreUtil::GetCurrentSceneName());
-    CameraBrain* brain = GameCoreUtil::OfScene<SceneComponent>()->cameraBrain();
+    SceneObject* object = SceneObject::Find(GetCurrentSceneName());
+    CameraBrain* brain = OfScene<SceneComponent>()->cameraBrain();
     if (!object || !brain) return nullptr;
     brain->SetEnabled(true);
     auto director = Process(*object);
@@ -113,24 +112,24 @@ std::shared_ptr<TimelineDirector> TimelineManager::Process(SceneObject& object) 
         Debug::LogError("请添加 TimelineTackInfo 组件， Object: {0}", object.Name());
         return nullptr;
     }
-    const auto* actor = GameCoreUtil::LocalPlayer()->actorDataComponent();
+    const auto* actor = LocalPlayer()->actorDataComponent();
     if (!actor) {
         Debug::LogError("TimelineDirector.Process, actorDataComponent is null ");
         return nullptr;
     }
     mDirectors[object.InstanceId()] = director;
-    const auto& mode = need(GameCoreUtil::GetSceneInfo()->gameModeInfosData, "row of the mode");
+    const auto& mode = need(GetSceneInfo()->gameModeInfosData, "row of the mode");
     if (mode.score_type == PbProtocol::EGameModeType_NewGuide) return director;
     return BindShots(*director, *shots, actor->Camp, mode.campcnt) ? director : nullptr;
 }
 
 void TimelineManager::StopTimeline(TimelineDirector* director) {
-    if (!director || !GameCoreUtil::GetFightGame()) return;
+    if (!director || !GetFightGame()) return;
     RaiseEvent(Quillory_ECS_UI_TimeLineMaskAnim, [](EvtParam& param) { param.bParam = false; });
-    CameraBrain* brain = GameCoreUtil::OfScene<SceneComponent>()->cameraBrain();
+    CameraBrain* brain = OfScene<SceneComponent>()->cameraBrain();
     if (!brain) return;
     brain->SetEnabled(false);
-    PlayEpilogue(*GameCoreUtil::SceneEntity());
+    PlayEpilogue(*SceneEntity());
     director->Stop();
     m_kTimelineState = ETP_PlayEnd;
 }

@@ -39,11 +39,6 @@ bool RenderTexture::Create() {
     return mCreated = size_t(Width()) * Height() <= kMostPixels;
 }
 
-void RenderTexture::Release() {
-    mCreated = false;
-    Touch();
-}
-
 std::shared_ptr<RenderTexture> RenderTexture::GetTemporary(int width, int height, int depthBits,
                                                            GraphicsFormat format) {
     auto& entries = Runtime::State<TemporaryTextures>().entries;

@@ -23,8 +23,6 @@ public:
     /// False for a size that no device takes. Drawing into it creates it too.
     bool Create();
     bool IsCreated() const { return mCreated; }
-    /// Gives its memory back; what was drawn is lost.
-    void Release();
 
 private:
     int mDepthBits;

@@ -45,7 +45,6 @@ public:
     void SetInt(PropertyId id, int32_t value) { SetFloat(id, static_cast<float>(value)); }
     void SetVector(PropertyId id, const Vector4& value) { Slot(id) = value; }
     void SetColor(PropertyId id, const Color& value) { Slot(id) = value; }
-    void SetMatrix(PropertyId id, const Matrix4x4& value) { Slot(id) = value; }
     void SetTexture(PropertyId id, AssetRef<Texture> value) { Slot(id) = std::move(value); }
     void SetBuffer(PropertyId id, std::shared_ptr<ComputeBuffer> value) { Slot(id) = std::move(value); }
     void SetFloatArray(PropertyId id, std::span<const float> values);
@@ -53,7 +52,6 @@ public:
     void SetMatrixArray(PropertyId id, std::span<const Matrix4x4> values);
 
     float GetFloat(PropertyId id) const;
-    int32_t GetInt(PropertyId id) const { return ToInt(GetFloat(id)); }
     /// A colour reads as a vector, and a vector as a colour.
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
@@ -62,7 +60,6 @@ public:
 
     /// None when it was never set.
     const ShaderValue* Find(PropertyId id) const;
-    bool HasProperty(PropertyId id) const { return Find(id) != nullptr; }
     const std::vector<Entry>& Values() const { return mValues; }
 
     void SetKeyword(PropertyId keyword, bool enabled);

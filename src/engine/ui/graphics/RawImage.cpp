@@ -13,13 +13,6 @@ bool RawImage::RepeatsTexture() const {
     return mUvRect.x < 0 || mUvRect.y < 0 || mUvRect.XMax() > 1 || mUvRect.YMax() > 1;
 }
 
-void RawImage::SetNativeSize() {
-    const Texture* texture = mTexture.Get();
-    if (!texture) return;
-    Rectangle().SetAnchorMax(Rectangle().AnchorMin());
-    Rectangle().SetSizeDelta(Scale({float(texture->Width()), float(texture->Height())}, mUvRect.Size()));
-}
-
 void RawImage::OnPopulateMesh(VertexStream& mesh) {
     const Rect rect = Rectangle().GetRect();
     mesh.AddQuad(rect.Min(), rect.Max(), GetColor(), mUvRect.Min(), mUvRect.Max());

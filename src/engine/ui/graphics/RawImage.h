@@ -13,9 +13,6 @@ public:
     const Texture* MainTexture() const override { return mTexture.Get(); }
     bool RepeatsTexture() const override;
 
-    /// Gives the rectangle the size of the shown part, if there is a texture.
-    void SetNativeSize();
-
     FIELDS_AND_BASE(RawImage, Graphic, mTexture, mUvRect)
 
 protected:

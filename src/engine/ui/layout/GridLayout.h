@@ -15,7 +15,6 @@ public:
     Vector2 CellSize() const { return mCell; }
     void SetCellSize(Vector2 size) { Set(mCell, size); }
     Vector2 Spacing() const { return mSpacing; }
-    void SetSpacing(Vector2 spacing) { Set(mSpacing, spacing); }
     /// Along which the second child follows the first.
     Axis StartAxis() const { return mStartAxis; }
     void SetStartAxis(Axis axis) { Set(mStartAxis, axis); }

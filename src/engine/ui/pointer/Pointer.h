@@ -10,7 +10,6 @@ public:
     explicit Pointer(int id) { mData.pointerId = id; }
 
     const PointerEventData& Data() const { return mData; }
-    bool IsDown() const { return mDown; }
 
     /// Each of the others acts at the place last given here.
     void MoveTo(Vector2 position, Vector2 delta);

@@ -56,7 +56,6 @@ public:
 
     /// Of the content, in units a second.
     Vector2 Velocity() const { return mVelocity; }
-    void SetVelocity(Vector2 velocity) { mVelocity = velocity; }
     void StopMovement() { mVelocity = {}; }
     bool IsDragging() const { return mHolder.has_value(); }
 

@@ -16,7 +16,6 @@ public:
     int Value() const { return mValue; }
     /// Clamped; nothing happens without options.
     void SetValue(int value) { Choose(value, true); }
-    void SetValueWithoutNotify(int value) { Choose(value, false); }
 
     const std::vector<std::string>& Options() const { return mOptions; }
     /// Closes the list. The value stays as far as it can, and tells nothing.

@@ -19,7 +19,6 @@ public:
     void SetText(std::string_view text);
     void SetTextWithoutNotify(std::string_view text);
     /// In UTF-16 units; 0 is none.
-    int CharacterLimit() const { return mCharacterLimit; }
     void SetCharacterLimit(int limit);
     /// Each gets what the one before it gave.
     void AddCheck(const Check& check) { mChecks.push_back(check); }
@@ -37,7 +36,6 @@ public:
     /// Ends the edit.
     void Deactivate();
     /// Counted in characters; what lies between the two is selected.
-    size_t Anchor() const { return mAnchor; }
     void SetSelection(size_t anchor, size_t caret);
 
     UIEvent<const std::string&> onValueChanged;

@@ -27,7 +27,6 @@ public:
     /// On that very object; none when it has no such controller.
     static PageController* Find(const SceneObject& object, std::string_view name);
 
-    int Page() const { return mPage; }
     void SetPage(int page);
 
     FIELDS(PageController, name, mPage, parts, onChanged)

@@ -7,7 +7,6 @@ namespace Quillory {
 /// A value from 0 to 1, whose handle is as long as the part of a content that is in view.
 class Scrollbar : public Track {
 public:
-    float Value() const { return mValue; }
     void SetValue(float value);
     void SetValueWithoutNotify(float value);
     /// The handle's part of the way.

@@ -37,7 +37,6 @@ public:
     void SetIsOn(bool on) { Switch(on, true); }
     /// The others of its group still tell that they went off.
     void SetIsOnWithoutNotify(bool on) { Switch(on, false); }
-    ToggleGroup* Group() const { return mGroup.Get(); }
     void SetGroup(ToggleGroup* group);
 
     void OnPointerClick(PointerEventData& data) override;

@@ -14,7 +14,6 @@ public:
     /// Also when code changes the value.
     UIEvent<float> onValueChanged;
 
-    TrackDirection Direction() const { return mDirection; }
     void SetDirection(TrackDirection direction);
     RectTransform* HandleRect() const { return mHandle.Get(); }
 

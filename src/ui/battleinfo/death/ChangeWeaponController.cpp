@@ -1,5 +1,6 @@
 #include "ui/battleinfo/death/ChangeWeaponController.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/strings/ParseNumber.h"
@@ -36,7 +37,7 @@ void ChangeWeaponController::SetUp() {
 }
 
 void ChangeWeaponController::Attach() {
-    const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
+    const auto* weapon = OfPlayer<InitialWeaponComponent>();
     if (weapon && weapon->GetWeaponSkinData()) curWeaponId = weapon->GetWeaponSkinData()->weaponDataId;
     const auto& table = m_View->commonTableViewController;
     if (!table) return;
@@ -89,7 +90,7 @@ std::optional<int32_t> ChangeWeaponController::SkinOf(int32_t weaponId) const {
 void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
     const auto weaponId = ParseInteger<int32_t>(cell.Name());
     const auto skinId = weaponId && *weaponId != curWeaponId ? SkinOf(*weaponId) : std::nullopt;
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!skinId || !player) return;
     Send(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = *skinId,
                                                   .actorIndex = static_cast<int32_t>(player->Index())},

@@ -1,4 +1,5 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "engine/base/Debug.h"
@@ -19,7 +20,7 @@ namespace Quillory {
 class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
     void SetUp(const ScriptValues& args) override {
         m_Model = HudUtil::ModelAt<ChangeWeaponModel>(args, 0);
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         if (!m_Model || !scene || !scene->sceneInfosData) return;
         const int32_t mode = scene->sceneInfosData->game_mode_id;
         if (!Tables().GetGameModeInfosDataByID(mode)) return Debug::LogError("not find game mode id: {0}", mode);
@@ -28,10 +29,10 @@ class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
 
     void OnShow(const ScriptValues& args) override {
         if (const auto told = HudUtil::ModelAt<EvtParam>(args, 0)) {
-            const GameEntity* player = GameCoreUtil::LocalPlayer();
+            const GameEntity* player = LocalPlayer();
             if (!player || player->BeDestory()) return;
             const auto* ammunition = player->GetComponent<WeaponReloadComponent>();
-            if (ammunition && told->iParam2 != 0 && HudUtil::IsLocalPlayerIndex(told->iParam2))
+            if (ammunition && told->iParam2 != 0 && IsLocalPlayerIndex(told->iParam2))
                 UpdateCurrentWeaponID(ammunition->GetSkinIdByFlag(PbProtocol::EPlayerUseWeaponFlag_Main));
         }
         HostWindow::OnShow(args);

@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -38,7 +38,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     }
 
     void InitData() {
-        sceneInfoComponent = GameCoreUtil::GetSceneInfo();
+        sceneInfoComponent = GetSceneInfo();
         if (!sceneInfoComponent) return;
         const int32_t mode = sceneInfoComponent->gameModeId;
         const bool byTeams =
@@ -89,7 +89,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     }
 
     static bool IsPVE() { return IsPveBattle(); }
-    static int64_t PlayerId() { return need(GameCoreUtil::GetFightGame(), "battle").localPlayerId; }
+    static int64_t PlayerId() { return need(GetFightGame(), "battle").localPlayerId; }
     int64_t Left() const { return int64_t{maxPlayer} - killedNum; }
 
     static void Stop(const Ref<PlayableDirector>& step) {
@@ -158,7 +158,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         m_View->text_throphy_Num.SetTextFormat("{0}", trophies);
         m_View->text_level.SetTextFormat("Lv.{0}", weapon.GetLevel());
         if (const auto* rarity = Tables().GetRarityColorDataByID(weapon.GetStarLv()))
-            Util::SetImageNativeSize(m_View->img_quality.Get(), rarity->rarity_name_icon, 1);
+            SetImageNativeSize(m_View->img_quality.Get(), rarity->rarity_name_icon, 1);
     }
 
     void OnExit() {

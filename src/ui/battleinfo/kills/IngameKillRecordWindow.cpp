@@ -1,3 +1,4 @@
+#include "battle/BattleFacts.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/kills/KillRecordController.h"
 #include "ui/battleinfo/kills/KillRecordViews.h"
@@ -12,8 +13,7 @@ class IngameKillRecordWindow final : public HostWindow<IngameKillRecordView> {
     void SetUp(const ScriptValues& args) override {
         AddController<KillRecordController>(HudUtil::ModelAt<PlayerDataModel>(args, 0));
         if (Transform* feed = m_View->KillViewContentLeft.Get())
-            feed->SetLocalPosition(feed->LocalPosition() +
-                                   HudUtil::At(m_View->KillViewLPosOffset, HudUtil::GameMode()));
+            feed->SetLocalPosition(feed->LocalPosition() + HudUtil::At(m_View->KillViewLPosOffset, GameModelId()));
     }
 };
 

@@ -1,6 +1,7 @@
 #include "ui/battleinfo/kills/KillRecordController.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/strings/ParseNumber.h"
@@ -50,8 +51,8 @@ void KillRecordController::CloseView() {
 }
 
 void KillRecordController::_onKillInfoHandler(const KillInfoEvent& kill) {
-    if (HudUtil::IsLocalPlayerIndex(kill.killer)) HudUtil::PlayVoice("killenemy");
-    if (HudUtil::IsLocalPlayerIndex(kill.killed)) HudUtil::PlayVoice("bekilled");
+    if (IsLocalPlayerIndex(kill.killer)) HudUtil::PlayVoice("killenemy");
+    if (IsLocalPlayerIndex(kill.killed)) HudUtil::PlayVoice("bekilled");
     if (!m_PlayerDataModel->FindPlayer(kill.killer) || !m_PlayerDataModel->FindPlayer(kill.killed)) return;
     if (kill.killerWeaponSkinId == HudUtil::ConfigInt("poison_kill", -1)) return;
     QueueCard(kill);
@@ -59,7 +60,7 @@ void KillRecordController::_onKillInfoHandler(const KillInfoEvent& kill) {
 }
 
 void KillRecordController::QueueCard(const KillInfoEvent& kill) {
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    SceneInfoComponent* scene = GetSceneInfo();
     const bool isFirst = scene && std::exchange(scene->isFirstBlood, false);
     const int32_t streak = kill.continuousKillCount;
     if (kill.personalCardId != 0 && (isFirst || SpecialTipsCountDic.contains(streak)))
@@ -114,7 +115,7 @@ void KillRecordController::ShowWeapon(Info& line, int32_t skinId) const {
     // A pooled line still shows the weapon of its last kill.
     HudUtil::Show(item.img_killerGunIcon, skin && !skin->small_icon_filename.empty());
     if (!skin) return;
-    Util::SetImage(item.img_killerGunIcon.Get(), skin->small_icon_filename);
+    SetImage(item.img_killerGunIcon.Get(), skin->small_icon_filename);
     HudUtil::SetState(item.tag_rarity, skin->record_Status);
     if (!skin->record_Effect_Path.empty())
         line.effectObj = HudPiece(skin->record_Effect_Path, item.tras_effectNode.Get());
@@ -123,7 +124,7 @@ void KillRecordController::ShowWeapon(Info& line, int32_t skinId) const {
 void KillRecordController::ShowMarks(const KillInfoItemView& item, const KillInfoEvent& kill, bool byOwnCamp) const {
     HudUtil::Show(item.CowHatIconL, kill.killerWeaponSkinId == _cowhatWeaponId);
     HudUtil::Show(item.CowHatIconR, kill.killedWeaponSkinId == _cowhatWeaponId);
-    const int32_t mode = HudUtil::GameMode();
+    const int32_t mode = GameModelId();
     const bool isReward = mode == PbProtocol::EGameModeType_Reward;
     const bool isCow =
         byOwnCamp && (mode == PbProtocol::EGameModeType_CowBoy || mode == PbProtocol::EGameModeType_CowBoyMulti);
@@ -147,7 +148,7 @@ void KillRecordController::_updatePlayerCard() {
 
 void KillRecordController::_showPlayerCardInfo(const SpecialKill& kill) {
     const IngameKillRecordView& view = *m_View;
-    const GameEntity* killer = GameCoreUtil::FindEntity(kill.killer);
+    const GameEntity* killer = FindEntity(kill.killer);
     const auto* actor = killer ? killer->GetComponent<ActorDataComponent>() : nullptr;
     HudUtil::Show(view.Gobj_PlayerCardInfo, actor != nullptr);
     if (!actor) return;
@@ -158,7 +159,7 @@ void KillRecordController::_showPlayerCardInfo(const SpecialKill& kill) {
     if (const auto& all = Tables().GetPlayerCardInfosInfos(); !row && !all.empty()) row = &*all.begin();
     if (row && !row->prefab.empty()) showCard->cardObj = HudPiece(row->prefab, view.Tras_PlayerCard.Get());
     HudUtil::SetState(view.Tag_KillDesc, kill.isFirstBlood ? 0 : SpecialTipsCountDic.at(kill.streak));
-    HudUtil::SetState(view.Tag_PlayerName, HudUtil::IsLocalPlayer(killer) ? 0 : actor->IsEnemy ? 2 : 1);
+    HudUtil::SetState(view.Tag_PlayerName, IsLocalPlayer(killer) ? 0 : actor->IsEnemy ? 2 : 1);
     if (const auto* player = m_PlayerDataModel->FindPlayer(kill.killer))
         HudUtil::Write(view.Text_PlayerName, player->PlayerName);
 }

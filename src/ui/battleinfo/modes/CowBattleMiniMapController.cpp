@@ -1,7 +1,8 @@
 #include "ui/battleinfo/modes/CowBattleMiniMapController.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/MapEvents.h"
@@ -19,12 +20,12 @@
 namespace Quillory {
 
 static void ShowHatTip(const char* key) {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (scene && scene->openGuideTips) ShowGuideTip(key);
 }
 
 void CowBattleMiniMapController::SetUp() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     const auto* map = m_View->MiniMapImage ? m_View->MiniMapImage->GetComponent<RectTransform>() : nullptr;
     if (!map || !scene || !scene->sceneInfosData || !scene->gameModeInfosData) return;
     // Half of the map, in whole metres.
@@ -51,7 +52,7 @@ void CowBattleMiniMapController::OnDestroy() {
 
 void CowBattleMiniMapController::Tick() {
     const ProfilerSample sample(PROFILER_MARKER);
-    const auto* player = HudUtil::OfPlayer<TransformComponent>();
+    const auto* player = OfPlayer<TransformComponent>();
     if (!player || !player->GetRoot()) return;
     UpdatePlayerPosition(*player->GetRoot());
     if (currentState == CowHatState::PreCreate) return UpdateCowHatDirection(preCreatePosition);
@@ -110,7 +111,7 @@ void CowBattleMiniMapController::OnHatTaken(const EvtParam& told) {
     cowHatEntity = told.eParam;
     SetHatState(CowHatState::PickUp);
     const auto* wearer = told.eParam ? told.eParam->actorDataComponent() : nullptr;
-    if (HudUtil::IsLocalPlayer(told.eParam)) ShowHatTip("tutorial_cow_3");
+    if (IsLocalPlayer(told.eParam)) ShowHatTip("tutorial_cow_3");
     else if (wearer) ShowHatTip(wearer->IsEnemy ? "tutorial_cow_2" : "tutorial_cow_4");
 }
 
@@ -123,8 +124,7 @@ void CowBattleMiniMapController::ShowPreCreateGFX(Transform& parent) {
     auto* effects = EffectLevelManager::sharedInstance();
     if (!effects) return;
     const std::string& path = m_View->cowHatpath;
-    CowHatPreCreateGFX = {path,
-                          effects->AddEffect(path, GameCoreUtil::LocalPlayer(), parent, {}, Vector3::One(), {}, false)};
+    CowHatPreCreateGFX = {path, effects->AddEffect(path, LocalPlayer(), parent, {}, Vector3::One(), {}, false)};
 }
 
 void CowBattleMiniMapController::RemoveGFX() {

@@ -1,4 +1,5 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -21,7 +22,7 @@ public:
 private:
     void SetUp() override {
         _scoreView = m_View->scoreView;
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         if (_scoreView) _scoreView->SetGameModel(scene && scene->isTwoPlayerMode);
         mLastingEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&CowScoreController::RefreshScoreInfo>(this));
     }
@@ -41,7 +42,7 @@ private:
     void Fold() { _scoreView->SetScoreInfoOpen(false); }
 
     void RefreshScoreInfo() {
-        const auto* scores = GameCoreUtil::OfScene<SceneScoreComponent>();
+        const auto* scores = OfScene<SceneScoreComponent>();
         if (!scores || !_scoreView || !_playerDataModel) return;
         for (const auto [camp, score] : scores->GetScore()) {
             if (const auto* players = _playerDataModel->FindPlayersByCamp(camp))
@@ -71,7 +72,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     }
 
     void OnScore() {
-        const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+        const auto* player = OfPlayer<ActorDataComponent>();
         if (!player) return;
         m_View->ScoreTipsText.SetTextFormat("{0}", player->score);
         if (const int32_t rank = player->Rank(); std::exchange(rankSelf, rank) != rank)
@@ -81,7 +82,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     }
 
     void AnnounceLeader() {
-        const auto* scores = GameCoreUtil::OfScene<SceneScoreComponent>();
+        const auto* scores = OfScene<SceneScoreComponent>();
         if (!scores || !m_PlayerDataModel) return;
         const PbProtocol::CampScoreInfo leader = scores->GetFirstScoreInfo();
         const int32_t camp = leader.scoreValue >= std::max(ModeHud::RushScore(), 0) ? leader.camp : kNobody;

@@ -1,6 +1,7 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/PickUpEvents.h"
@@ -57,7 +58,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
 
     void SetUp(const ScriptValues& args) override {
         TeamScoreWindow::SetUp(args);
-        GameCoreUtil::Values().isShowFishCountDown = false;
+        BattleValues().isShowFishCountDown = false;
         scoreThreshold = HudUtil::ConfigInt("score_threshold");
         OpenTime = Time::RealtimeSinceStartup();
         mCells.onRefresh = Bind<&Self::setPlayerInfo>(this);
@@ -72,7 +73,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     void Attach(const ScriptValues&) override {
-        const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+        const auto* player = OfPlayer<ActorDataComponent>();
         m_View->FishText.SetTextFormat("{0}", player ? player->score : 0);
         DrawScores();
         HudUtil::WaitForStart(m_View->windowAnimation);
@@ -91,14 +92,13 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         const auto* actor = entity.actorDataComponent();
         if (!actor || !cell.m_kTargetNumTxt) return;
         const bool carriesMost = actor->score == GetMaxScore(actor->Camp) && actor->score >= scoreThreshold;
-        const Color& ofCamp =
-            ModeHud::IsOwnCamp(actor->Camp) ? cell.m_kTargetNum_BlueColor : cell.m_kTargetNum_RedColor;
+        const Color& ofCamp = IsOwnCamp(actor->Camp) ? cell.m_kTargetNum_BlueColor : cell.m_kTargetNum_RedColor;
         cell.m_kTargetNumTxt->SetTextFormat("{0}", actor->score);
         cell.m_kTargetNumTxt->SetColor(carriesMost ? cell.m_kTargetNum_HigentColor : ofCamp);
     }
 
     static int32_t GetMaxScore(int32_t camp) {
-        const auto& camps = GameCoreUtil::GetSceneInfo()->m_kCampActorEntityMap;
+        const auto& camps = GetSceneInfo()->m_kCampActorEntityMap;
         const auto members = camps.find(camp);
         if (members == camps.end()) return 0;
         int32_t most = 0;
@@ -109,7 +109,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     void OnCarried(const DropEntityInfoEvent& told) {
-        if (HudUtil::IsLocalPlayer(told.actor)) {
+        if (IsLocalPlayer(told.actor)) {
             m_View->FishText.SetTextFormat("{0}", told.count);
             HudUtil::Open(m_View->FishTextAnimation);
         }
@@ -118,7 +118,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
 
     void OnScore(const GameScoreChangeEvent& told) {
         const IngameDropEntityView& view = *m_View;
-        const bool own = ModeHud::IsOwnCamp(told.camp);
+        const bool own = IsOwnCamp(told.camp);
         if (Side(own).Draw(told.score, maxCount) > 0)
             HudUtil::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
         HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.score < maxCount);
@@ -151,16 +151,16 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     /// In the first seconds a marker stands over the place where the items appear.
     void UpdateGenerateTips() {
         constexpr double kSeconds = 10.5;
-        const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+        const auto* scene = OfScene<SceneComponent>();
         Transform* marker = m_View ? m_View->GeneratePointPositionTips.Get() : nullptr;
         if (!marker || !scene || !scene->GeneratePointAnimation) return;
-        const bool isEarly = !HudUtil::IsReconnect() && Time::RealtimeSinceStartup() <= OpenTime + kSeconds;
-        if (!isEarly || GameCoreUtil::GetFightGame()->Pause()) return HudUtil::ShowAtOrigin(marker, false);
+        const bool isEarly = !IsReconnect() && Time::RealtimeSinceStartup() <= OpenTime + kSeconds;
+        if (!isEarly || GetFightGame()->Pause()) return HudUtil::ShowAtOrigin(marker, false);
         UpdateGenerateTipsPosition(*marker, scene->GeneratePointAnimation->GetTransform().Position());
     }
 
     static void UpdateGenerateTipsPosition(Transform& marker, const Vector3& point) {
-        const auto* player = HudUtil::OfPlayer<TransformComponent>();
+        const auto* player = OfPlayer<TransformComponent>();
         const Camera* camera = MainCamera();
         if (!player || !camera || Dot(point - player->GetPosition(), player->GetForward()) <= 0) return;
         if (const auto place = HudUtil::PointOnHud(*camera, point + Vector3(0, 3.5f, 0)))

@@ -1,3 +1,5 @@
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/ScoreEvents.h"
@@ -76,12 +78,12 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
     }
 
     void OnScore(const GameScoreChangeEvent& told) {
-        if (!HudUtil::OfPlayer<ActorDataComponent>()) return;
-        const bool own = ModeHud::IsOwnCamp(told.camp);
+        if (!OfPlayer<ActorDataComponent>()) return;
+        const bool own = IsOwnCamp(told.camp);
         const bool changed = Side(own).Draw(told.score, maxCount) != 0;
         Recolour();
         const bool hasTime = m_TimeInfoModel && m_TimeInfoModel->VictoryLeftsTime > m_TimeInfoModel->VictoryRushTime;
-        if (!changed || !hasTime || !Util::Shared().isSceneInitOver || !IsInShowdown(own)) return;
+        if (!changed || !hasTime || !SharedWithScripts().isSceneInitOver || !IsInShowdown(own)) return;
         ModeHud::ShowMilestone(Format(IngameText(own ? "milestone_kill_2" : "milestone_kill_1"), told.score,
                                       int64_t{ModeHud::VictoryScore()} - told.score));
     }

@@ -1,3 +1,5 @@
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
 #include "battle/events/ScoreEvents.h"
 #include "battle/match/MatchTips.h"
@@ -38,14 +40,15 @@ class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
     }
 
     void _onScoreChange(const GameScoreChangeEvent& told) {
-        const bool own = ModeHud::IsOwnCamp(told.camp);
-        if (Side(own).Draw(told.score, maxCount) == 0 || !Util::Shared().isSceneInitOver || !IsInShowdown(own)) return;
+        const bool own = IsOwnCamp(told.camp);
+        if (Side(own).Draw(told.score, maxCount) == 0 || !SharedWithScripts().isSceneInitOver || !IsInShowdown(own))
+            return;
         ModeHud::ShowMilestone(Format(IngameText(own ? "Wanted_ShowDown_Self" : "Wanted_ShowDown_Enemy"),
                                       int64_t{ModeHud::VictoryScore()} - told.score));
     }
 
     void _onPersonScoreChange(const PersonScoreInfoEvent& told) {
-        if (!HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
+        if (!IsLocalPlayerIndex(told.actorIndex)) return;
         m_View->SelfScoreText.SetTextFormat("{0}", told.score);
         if (told.score > 0) ShowGuideTip(told.score >= kHighBounty ? "tutorial_Wanted_2" : "tutorial_Wanted_1");
     }

@@ -1,7 +1,8 @@
 #include "ui/battleinfo/modes/IngameRunnerController.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
@@ -25,7 +26,7 @@ namespace {
 constexpr int32_t kSprintAction = 237;
 
 void StartRunnerAction(int32_t actionId) {
-    if (GameEntity* player = GameCoreUtil::LocalPlayer()) HudUtil::addSkillRequest(*player, actionId, false);
+    if (GameEntity* player = LocalPlayer()) HudUtil::addSkillRequest(*player, actionId, false);
 }
 
 void ShowPlayerIcon(const Ref<Image>& image, const GameEntity& runner) {
@@ -59,12 +60,12 @@ void IngameRunnerController::Tick() {
 }
 
 void IngameRunnerController::UpdatePlayerPos() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const GameEntity* player = LocalPlayer();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!player || !scene) return;
     int32_t ahead = 0, slot = 0;
     for (const ActorLoadInfo& listed : scene->_actorList) {
-        const GameEntity* runner = GameCoreUtil::FindEntity(listed.playerIndex);
+        const GameEntity* runner = FindEntity(listed.playerIndex);
         if (!runner || !runner->transformComponent() || !runner->transformComponent()->GetRoot()) continue;
         if (runner == player) {
             PlaceOnTrack(m_View->selfChargeTransform, *runner);
@@ -103,7 +104,7 @@ Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) con
 }
 
 void IngameRunnerController::OnSprintEnergyChange() {
-    const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+    const auto* player = OfPlayer<ActorDataComponent>();
     if (!player || !m_View) return;
     const float charge = HudUtil::Ratio(player->curSprintEnergy, player->maxSprintEnergy);
     HudUtil::Fill(m_View->sprintChargeImg, charge);
@@ -111,18 +112,18 @@ void IngameRunnerController::OnSprintEnergyChange() {
 }
 
 void IngameRunnerController::OnSkillChange() {
-    const auto* skills = HudUtil::OfPlayer<SkillComponent>();
+    const auto* skills = OfPlayer<SkillComponent>();
     if (!skills || !m_View) return;
     const int32_t skillId = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
     HudUtil::Show(m_View->tempSkillBtn, skillId != 0);
     const auto* row = Tables().GetSkillInfosDataByID(skillId);
     if (!row) return;
-    Util::SetImage(m_View->tempSkillImg.Get(), row->icon_path);
+    SetImage(m_View->tempSkillImg.Get(), row->icon_path);
     skillTemplateId = row->templateId;
 }
 
 void IngameRunnerController::_onSprint() {
-    auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+    auto* player = OfPlayer<ActorDataComponent>();
     if (!player || player->curSprintEnergy < player->maxSprintEnergy) return;
     player->curSprintEnergy = 0;
     OnSprintEnergyChange();
@@ -130,7 +131,7 @@ void IngameRunnerController::_onSprint() {
 }
 
 void IngameRunnerController::_onJump() {
-    StartRunnerAction(GameCoreUtil::jumpActionID);
+    StartRunnerAction(jumpActionID);
 }
 
 void IngameRunnerController::_onClickTempSkill() {

@@ -1,3 +1,4 @@
+#include "battle/BattleWorld.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -46,14 +47,14 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
 
     void OnStart() {
         HudUtil::Open(m_View->windowAnimation);
-        if (auto* weapon = HudUtil::OfPlayer<WeaponComponent>()) weapon->enable = false;
+        if (auto* weapon = OfPlayer<WeaponComponent>()) weapon->enable = false;
         // He has nothing to aim with.
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     }
 
     void OnGameOver() {
         constexpr int32_t kRaceIsOver = 3;
-        if (auto* animator = HudUtil::OfPlayer<AnimatorComponent>()) animator->SetInteger("Dead", kRaceIsOver);
+        if (auto* animator = OfPlayer<AnimatorComponent>()) animator->SetInteger("Dead", kRaceIsOver);
     }
 
     DynamicObjects mOverlays;

@@ -1,6 +1,6 @@
 #include "ui/battleinfo/modes/ModeHud.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/TipEvents.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -22,23 +22,18 @@ int64_t ScoreBar::Draw(int32_t newScore, int32_t target) {
 
 namespace ModeHud {
 
-bool IsOwnCamp(int32_t camp) {
-    const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
-    return player && player->Camp == camp;
-}
-
 int32_t TargetScore() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     return scene ? scene->score : 0;
 }
 
 int32_t RushScore() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     return scene ? scene->RunshTime() : 0;
 }
 
 int32_t VictoryScore() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     return scene && scene->gameModeInfosData ? scene->gameModeInfosData->victory_param : 0;
 }
 

@@ -26,8 +26,6 @@ struct ScoreBar {
 /// What the windows of the modes do alike. The own camp is always left and blue.
 namespace ModeHud {
 
-/// Whether the camp is the local player's; false without a local player.
-bool IsOwnCamp(int32_t camp);
 /// The score that ends the match, the one from which a lead is announced, and the mode's `victory_param`.
 int32_t TargetScore();
 int32_t RushScore();

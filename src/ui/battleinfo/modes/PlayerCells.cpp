@@ -1,7 +1,7 @@
 #include "ui/battleinfo/modes/PlayerCells.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "ui/battleinfo/modes/ModeHud.h"
 #include "ui/hud/common/EventParams.h"
@@ -10,11 +10,11 @@
 namespace Quillory {
 
 void PlayerCells::Bind(const List& blue, const List& red) {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return;
     std::erase_if(m_kActorInfoMap, [](const Holder& holder) { return !holder.actor; });
     for (const auto& [camp, actors] : scene->m_kCampActorEntityMap) {
-        const bool own = ModeHud::IsOwnCamp(camp);
+        const bool own = IsOwnCamp(camp);
         for (const EntityRef& actor : actors) {
             if (actor && !CellOf(&*actor)) Seat(*actor, own ? blue : red, own);
         }
@@ -45,7 +45,7 @@ IngamePlayerInfoView* PlayerCells::CellOf(const GameEntity* actor) const {
 
 void PlayerCells::Refresh(const GameEntity* actor) {
     IngamePlayerInfoView* cell = CellOf(actor);
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    SceneInfoComponent* scene = GetSceneInfo();
     if (!cell || !scene) return;
     onRefresh(*actor, *cell);
     const bool dead = IsDead(*actor);

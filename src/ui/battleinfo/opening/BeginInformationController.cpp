@@ -1,6 +1,7 @@
 #include "ui/battleinfo/opening/BeginInformationController.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -13,7 +14,7 @@
 namespace Quillory {
 
 void BeginInformationController::SetTips() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->sceneInfosData) return;
     const IngameOpenAnimationView& view = *m_View;
     const auto& row = *scene->sceneInfosData;
@@ -34,7 +35,7 @@ void BeginInformationController::SetTips() {
 void BeginInformationController::SetGroup() {
     m_bluePlayers.clear();
     m_redPlayers.clear();
-    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    const auto* actor = OfPlayer<ActorDataComponent>();
     if (!actor || !m_PlayerDataModel) return;
     for (const auto& player : m_PlayerDataModel->PlayerIndexes)
         (player.CampIndex == actor->Camp ? m_bluePlayers : m_redPlayers).push_back(&player);

@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/animation/Animation.h"
@@ -51,8 +51,8 @@ void IngameOpenAnimationView::DestroyView() {
 /// Tells once what the battle is about, picks its music, and counts a race down. Takes the `PlayerDataModel`.
 class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationView> {
     void SetUp(const ScriptValues& args) override {
-        isSingleBattle = IsSingleBattleMode(HudUtil::GameMode());
-        if (HudUtil::IsReconnect()) return;
+        isSingleBattle = IsSingleBattleMode(GameModelId());
+        if (IsReconnect()) return;
         AddController<BeginInformationController>(HudUtil::ModelAt<PlayerDataModel>(args, 0), isSingleBattle);
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     }
@@ -75,7 +75,7 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
     }
 
     static void ChooseMusic() {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         auto* audio = Manager::Get<AudioManager>();
         if (!audio || !scene || !scene->gameModeInfosData) return;
         const auto tracks = ValuesOf(scene->gameModeInfosData->musicID);
@@ -84,14 +84,14 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
         if (track != 0) audio->PlayReconectMusicByClipID(track);
     }
 
-    void SkipTipsOnReconnect() { isPlayTipsAnimation |= HudUtil::IsReconnect(); }
+    void SkipTipsOnReconnect() { isPlayTipsAnimation |= IsReconnect(); }
 
     void StepTips() {
         const IngameOpenAnimationView& view = *m_View;
         const Ref<Animation>& panel = isSingleBattle ? view.Battle_TargetTips : view.TargetTips;
         if (!panel) return;
         if (!isPlayTipsAnimation) {
-            if (HudUtil::IsReconnect() || Manager::Get<UIManager>()->ContainWindow("IngamePVEOpenShowWindow")) return;
+            if (IsReconnect() || Manager::Get<UIManager>()->ContainWindow("IngamePVEOpenShowWindow")) return;
             HudUtil::SetAlpha(PanelOf(panel), 1);
             HudUtil::Show(view.PVERankName, true);
             panel->Play();
@@ -134,7 +134,7 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
     }
 
     static void UnlockMove(bool unlocked) {
-        if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->UnlockMove = unlocked;
+        if (FightGame* battle = GetFightGame()) battle->UnlockMove = unlocked;
     }
 
     bool isSingleBattle = false;

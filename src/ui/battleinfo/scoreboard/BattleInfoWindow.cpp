@@ -1,4 +1,5 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/aiming/WeaponCrossHairComponent.h"
@@ -36,19 +37,19 @@ class BattleInfoWindow final : public HostWindow<BattleInfoView> {
     }
 
     void OnShow(const ScriptValues& args) override {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         if (!scene || !scene->sceneInfosData) return Debug::LogError("_sceneInfo == null");
         m_View->Txt_MapInfo_MapName.SetText(IngameText(scene->sceneInfosData->name));
         m_View->Txt_BattleInfo_RuleContent.SetTextFormat(IngameText(scene->sceneInfosData->descript), scene->score);
         HostWindow::OnShow(args);
         HudUtil::EnableSteering(false);
-        if (auto* cross = HudUtil::OfPlayer<WeaponCrossHairComponent>()) cross->HideCrossHair();
+        if (auto* cross = OfPlayer<WeaponCrossHairComponent>()) cross->HideCrossHair();
     }
 
     void OnHide() override {
         HostWindow::OnHide();
         HudUtil::EnableSteering(true);
-        if (auto* cross = HudUtil::OfPlayer<WeaponCrossHairComponent>()) cross->ShowCrossHair();
+        if (auto* cross = OfPlayer<WeaponCrossHairComponent>()) cross->ShowCrossHair();
     }
 
     Routine OnShowAnimation() override { return HudUtil::PlayThrough(m_View->animation, true); }

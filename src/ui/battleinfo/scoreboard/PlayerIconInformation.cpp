@@ -24,8 +24,8 @@ void PlayerIconInformation::CreateView(SceneObject&) {
 
 void PlayerIconInformation::InitBGSize() {
     constexpr float kMargins = 300;
-    Util::ResetHorizontalLayoutSize(m_IconGroup.Get(), true);
-    if (m_Rect) m_Rect->SetSizeDelta({Util::GetRectTfWidth(m_IconGroup.Get()) + kMargins, m_Rect->SizeDelta().y});
+    ResetHorizontalLayoutSize(m_IconGroup.Get(), true);
+    if (m_Rect) m_Rect->SetSizeDelta({GetRectTfWidth(m_IconGroup.Get()) + kMargins, m_Rect->SizeDelta().y});
 }
 
 /// The most fish that anybody carries.

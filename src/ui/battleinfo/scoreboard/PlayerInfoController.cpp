@@ -1,6 +1,7 @@
 #include "ui/battleinfo/scoreboard/PlayerInfoController.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorBattleInfo.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
@@ -54,14 +55,14 @@ void PlayerInfoItem::SetInfo(const GameEntity* entity, const ActorBattleInfo* nu
         Txt_AssistNum.SetTextFormat("{0}", numbers->assistCnt);
     }
     Txt_PlayerName.SetText(actor->actorName);
-    HudUtil::SetState(TagState_Name, HudUtil::IsLocalPlayer(entity) ? 0 : 1);
+    HudUtil::SetState(TagState_Name, IsLocalPlayer(entity) ? 0 : 1);
     DrawWeaponIcon(*entity);
 }
 
 void PlayerInfoItem::DrawPortrait(int32_t icon) const {
     const auto* row = Tables().GetPlayerIconInfosDataByID(icon);
     if (!row) return;
-    Util::SetImage(Img_PlayerIcon.Get(), row->icon);
+    SetImage(Img_PlayerIcon.Get(), row->icon);
     if (const auto* back = Tables().GetPlayerIconColorDataByID(row->type))
         HudUtil::Tint(Img_PlayerIcon_Bg.Get(), back->color);
 }
@@ -84,7 +85,7 @@ void PlayerInfoController::SetUp() {
         if (!contents[side]) continue;
         for (Transform* row : contents[side]->GetTransform().Children())
             playerInfoItems[side].emplace_back(row->Object());
-        Util::ResetVerticalLayoutSize(contents[side], true);
+        ResetVerticalLayoutSize(contents[side], true);
     }
 }
 
@@ -95,14 +96,14 @@ void PlayerInfoController::Attach() {
 }
 
 void PlayerInfoController::Refresh() {
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-    const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
-    const auto* best = GameCoreUtil::OfScene<MvpDataComponent>();
+    SceneInfoComponent* scene = GetSceneInfo();
+    const auto* group = OfScene<ActorGroupComponent>();
+    const auto* best = OfScene<MvpDataComponent>();
     if (!scene || !group) return;
     for (Rows& rows : playerInfoItems) std::ranges::for_each(rows, &PlayerInfoItem::Clear);
     std::array<size_t, 2> used{};
     for (const auto& [index, registered] : group->actors) {
-        const GameEntity* entity = GameCoreUtil::FindEntity(index);
+        const GameEntity* entity = FindEntity(index);
         const auto* actor = entity && !entity->BeDestory() ? entity->GetComponent<ActorDataComponent>() : nullptr;
         if (!actor) continue;
         Rows& rows = playerInfoItems[actor->IsEnemy];
@@ -114,14 +115,14 @@ void PlayerInfoController::Refresh() {
 }
 
 void PlayerInfoController::RefreshItem(const EvtParam& told) {
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-    const GameEntity* entity = GameCoreUtil::FindEntity(told.iParam);
+    SceneInfoComponent* scene = GetSceneInfo();
+    const GameEntity* entity = FindEntity(told.iParam);
     PlayerInfoItem* row = FindItem(told.iParam);
     if (scene && entity && row) row->SetInfo(entity, scene->GetActorBattleByIndex(told.iParam));
 }
 
 void PlayerInfoController::refreshMVP(const MvpChangeEvent& told) {
-    const auto* own = HudUtil::OfPlayer<ActorDataComponent>();
+    const auto* own = OfPlayer<ActorDataComponent>();
     if (!own || (told.camp != 1 && told.camp != 2)) return;
     for (const PlayerInfoItem& row : playerInfoItems[told.camp != own->Camp]) row.setIsMVP(told.actorIndex);
 }

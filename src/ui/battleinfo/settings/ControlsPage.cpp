@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"
@@ -41,7 +41,7 @@ float SavedVolume(const char* key, std::string_view defaultRow) {
 /// Outside a battle only the scripts know his weapon.
 void LoadLobbySensitivity(bool isNewer) {
     auto& scripts = need(Manager::Get<LuaManager>(), "scripts");
-    const auto weapon = scripts.InvokeLuaFunction<int32_t>("WeaponModuleGetCurWeaponId", Util::Shared().playerId);
+    const auto weapon = scripts.InvokeLuaFunction<int32_t>("WeaponModuleGetCurWeaponId", SharedWithScripts().playerId);
     if (isNewer) {
         OperatorControllerNew::Instance().SetWeaponId(weapon);
         OperatorControllerNew::Instance().ResetSensitivityValue(kNoScope);
@@ -71,7 +71,7 @@ void ControlsPage::Attach() {
 }
 
 void ControlsPage::InitSlider() {
-    if (!GameCoreUtil::LocalPlayer()) LoadLobbySensitivity(bNesSensitity);
+    if (!LocalPlayer()) LoadLobbySensitivity(bNesSensitity);
     const auto& newer = OperatorControllerNew::Instance();
     const auto& older = OperatorController::Instance();
     m_View->senSlider->SetValue(

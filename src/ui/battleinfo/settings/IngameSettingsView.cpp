@@ -42,7 +42,7 @@ void IngameSettingsView::ShowNotify(const std::string& key, bool canBeSilenced, 
     write(m_notifyToggleText, "Dont_Show_Tips");
     write(m_notifyCancelText, "Button_Cancel");
     write(m_notifySureText, "Button_Sure");
-    if (m_notifyToggleText) Util::ForceRebuildLayoutImmediate(m_notifyToggleText->GetTransform());
+    if (m_notifyToggleText) ForceRebuildLayoutImmediate(m_notifyToggleText->GetTransform());
     m_confirmBtn->onClick.SetListener(onSure);
     m_cancelBtn->onClick.SetListener(onCancel);
 }

@@ -1,7 +1,8 @@
 #include "ui/battleinfo/settings/SettingControllers.h"
 
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -43,7 +44,7 @@ std::optional<std::string> SettingController::_onOpenSettings() {
 }
 
 void PVESettingController::Attach() {
-    if (HudUtil::GameMode() != PbProtocol::EGameModeType_PVE) return;
+    if (GameModelId() != PbProtocol::EGameModeType_PVE) return;
     mPauses = true;
     TimeManager::PauseFightGame(true);
     UpdateView();
@@ -60,13 +61,13 @@ void PVESettingController::OnHide() {
 }
 
 void PVESettingController::UpdateView() const {
-    if (!GameCoreUtil::GetFightGame()) return Debug::LogError("PVESettingController: _fightGame为空");
+    if (!GetFightGame()) return Debug::LogError("PVESettingController: _fightGame为空");
     if (!Manager::Get<ProfileManager>()) return Debug::LogError("PVESettingController: _profileMgr为空");
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return Debug::LogError("PVESettingController：scene为空！");
-    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    const auto* actor = OfPlayer<ActorDataComponent>();
     if (!actor) return Debug::LogError("PVESettingController：actorDataComponent为空！");
-    const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
+    const auto* weapon = OfPlayer<InitialWeaponComponent>();
     if (!weapon) return Debug::LogError("PVESettingController：initialWeaponComponent为空！");
 
     HudUtil::Write(m_View->m_Time, HudUtil::ClockText(scene->pveSurviveTime));
@@ -76,7 +77,7 @@ void PVESettingController::UpdateView() const {
 }
 
 void PVESettingController::ShowParts(const InitialWeaponComponent& weapon) const {
-    const auto* parts = HudUtil::OfPlayer<PartsInfoComponent>();
+    const auto* parts = OfPlayer<PartsInfoComponent>();
     if (!parts) return;
     int attacks = 0, passives = 0;
     for (const OwnedPartInfo& part : parts->OwnedPartsList) {

@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/weapons/OperatorController.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/aiming/ICrossHairHud.h"
@@ -40,7 +40,7 @@ std::string SettingsReport(const AudioManager& audio) {
 
 void ReportSettingToServer() {
     constexpr int32_t kSettingsEvent = 1021;
-    const FightGame* game = GameCoreUtil::GetFightGame();
+    const FightGame* game = GetFightGame();
     const auto* audio = Manager::Get<AudioManager>();
     if (!game || !audio) return;
     auto report = ProtoFactory::Get<PbProtocol::C2LobbyAliyunLogReportReq>();
@@ -79,7 +79,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
     void OnHide() override {
         if (!IsAttached()) return;
         HudUtil::EnableSteering(true);
-        Util::SetShowTeamTips(true, true);
+        SetShowTeamTips(true, true);
         HostWindow::OnHide();
         HudUtil::HideCrossHair(false, HideCorssType::SettingWindow);
     }
@@ -96,7 +96,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         Hide(true);
         // Takes it off the stack; the animation goes on.
         windows.HideWindow(GetName(), false);
-        const FightGame* game = GameCoreUtil::GetFightGame();
+        const FightGame* game = GetFightGame();
         if (!game || !game->isRuning()) windows.HideWindowToLobby();
     }
 

@@ -1,4 +1,5 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
 #include "battle/events/HealthEvents.h"
 #include "battle/match/MatchTips.h"
@@ -100,8 +101,8 @@ private:
         if (!member) return;
         HudUtil::Fill(member->row->hpImg, 0);
         HudUtil::Show(member->row->reviveBG, true);
-        SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-        if (scene && !HudUtil::IsLocalPlayer(told.eParam)) member->reviveCountDown = scene->ReviveTime();
+        SceneInfoComponent* scene = GetSceneInfo();
+        if (scene && !IsLocalPlayer(told.eParam)) member->reviveCountDown = scene->ReviveTime();
     }
 
     void OnPlayerRecover(const EvtParam& told) {
@@ -132,8 +133,7 @@ private:
 class TeammatePosTipController final : public UIController<InGameTeamInfoView> {
 public:
     explicit TeammatePosTipController(const PlayerDataModel* players) {
-        for (const auto* member : TeamOf(players))
-            friendPlayers.emplace_back(GameCoreUtil::FindEntity(member->PlayerIndex));
+        for (const auto* member : TeamOf(players)) friendPlayers.emplace_back(FindEntity(member->PlayerIndex));
     }
 
 private:
@@ -163,7 +163,7 @@ class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
     }
 
     void Attach(const ScriptValues&) override {
-        if (HudUtil::IsReconnect() || Util::Shared().isSceneInitOver) return;
+        if (IsReconnect() || SharedWithScripts().isSceneInitOver) return;
         UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&InGameTeamInfoWindow::TriggerAnimation>(this));
     }

@@ -137,7 +137,7 @@ void TimeInfoController::ShowClockCountDown(int32_t rest) {
 }
 
 void TimeInfoController::ShowSceneCountDown(int32_t rest) {
-    if (GameCoreUtil::Values().isShowFishCountDown || rest >= m_TimeInfoModel->CountDownTime) return;
+    if (BattleValues().isShowFishCountDown || rest >= m_TimeInfoModel->CountDownTime) return;
     HudUtil::PlayVoice("runshTime");
     RaiseEvent(Quillory_ECS_UI_PlayFullAnimation);
 }

@@ -1,7 +1,8 @@
 #include "ui/battleinfo/tips/BattleTipsController.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/KillEvents.h"
@@ -60,7 +61,7 @@ void BattleTipsController::Tick() {
 void BattleTipsController::ShowTargetTips(const Event& event) {
     const auto told = ReadEvent<ShowTargetTipsEvent>(event);
     if (!event.evtParam) {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         const auto* mode = scene ? scene->gameModeInfosData : nullptr;
         if (mode) OpenTimedTarget(Format(IngameText(mode->victory_txt), mode->victory_param));
     } else if (told.isShown) {
@@ -78,9 +79,9 @@ void BattleTipsController::UpdateTargetTips() {
 }
 
 bool BattleTipsController::ShowFirstGuideTips() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || scene->gameModeId == 0 || !scene->openGuideTips || !scene->gameModeInfosData) return false;
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (scene->gameModeId == PbProtocol::EGameModeType_BattleRoyale && player && IsDead(*player)) return false;
     _sGuideTip = IngameText(scene->gameModeInfosData->tutorial_txt_1);
     OpenTarget(_sGuideTip);
@@ -98,8 +99,8 @@ void BattleTipsController::ShowGuideTips(const Event& event) {
 }
 
 void BattleTipsController::ShowFootBallScore() {
-    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
-    const auto* scene = GameCoreUtil::OfScene<SceneScoreComponent>();
+    const auto* actor = OfPlayer<ActorDataComponent>();
+    const auto* scene = OfScene<SceneScoreComponent>();
     if (!actor || !scene) return;
     const CampValues& scores = scene->GetScore();
     const auto other = std::ranges::find_if(scores, [&](const auto& entry) { return entry.camp != actor->Camp; });
@@ -122,7 +123,7 @@ void BattleTipsController::HideTargetTips() {
 }
 
 void BattleTipsController::ShowReviveTime(const KillInfoEvent& kill) {
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || scene->gameModeId == PbProtocol::EGameModeType_PVE) return;
     if (!scene->IsContainRule(PbProtocol::EGRT_Revive)) {
         for (const auto& tip : {m_View->milestoneTipAnim, m_View->targetTipsAnim, m_View->reviveTipsTimeAnim})
@@ -130,8 +131,8 @@ void BattleTipsController::ShowReviveTime(const KillInfoEvent& kill) {
         _iReviveTime = _iReviveTime2 = 0;
         return;
     }
-    const GameEntity* victim = GameCoreUtil::FindEntity(kill.killed);
-    if (HudUtil::IsLocalPlayer(victim)) return ShowKiller(kill.killer);
+    const GameEntity* victim = FindEntity(kill.killed);
+    if (IsLocalPlayer(victim)) return ShowKiller(kill.killer);
     const auto* actor = victim ? victim->GetComponent<ActorDataComponent>() : nullptr;
     if (!actor || actor->IsEnemy || !scene->isTwoPlayerMode) return;
     _iReviveTime2 = scene->ReviveTime();
@@ -147,7 +148,7 @@ void BattleTipsController::ShowKiller(int32_t killer) {
 }
 
 void BattleTipsController::UpdateKillInfoTips() {
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || _fKillTipsTime <= 0 || --_fKillTipsTime > 0) return;
     HudUtil::Close(m_View->killTipsAnim);
     startShowTargetTime.reset();
@@ -171,7 +172,7 @@ void BattleTipsController::OpenTeammateTip(std::string_view text) {
 void BattleTipsController::HideReviveTime(const EvtParam& told) {
     const GameEntity* revived = told.eParam;
     if (!revived || revived->BeDestory()) return;
-    if (HudUtil::IsLocalPlayer(revived)) {
+    if (IsLocalPlayer(revived)) {
         _iReviveTime = _fKillTipsTime = 0;
         HudUtil::Close(m_View->killTipsAnim);
         _sGuideTip.empty() ? HideTargetTips() : OpenTarget(_sGuideTip);

@@ -1,5 +1,5 @@
 #include "assets/pools/AssetPool.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/tips/BattleTipsController.h"
@@ -23,8 +23,8 @@ void IngameBattleTipsView::CreateView(SceneObject&) {
 /// Keeps a marker over the partner, in a mode with two players a camp.
 class FriendTipsController final : public UIController<IngameBattleTipsView> {
     void SetUp() override {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-        if (scene && scene->isTwoPlayerMode) friendPlayer = GameCoreUtil::FindEntity(scene->friendPlayerIndex);
+        const SceneInfoComponent* scene = GetSceneInfo();
+        if (scene && scene->isTwoPlayerMode) friendPlayer = FindEntity(scene->friendPlayerIndex);
         Place(AssetPool::OutScreenPosition);
     }
 
@@ -45,7 +45,7 @@ class IngameBattleTipsWindow final : public HostWindow<IngameBattleTipsView> {
     }
 
     void Attach(const ScriptValues&) override {
-        if (!HudUtil::IsReconnect()) UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
+        if (!IsReconnect()) UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&IngameBattleTipsWindow::TriggerAnimation>(this));
     }
 

@@ -8,7 +8,7 @@
 #include "engine/base/Error.h"
 #include "engine/base/Format.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -82,4 +82,4 @@ std::map<std::string, SprInfo> ToSpritConfig(const AtlasConfig& atlas_config) {
     return byPath;
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

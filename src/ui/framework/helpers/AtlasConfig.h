@@ -20,8 +20,6 @@ struct SprInfo {
     Vector2 pivot;
 };
 
-namespace Util {
-
 /// The sprites by the name of their atlas, in the order of the file. Nothing in the game reads this: it knows its
 /// sprites by `RuntimeAtlasConfig`.
 using AtlasConfig = std::map<std::string, std::vector<SprInfo>>;
@@ -30,7 +28,5 @@ using AtlasConfig = std::map<std::string, std::vector<SprInfo>>;
 AtlasConfig LoadAtlasConfig(const TextAsset* asset);
 /// The sprites by their paths; throws `Error` for a path that occurs twice.
 std::map<std::string, SprInfo> ToSpritConfig(const AtlasConfig& atlas_config);
-
-}  // namespace Util
 
 }  // namespace Quillory

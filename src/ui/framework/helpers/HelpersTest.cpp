@@ -83,15 +83,15 @@ TEST_F(UIHelpersTest, ScriptsFitGroupsToTheirChildren) {
 TEST_F(UIHelpersTest, TipsAndWindowsFindTheirPlaces) {
     RectTransform& button = *Make(R"("rect": {"at": [300, 200], "size": [80, 40]})").GetComponent<RectTransform>();
     RectTransform& tip = *Make(R"("rect": {})").GetComponent<RectTransform>();
-    Util::SetTipsPopPosition(button, tip, 1, 3, 2);
+    SetTipsPopPosition(button, tip, 1, 3, 2);
     EXPECT_EQ(tip.AnchoredPosition(), (Vector2{403, 240}));
-    Util::UIOffsetWidth(tip, button, 1);
+    UIOffsetWidth(tip, button, 1);
     EXPECT_EQ(tip.AnchoredPosition(), (Vector2{260, 200}));
-    EXPECT_EQ(Util::SwitchToRectTransform(button, tip), (Vector2{300, 200}));
+    EXPECT_EQ(SwitchToRectTransform(button, tip), (Vector2{300, 200}));
 
     Screen::SetSize(2400, 1080);
     Screen::SetSafeInsets(120, 50, 240, 50);
-    Util::InitObjRectTransform(&tip.Object(), false);
+    InitObjRectTransform(&tip.Object(), false);
     EXPECT_EQ(tip.AnchorMin(), (Vector2{0.05f, 0}));
     EXPECT_EQ(tip.AnchorMax(), (Vector2{0.9f, 1}));
 }
@@ -110,27 +110,27 @@ TEST_F(UIHelpersTest, IconTextsPlaceAndScaleTheirImages) {
     EXPECT_EQ(place.LocalScale(), Vector3());
     EXPECT_EQ(Eval("return (pcall(Util.SetWeaponImage, 'Icon|1|x|3', image, nil, true))"), "false");
 
-    Util::SetImageGrayChild(&image.Object(), true);
+    SetImageGrayChild(&image.Object(), true);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"gray is null"});
     const auto ofAtlas = std::make_shared<Material>();
     AssetPaths::Put("Atlas/atlas_common/atlas_common-0_mat", ofAtlas);
-    EXPECT_EQ(Util::GetMaterialForSpriteRenderer(image.ActiveSprite()), ofAtlas);
-    EXPECT_EQ(Util::StrToSprite("1é", {255, 128, 0, 255}),
+    EXPECT_EQ(GetMaterialForSpriteRenderer(image.ActiveSprite()), ofAtlas);
+    EXPECT_EQ(StrToSprite("1é", {255, 128, 0, 255}),
               R"(<sprite name="1" color=#FF8000FF><sprite name="é" color=#FF8000FF>)");
 }
 
 TEST_F(UIHelpersTest, TheAtlasReaderJoinsListsAndRefusesWhatIsBroken) {
     const auto read = [](const std::string& atlases) {
-        return Util::LoadAtlasConfig(ReadAsset<TextAsset>("<r>" + atlases + "</r>").get());
+        return LoadAtlasConfig(ReadAsset<TextAsset>("<r>" + atlases + "</r>").get());
     };
     const std::string atlas =
         R"(<Atlas name="a"><s name="n" path="p" border="1,2,3,4" pivot="0.5,1" atlas_path="Assets/Res/UI/c.png"/></Atlas>)";
-    const SprInfo sprite = Util::ToSpritConfig(read(atlas)).at("p");
+    const SprInfo sprite = ToSpritConfig(read(atlas)).at("p");
     EXPECT_EQ(sprite.atlas_path, "UI/c");
     EXPECT_EQ(sprite.pivot, (Vector2{0.5f, 1}));
     EXPECT_FALSE(sprite.sprMD5);
     EXPECT_EQ(read(atlas + atlas).at("a").size(), 2u);
-    EXPECT_THROW(Util::ToSpritConfig(read(atlas + atlas)), Error);
+    EXPECT_THROW(ToSpritConfig(read(atlas + atlas)), Error);
     for (const auto& [from, to] :
          {std::pair("1,2,3,4", "1,2"), {"0.5", "x"}, {" path=", " other="}, {"</Atlas>", ""}}) {
         EXPECT_THROW(read(std::string(atlas).replace(atlas.find(from), strlen(from), to)), Error) << from;
@@ -157,8 +157,8 @@ TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
 
     InputField& field =
         *Make(R"("InputField": {"multiLine": true, "text": "a\r\nb\n\rc\n"})").GetComponent<InputField>();
-    Util::InputFieldFilterReturn(&field);
-    EXPECT_EQ(Util::GetAdvancedInputText(field), "a b c ");
+    InputFieldFilterReturn(&field);
+    EXPECT_EQ(GetAdvancedInputText(field), "a b c ");
     EXPECT_EQ(field.GetText(), "");
 }
 

@@ -18,7 +18,7 @@
 #include "ui/framework/effects/MaterialExtension.h"
 #include "ui/framework/effects/UIGraphicExtension.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -236,4 +236,4 @@ std::string StrToSprite(std::string_view str) {
     return SpriteTags(str, "");
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -20,9 +20,8 @@ class Sprite;
 class SpriteRenderer;
 class Transform;
 
-/// Pictures and materials for widgets, by asset path. Without the widget, a path or its asset, nothing happens. What is
-/// loaded here stays loaded.
-namespace Util {
+// Pictures and materials for widgets, by asset path. Without the widget, a path or its asset, nothing happens. What is
+// loaded here stays loaded.
 
 struct ImageHelperState {
     /// The images that `SetImageGrayChild` last found.
@@ -73,7 +72,5 @@ void GetColorRGBFrom16Format(std::string_view value, Color& color);
 /// Writes a text with sprites: a sprite tag for each character.
 std::string StrToSprite(std::string_view str, Color32 color);
 std::string StrToSprite(std::string_view str);
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -15,7 +15,7 @@
 #include "engine/ui/pointer/GraphicRaycaster.h"
 #include "engine/ui/scroll/ScrollRect.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -158,8 +158,8 @@ void SetlocalPosition(SceneObject* object, float x, float y, float z) {
 }
 
 void SetRectTransformLocalPos(Transform* transform, const Vector3& position) {
-    if (!transform) return LogError("SetTransformRectLocalPos trans  = null");
-    if (!RectTransform::Of(*transform)) return LogError("RectTransform  = null");
+    if (!transform) return Util::LogError("SetTransformRectLocalPos trans  = null");
+    if (!RectTransform::Of(*transform)) return Util::LogError("RectTransform  = null");
     transform->SetLocalPosition(position);
 }
 
@@ -258,28 +258,28 @@ void RemoveCanvas(Transform& transform) {
 }
 
 void SetCanvasSortOrder(Transform* transform, int value) {
-    if (!transform) return LogError("SetCanvas trans  = null");
+    if (!transform) return Util::LogError("SetCanvas trans  = null");
     auto* canvas = transform->Object().GetComponent<Canvas>();
-    if (!canvas) return LogError("SetCanvasSortOrder, Canvas  = null,node name: " + transform->Object().Name());
+    if (!canvas) return Util::LogError("SetCanvasSortOrder, Canvas  = null,node name: " + transform->Object().Name());
     canvas->SetSortingOrder(value);
 }
 
 int GetCanvasSortOrder(Transform* transform) {
     if (auto* canvas = transform ? transform->Object().GetComponent<Canvas>() : nullptr) return canvas->SortingOrder();
-    LogError(transform ? "GetCanvasSortOrder canvas  = null" : "GetCanvasSortOrder trans  = null");
+    Util::LogError(transform ? "GetCanvasSortOrder canvas  = null" : "GetCanvasSortOrder trans  = null");
     return 0;
 }
 
 void SetCanvasGroupAlpha(Transform* transform, float value) {
-    if (!transform) return LogError("SetCanvasGroupAlpha trans  = null,gameObject name = ");
+    if (!transform) return Util::LogError("SetCanvasGroupAlpha trans  = null,gameObject name = ");
     auto* group = transform->Object().GetComponent<CanvasGroup>();
-    if (!group) return LogError("CanvasGroup  = null,gameObject name = " + transform->Object().Name());
+    if (!group) return Util::LogError("CanvasGroup  = null,gameObject name = " + transform->Object().Name());
     group->SetAlpha(value);
     group->SetBlocksRaycasts(value != 0);
 }
 
 void SetCanvasGroupAlpha(SceneObject* object, float value) {
-    if (!object) return LogError("SetCanvasGroupAlpha obj  = null");
+    if (!object) return Util::LogError("SetCanvasGroupAlpha obj  = null");
     SetCanvasGroupAlpha(&object->GetTransform(), value);
 }
 
@@ -297,4 +297,4 @@ void SetScrollViewPos(ScrollRect& view, bool horizontal, float pos) {
     view.SetNormalizedPosition(horizontal ? Axis::Horizontal : Axis::Vertical, pos);
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

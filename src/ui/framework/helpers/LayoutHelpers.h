@@ -13,9 +13,8 @@ class SceneObject;
 class ScrollRect;
 class Transform;
 
-/// Placing and sizing for scripts and views. Where a pointer is none, or an object lacks what is asked of it, nothing
-/// happens and the answer is 0.
-namespace Util {
+// Placing and sizing for scripts and views. Where a pointer is none, or an object lacks what is asked of it, nothing
+// happens and the answer is 0.
 
 /// Sizes a grid to its active children; a stretched axis gets 0. Throws `Error` for an object without a grid.
 void ResetGridLayoutSize(SceneObject& object, bool bSetX, bool bSetY);
@@ -74,7 +73,5 @@ void SetCanvasGroupAlpha(SceneObject* object, float value);
 CanvasScaler* GetCanvasScalerInParents(const Transform* transform);
 void SetCanvasScaler(const Transform* tarNode, const Transform* changeNode);
 void SetScrollViewPos(ScrollRect& view, bool horizontal, float pos);
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -9,7 +9,7 @@
 #include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -175,4 +175,4 @@ std::vector<std::string> GetLocalizationValues() {
     return OfEachLanguage(&LanguaeInfo::text);
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

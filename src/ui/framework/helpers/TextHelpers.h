@@ -10,8 +10,7 @@ class SceneObject;
 class TMPTextProxy;
 class Text;
 
-/// Measuring and setting texts. A proxy that has no label measures 0.
-namespace Util {
+// Measuring and setting texts. A proxy that has no label measures 0.
 
 /// The width of a text as the sum of its advances; tags and line breaks count as characters.
 float GetTextWidth(const Text& text, std::string_view msg);
@@ -57,7 +56,5 @@ std::string GetAdvancedInputText(InputField& field);
 /// The names and the shown texts of the languages.
 std::vector<std::string> GetLocalizationKeys();
 std::vector<std::string> GetLocalizationValues();
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -9,7 +9,7 @@
 #include "ui/framework/UIServices.h"
 #include "ui/framework/texts/TMPTextProxy.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -169,4 +169,4 @@ SCRIPT_TABLE(Util) {
     exports.Function<&PlayUIAnim>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -12,9 +12,8 @@ class Label;
 class RectTransform;
 class Scrollbar;
 
-/// Tweens of values on the screen. Each reads its start after the delay, calls `func` only at its natural end, and is
-/// killed with its target.
-namespace Util {
+// Tweens of values on the screen. Each reads its start after the delay, calls `func` only at its natural end, and is
+// killed with its target.
 
 using TweenEnd = OwnedDelegate<void()>;
 
@@ -48,7 +47,5 @@ void DoScaleTween(Transform& tf, const Vector3& scale, float during);
 Tween RotateTo(Transform& tf, const Vector3& endRotation, float time);
 /// Plays a state of an animator. Gives the length of the state that was shown before; 0 without an animator.
 float PlayUIAnim(Transform& animatorComTrans, const std::string& animStateName);
-
-}  // namespace Util
 
 }  // namespace Quillory

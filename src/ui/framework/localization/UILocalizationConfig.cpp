@@ -22,25 +22,33 @@ constexpr char kLanguageList[] = "Profile/LanguageConfig";
 constexpr const char* kTables[] = {"Weapon",   "Common", "Actor", "Ingame", "ErrorCode",
                                    "UnionLog", "Item",   "Mail",  "Task"};
 
-using Column = std::string CommonLangData::*;
+struct LanguageColumn {
+    std::string_view language;
+    const char* name;
+    std::string CommonLangData::*texts;
+};
+
+constexpr LanguageColumn kColumns[] = {{"Chinese", "Chinese_Simple", &CommonLangData::Chinese_Simple},
+                                       {"TraditionalChinese", "Chinese", &CommonLangData::Chinese},
+                                       {"English", "English", &CommonLangData::English},
+                                       {"Vietnamese", "VI", &CommonLangData::VI},
+                                       {"Korean", "KR", &CommonLangData::KR}};
 
 /// None for an unknown language.
-Column ColumnOf(std::string_view language) {
-    constexpr std::pair<std::string_view, Column> kColumns[] = {{"Chinese", &CommonLangData::Chinese_Simple},
-                                                                {"TraditionalChinese", &CommonLangData::Chinese},
-                                                                {"English", &CommonLangData::English},
-                                                                {"Vietnamese", &CommonLangData::VI},
-                                                                {"Korean", &CommonLangData::KR}};
-    for (const auto& [name, column] : kColumns) {
-        if (name == language) return column;
-    }
-    return nullptr;
+const LanguageColumn* FindColumn(std::string_view language) {
+    const auto found = std::ranges::find(kColumns, language, &LanguageColumn::language);
+    return found == std::end(kColumns) ? nullptr : found;
 }
 
 }  // namespace
 
 bool UILocalizationConfig::HasLanguage(const std::string& language) {
-    return ColumnOf(language) != nullptr;
+    return FindColumn(language) != nullptr;
+}
+
+std::string UILocalizationConfig::ColumnOf(const std::string& language) {
+    const LanguageColumn* column = FindColumn(language);
+    return column ? column->name : "";
 }
 
 void UILocalizationConfig::Init() {
@@ -80,7 +88,7 @@ void UILocalizationConfig::LoadTableInfos() {
         const std::string path = std::string("Profile/") + key + "Lang";
         try {
             const auto table = std::make_shared<CommonLang>();
-            Decode(Util::ProfileLoadBytes(path), *table);
+            Decode(ProfileLoadBytes(path), *table);
             _data[key] = table;
         } catch (const Error& error) {
             Debug::LogError("Language table {0} did not load: {1}", path, error.what());
@@ -96,11 +104,11 @@ void UILocalizationConfig::SetLanguage(const std::string& language) {
 UILocalizationConfig::Texts UILocalizationConfig::GetLangData(const std::string& file,
                                                               const std::string& language) const {
     const CommonLang* table = Get(file);
-    const Column column = ColumnOf(language);
+    const LanguageColumn* column = FindColumn(language);
     Texts texts;
     if (!table || !column) return texts;
     texts.reserve(table->infos.size());
-    for (const CommonLangData& row : table->infos) texts.emplace(row.key, row.*column);
+    for (const CommonLangData& row : table->infos) texts.emplace(row.key, row.*column->texts);
     return texts;
 }
 

@@ -26,6 +26,8 @@ public:
     /// Chooses the language of the texts. An unknown one has no texts.
     void SetLanguage(const std::string& language);
     static bool HasLanguage(const std::string& language);
+    /// The name of its column in the tables; empty for an unknown one.
+    static std::string ColumnOf(const std::string& language);
 
     /// A loaded table, such as "Common".
     const PbProtocol::CommonLang* Get(const std::string& key) const;
@@ -33,6 +35,8 @@ public:
     std::string_view GetValue(std::string_view key, std::string_view file) const;
     /// The languages in the order of the language menu.
     const std::vector<LanguaeInfo>& DicLanguage() const { return dicLanguage; }
+    /// The names of the tables whose texts the game uses.
+    const std::vector<std::string>& Files() const { return lstFiles; }
     /// Forgets the languages and their texts, but not the tables.
     void Release();
 
@@ -44,7 +48,6 @@ private:
     Texts GetLangData(const std::string& file, const std::string& language) const;
 
     std::vector<LanguaeInfo> dicLanguage;
-    /// The texts that the game uses, by the names of their tables.
     std::vector<std::string> lstFiles;
     std::map<std::string, std::shared_ptr<const PbProtocol::CommonLang>> _data;
     /// The texts of the chosen language, by file and key. They lie in the tables.

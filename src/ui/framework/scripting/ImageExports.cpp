@@ -8,7 +8,6 @@
 namespace Quillory {
 
 SCRIPT_TABLE(Util) {
-    using namespace Util;
     exports.Function<Overload<void(Image*, const std::string&)>(&SetImage)>();
     exports.Function<Overload<void(SpriteRenderer*, const std::string&)>(&SetImage)>();
     exports.Function<Overload<void(RawImage*, const std::string&)>(&SetImage)>();

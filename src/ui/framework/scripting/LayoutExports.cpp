@@ -22,7 +22,6 @@ Vector2 GetUICameraPoint(const Vector3& position) {
 }  // namespace
 
 SCRIPT_TABLE(Util) {
-    using namespace Util;
     exports.Function<&ResetGridLayoutSize>();
     exports.Function<&ResetVerticalLayoutSize>();
     exports.Function<&ResetHorizontalLayoutSize>();

@@ -27,7 +27,7 @@ namespace {
 /// The plain width; with a third argument, that of the widest line and the number of lines.
 std::tuple<float, int> WidthAndLines(const Text& text, std::string_view content, int) {
     int lines = 0;
-    const float width = Util::GetTextWidth(text, content, lines);
+    const float width = GetTextWidth(text, content, lines);
     return {width, lines};
 }
 
@@ -59,13 +59,12 @@ template <class Target>
 void ExportRichForms(ScriptTableExports& exports) {
     using Piece = std::string_view;
     using Value = FormatArgument;
-    exports.Function<Overload<float(const Target&, Piece)>(&Util::GetTextWidth)>("GetTextWidth");
-    exports.Function<Overload<float(const Target&, Piece)>(&Util::GetTextStringHeight)>("GetTextStringHeight");
-    exports.Function<Overload<bool(const Target&)>(&Util::GetNameOverLimitRes)>("GetNameOverLimitRes");
-    exports.Function<Overload<Vector2(const Target&, std::optional<std::string>)>(&Util::GetTMPPreSize)>(
-        "GetTMPPreSize");
-    exports.Function<Overload<Vector2(const Target&)>(&Util::GetTmpPreferredSize)>("GetTmpPreferredSize");
-    exports.Function<Overload<int(const Target&, Piece)>(&Util::GetTextLength)>("GetTextLength");
+    exports.Function<Overload<float(const Target&, Piece)>(&GetTextWidth)>("GetTextWidth");
+    exports.Function<Overload<float(const Target&, Piece)>(&GetTextStringHeight)>("GetTextStringHeight");
+    exports.Function<Overload<bool(const Target&)>(&GetNameOverLimitRes)>("GetNameOverLimitRes");
+    exports.Function<Overload<Vector2(const Target&, std::optional<std::string>)>(&GetTMPPreSize)>("GetTMPPreSize");
+    exports.Function<Overload<Vector2(const Target&)>(&GetTmpPreferredSize)>("GetTmpPreferredSize");
+    exports.Function<Overload<int(const Target&, Piece)>(&GetTextLength)>("GetTextLength");
     exports.Function<&FastSetTextColor<Target>>("FastSetTextColor");
     exports.Function<&FastSetTextSize<Target>>("FastSetTextSize");
     exports.Function<&SetTMPTextFormat<Target, Value>>("SetTMPTextFormat");
@@ -78,15 +77,15 @@ void ExportRichForms(ScriptTableExports& exports) {
 }  // namespace
 
 SCRIPT_TABLE(Util) {
-    exports.Function<Overload<float(const Text&, std::string_view)>(&Util::GetTextWidth)>();
+    exports.Function<Overload<float(const Text&, std::string_view)>(&GetTextWidth)>();
     exports.Function<&WidthAndLines>("GetTextWidth");
-    exports.Function<Overload<float(const Text&, std::string_view)>(&Util::GetTextStringHeight)>();
-    exports.Function<Overload<bool(const Text&)>(&Util::GetNameOverLimitRes)>();
+    exports.Function<Overload<float(const Text&, std::string_view)>(&GetTextStringHeight)>();
+    exports.Function<Overload<bool(const Text&)>(&GetNameOverLimitRes)>();
     exports.Function<&FastSetTextColor<Text>>("FastSetTextColor");
     exports.Function<[](Text* text, const Color& color) {
         if (text) text->SetColor(color);
     }>("FastSetTextColor");
-    exports.Function<&Util::InputFieldFilterReturn>();
+    exports.Function<&InputFieldFilterReturn>();
     ExportRichForms<RichText>(exports);
     ExportRichForms<TMPTextProxy>(exports);
 }

@@ -8,7 +8,7 @@
 #include "engine/ui/widgets/Slider.h"
 #include "ui/framework/listeners/SingleTouchScrollRect.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -16,7 +16,7 @@ namespace {
 template <class... Arguments>
 void CallFromWidget(const Component& widget, const ScriptFunction& func, const Arguments&... arguments) {
     // It may destroy its widget.
-    const std::string path = GetFullPath(&widget);
+    const std::string path = Util::GetFullPath(&widget);
     try {
         func(arguments...);
     } catch (const std::exception& error) {
@@ -155,4 +155,4 @@ SCRIPT_TABLE(Util) {
     exports.Function<&GetScrollOnDrag>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

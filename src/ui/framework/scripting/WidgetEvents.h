@@ -14,9 +14,8 @@ class SingleTouchScrollRect;
 class Slider;
 class Toggle;
 
-/// Binds functions of the scripts to the events of widgets. Each call adds a listener, which ends with its widget;
-/// where a `self` is given, the function gets it first.
-namespace Util {
+// Binds functions of the scripts to the events of widgets. Each call adds a listener, which ends with its widget;
+// where a `self` is given, the function gets it first.
 
 /// The function gets the button's object.
 ListenerHandle AddButtonClickEvent(Button& button, const ScriptFunction& func);
@@ -47,7 +46,5 @@ void UIDrapDownRemoveEvent(Dropdown& dropdown, ListenerHandle listener);
 void SetSoliderValue(Slider* slider, float value);
 void SetVerticalNormalizedPosition(ScrollRect* view, float value);
 bool GetScrollOnDrag(const SingleTouchScrollRect* view);
-
-}  // namespace Util
 
 }  // namespace Quillory

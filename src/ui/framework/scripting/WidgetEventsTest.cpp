@@ -66,13 +66,13 @@ TEST_F(WidgetEventsTest, TheFormsOfNativeCodePassSelfFirst) {
     Open(R"({"name": "A", "Toggle": {}}, {"name": "B", "Slider": {}}, {"name": "C", "Scrollbar": {}},
             {"name": "D", "Dropdown": {"options": ["a", "b"]}})");
     const ScriptFunction note = lua->GetLuaFunc("Note");
-    Util::UIToggleAddEvent(At<Toggle>("W/A"), note, 1);
-    Util::AddToggleEvent(At<Toggle>("W/A"), note, 2);
-    Util::AddToggleEvent(At<Toggle>("W/A"), nullptr, 3);
-    Util::UISliderAddEvent(At<Slider>("W/B"), note, 4);
-    Util::UIScrollBarAddEvent(At<Scrollbar>("W/C"), note, 5);
-    Util::UIDrapDownAddEvent(&At<Dropdown>("W/D"), note);
-    Util::UIDrapDownRemoveEvent(At<Dropdown>("W/D"), Util::UIDrapDownAddEvent(&At<Dropdown>("W/D"), note));
+    UIToggleAddEvent(At<Toggle>("W/A"), note, 1);
+    AddToggleEvent(At<Toggle>("W/A"), note, 2);
+    AddToggleEvent(At<Toggle>("W/A"), nullptr, 3);
+    UISliderAddEvent(At<Slider>("W/B"), note, 4);
+    UIScrollBarAddEvent(At<Scrollbar>("W/C"), note, 5);
+    UIDrapDownAddEvent(&At<Dropdown>("W/D"), note);
+    UIDrapDownRemoveEvent(At<Dropdown>("W/D"), UIDrapDownAddEvent(&At<Dropdown>("W/D"), note));
     At<Toggle>("W/A").SetIsOn(true);
     At<Slider>("W/B").SetValue(0.5f);
     At<Scrollbar>("W/C").SetValue(0.25f);

@@ -20,7 +20,7 @@ TEST_F(StatesTest, ALookSetsOnlyWhatItHas) {
     const auto state = [&](int index) {
         Eval(Format("Get('Looks', 'TagStateOperation'):SetState({0})", index));
         const Label& label = At<Label>("W/T");
-        return std::vector<float>{float(Util::GetActiveByLocal(ObjectAt("W/I"))), At<Image>("W/I").GetColor().g,
+        return std::vector<float>{float(GetActiveByLocal(ObjectAt("W/I"))), At<Image>("W/I").GetColor().g,
                                   label.FontSize(), label.GetColor().r, float(ObjectAt("W/O").ActiveSelf())};
     };
     EXPECT_EQ(state(0), (std::vector<float>{0, 1, 44, 1, 0}));

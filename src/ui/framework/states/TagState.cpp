@@ -25,7 +25,7 @@ void TagState::SetState() {
         } else if (tagTypes[item] == TagType::TEXT) {
             ShowText(item);
         } else if (item < gameObjectActives.size()) {
-            Util::SetActiveExt(EntryOr(gameObjects, item).Get(), gameObjectActives[item]);
+            SetActiveExt(EntryOr(gameObjects, item).Get(), gameObjectActives[item]);
         }
     }
 }
@@ -34,7 +34,7 @@ void TagState::ShowImage(size_t item) {
     Image* image = EntryOr(images, item).Get();
     if (!image || item >= sprites.size() || item >= material.size()) return;
     const Color color = EntryOr(imageColors, item, kNoColor);
-    Util::SetActiveByLocal(image->Object(), color.a != 0 || EntryOr(imageKeepOriColor, item) || sprites[item]);
+    SetActiveByLocal(image->Object(), color.a != 0 || EntryOr(imageKeepOriColor, item) || sprites[item]);
     if (sprites[item]) image->SetSprite(sprites[item]);
     image->SetMaterial(material[item]);
     if (color.a != 0) image->SetColor(color);

@@ -14,7 +14,7 @@ void CommonDropDownItem::Init(std::string_view text, int index, const OwnedDeleg
 }
 
 void CommonDropDownItem::SetState(bool isOn) {
-    Util::SetActiveExt(checkMark.Get(), isOn);
+    SetActiveExt(checkMark.Get(), isOn);
 }
 
 void CommonDropDown::Init(float widthOrHeight, const OwnedDelegate<void(int)>& onValueChanged) {

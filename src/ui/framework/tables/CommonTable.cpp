@@ -25,7 +25,7 @@ template <class Fill>
 void CommonTable::ShowCells(Fill&& fill) {
     for (int k = 0; k < std::ssize(m_cellObjList); ++k) {
         const Ref<SceneObject> cell = m_cellObjList[k];
-        Util::SetActiveExt(cell.Get(), k < m_cellCount);
+        SetActiveExt(cell.Get(), k < m_cellCount);
         if (cell && k < m_cellCount && m_GetCellForRowInTableView) fill(cell->GetTransform(), k + 1);
     }
 }

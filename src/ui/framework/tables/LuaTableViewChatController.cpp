@@ -31,8 +31,7 @@ public:
         if (!getDataTypeFunc || m_CellObjs.empty()) throw Error("a chat needs templates and a function for the kind");
         Serve(setWidthOrHeightFunc, getNumberFunc, getCellForRowFunc);
         m_GetDataTypeFunc = getDataTypeFunc;
-        for (const Ref<LuaTableViewCell>& cell : m_CellObjs)
-            Util::SetActiveExt(cell ? &cell->Object() : nullptr, false);
+        for (const Ref<LuaTableViewCell>& cell : m_CellObjs) SetActiveExt(cell ? &cell->Object() : nullptr, false);
     }
 
     int GetVisibleRowRangeMax() const { return m_tableView ? m_tableView->VisibleRowRange().End() : 0; }

@@ -53,7 +53,7 @@ bool TMPTextPool::AddKind(const char* path, int count) {
     for (SceneObject* label : labels) {
         label->GetTransform().ReserveChildren(4);
         label->SetName({});
-        Util::SetActiveByLocal(*label, false);
+        SetActiveByLocal(*label, false);
         kind.pool.Release(label);
     }
     return first;

@@ -80,7 +80,7 @@ void TMPTextProxy::CreateFromPool() {
     TMPTextPool* pool = m_kTextScript ? nullptr : TMPTextPool::Instance();
     SceneObject* object = pool ? pool->Rent(m_kFontAsset.Get()) : nullptr;
     if (!object) return;
-    Util::SetActiveByLocal(*object, true);
+    SetActiveByLocal(*object, true);
     RichText& label = need(object->GetComponent<RichText>(), "label of the text pool");
     m_kTextScript = &label;
     ApplyStyle(label);
@@ -172,7 +172,7 @@ void TMPTextProxy::ReturnToPool() {
     if (auto* localize = object.GetComponent<UILocalize>()) localize->Key.clear();
     MoveChildren(GetTransform());
     object.SetName({});
-    Util::SetActiveByLocal(object, false);
+    SetActiveByLocal(object, false);
     if (TMPTextPool* pool = TMPTextPool::Instance()) pool->Return(object, m_kFontAsset.Get());
 }
 

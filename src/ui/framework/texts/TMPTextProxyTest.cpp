@@ -52,7 +52,7 @@ TEST_F(TMPTextProxyTest, NoWindowShowsWhatAnotherLeft) {
         label.SetExtraLineSpacing(40);
         label.SetRaycastTarget(false);
         label.Object().AddComponent<CanvasGroup>().SetAlpha(0);
-        Util::PlayTextTween(label, 99, 0, 5);
+        PlayTextTween(label, 99, 0, 5);
         CCFunction::MoveToX(&label.GetTransform(), 500, 5);
         windows->HideWindow("A", false);
 

@@ -341,12 +341,12 @@ std::shared_ptr<CCDelay> Delay(Target target, OwnedDelegate<void()> action, floa
 
 namespace Quillory {
 
-std::shared_ptr<CCAction> Util::DelayCallBack(OwnedDelegate<void()> callback, float time) {
+std::shared_ptr<CCAction> DelayCallBack(OwnedDelegate<void()> callback, float time) {
     return CCFunction::Delay(&need(Manager::Get<CoroutineManager>(), "routine manager"), std::move(callback), time);
 }
 
 SCRIPT_TABLE(Util) {
-    exports.Function<&Util::DelayCallBack>();
+    exports.Function<&DelayCallBack>();
 }
 
 }  // namespace Quillory

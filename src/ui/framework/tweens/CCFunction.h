@@ -117,11 +117,7 @@ std::shared_ptr<CCDelay> Delay(Target target, OwnedDelegate<void()> action, floa
 
 }  // namespace CCFunction
 
-namespace Util {
-
 /// Calls back after a time, by an action on the object of the routine manager; throws `Error` without that manager.
 std::shared_ptr<CCAction> DelayCallBack(OwnedDelegate<void()> callback, float time);
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -9,9 +9,9 @@ class Component;
 /// Shows and hides the objects of windows cheaply.
 struct UIGameObjectExt {
     /// Switches an object on or off, but only when its flag differs.
-    static void SetActiveExt(SceneObject& object, bool active) { Util::SetActiveExt(&object, active); }
-    /// Shows or hides an object by moving it: see `Util::SetActiveByLocal`.
-    static void UIItemSetActiveExt(SceneObject& object, bool active) { Util::SetActiveByLocal(object, active); }
+    static void SetActiveExt(SceneObject& object, bool active) { Quillory::SetActiveExt(&object, active); }
+    /// Shows or hides an object by moving it: see `SetActiveByLocal`.
+    static void UIItemSetActiveExt(SceneObject& object, bool active) { SetActiveByLocal(object, active); }
     /// A hidden root stays active and its components run on. It is moved out and clear; its input, particles and
     /// animations are off. Showing it translates its texts anew.
     static void UIWindowSetActiveExt(SceneObject& root, bool active);

@@ -59,8 +59,6 @@ struct ScriptType<MovedObject> {
     }
 };
 
-namespace Util {
-
 void SetActiveByLocal(SceneObject& object, bool active) {
     if (GetActiveByLocal(object) == active) return;
     auto& moved = Runtime::State<MovedObjects>();
@@ -117,7 +115,5 @@ SCRIPT_TABLE(Util) {
     exports.StateProperty<&TeamTips::bShowTeamTips>();
     exports.StateProperty<&TeamTips::lastTeamTipsTime>();
 }
-
-}  // namespace Util
 
 }  // namespace Quillory

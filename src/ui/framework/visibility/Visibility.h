@@ -8,8 +8,6 @@ class SceneObject;
 class Transform;
 struct Vector3;
 
-namespace Util {
-
 /// Hides an object by moving it by (-5000, -5000, 0), once, and shows it by moving it back. It stays active, so it must
 /// not be placed by a layout group.
 void SetActiveByLocal(SceneObject& object, bool active);
@@ -26,14 +24,12 @@ bool GetActive(const SceneObject* object);
 void GroupSetActive(SceneObject& object, bool value);
 void ActiveAllChidren(Transform* trans, bool isBool);
 
-/// Whether the tips of the team are shown, and their timer: `Runtime::State<Util::TeamTips>()`.
+/// Whether the tips of the team are shown, and their timer: `Runtime::State<TeamTips>()`.
 struct TeamTips {
     bool bShowTeamTips = false;
     /// Server seconds at which the timer last began.
     int32_t lastTeamTipsTime = 0;
 };
 void SetShowTeamTips(bool bShow, bool bReset);
-
-}  // namespace Util
 
 }  // namespace Quillory

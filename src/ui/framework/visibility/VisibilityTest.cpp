@@ -15,15 +15,15 @@ TEST_F(VisibilityTest, MovesOutOnceAndScriptsSeeIt) {
     Open(R"({"name": "A", "rect": {"at": [3, 4]}})");
     SceneObject& item = ObjectAt("W/A");
     Eval("map, item = Util.disableObj, root.transform:Find('A').gameObject");
-    Util::SetActiveByLocal(item, true);
-    Util::SetActiveByLocal(item, false);
-    Util::SetActiveByLocal(item, false);
+    SetActiveByLocal(item, true);
+    SetActiveByLocal(item, false);
+    SetActiveByLocal(item, false);
     EXPECT_EQ(Eval("return map[item], map[root], item.transform.localPosition.x"), "false nil -4997");
     item.GetTransform().Translate({1, 0, 0});
-    Util::SetActiveByLocal(item, true);
+    SetActiveByLocal(item, true);
     EXPECT_EQ(item.GetTransform().LocalPosition(), Vector3(4, 4, 0));
     EXPECT_EQ(Eval("local was = map[item] map[item] = false return was"), "nil");
-    EXPECT_FALSE(Util::GetActiveByLocal(item));
+    EXPECT_FALSE(GetActiveByLocal(item));
 }
 
 TEST_F(VisibilityTest, AHiddenWindowRestsItsEffects) {

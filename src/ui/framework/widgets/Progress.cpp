@@ -30,7 +30,7 @@ public:
     void PlayProgressAnimation() const {}
     void SetIconBg(const std::string& path) const {
         if (!ImgBgIcon) return;
-        Util::SetImage(ImgBgIcon.Get(), path);
+        SetImage(ImgBgIcon.Get(), path);
         ImgBgIcon->SetNativeSize();
     }
 

@@ -42,8 +42,8 @@ private:
     void Start() override { Show(slider->Value()); }
     void Show(float value) {
         const bool zero = std::abs(value) < 1e-7f;
-        Util::SetActiveExt(m_ZeroIcon.Get(), zero);
-        Util::SetActiveExt(m_NormalIcon.Get(), !zero);
+        SetActiveExt(m_ZeroIcon.Get(), zero);
+        SetActiveExt(m_NormalIcon.Get(), !zero);
     }
 
     Ref<SceneObject> m_ZeroIcon, m_NormalIcon;

@@ -20,17 +20,17 @@ void UISwitch::Awake() {
 
 void UISwitch::SetActive(bool active) {
     m_Active = active;
-    Util::SetActiveExt(m_DisableContent.Get(), !active);
+    SetActiveExt(m_DisableContent.Get(), !active);
 }
 
 void UISwitch::SetSelect(bool isLeft, bool isForce) {
     if (!isForce && isLeft == m_CurrentSelectLeft) return;
     Runtime::State<UIServices>().playSound(audioID);
     m_CurrentSelectLeft = isLeft;
-    Util::SetActiveExt(m_LeftActContent.Get(), isLeft);
-    Util::SetActiveExt(m_LeftDeactContent.Get(), !isLeft);
-    Util::SetActiveExt(m_RightActContent.Get(), !isLeft);
-    Util::SetActiveExt(m_RightDeactContent.Get(), isLeft);
+    SetActiveExt(m_LeftActContent.Get(), isLeft);
+    SetActiveExt(m_LeftDeactContent.Get(), !isLeft);
+    SetActiveExt(m_RightActContent.Get(), !isLeft);
+    SetActiveExt(m_RightDeactContent.Get(), isLeft);
     m_SelectChangeCallback.Invoke(isLeft);
 }
 

@@ -168,7 +168,7 @@ UIManager::Root UIManager::InstantiateWindow(const WndProf& prof) {
         root->GetTransform().SetParent(_root.Get(), false);
         root->SetName(prof.name);
         RectTransform::Require(*root);
-        Util::InitObjRectTransform(root, prof.renderOutsideSafeArea);
+        InitObjRectTransform(root, prof.renderOutsideSafeArea);
     }
     CreateCanvas(*root, GetWindowOrder(prof.name));
     Debug::Log("InstantiateWindow {0} = {1} ms", prof.name, (Time::RealtimeSinceStartup() - start) * 1000);
@@ -269,7 +269,7 @@ void UIManager::OnDestroyWindow(Window& window) {
     _lists.erase(listed);
     if (!_enableAutoGC || ++_curr_gc_count < _max_gc_count) return;
     _curr_gc_count = 0;
-    Util::CleanUnUsedUIMat();
+    CleanUnUsedUIMat();
 }
 
 void UIManager::FreeClosed() {

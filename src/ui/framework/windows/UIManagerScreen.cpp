@@ -148,7 +148,7 @@ void UIManager::SetWindowUserDefinedButton(Window& window) {
         if (saved.windowName != window.GetName() || saved.buttonPath.empty()) continue;
         Transform* button = window.gameObject()->GetTransform().Find(saved.buttonPath);
         if (!button) continue;
-        Util::SetShownPosition(button->Object(), saved.defaultPos);
+        SetShownPosition(button->Object(), saved.defaultPos);
         button->SetLocalScale(Vector3::One() * saved.defaultSize);
         if (auto* group = button->Object().GetComponent<CanvasGroup>()) group->SetAlpha(saved.defaultAlpha);
     }

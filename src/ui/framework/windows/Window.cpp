@@ -241,7 +241,7 @@ void Window::ScheduledUpdate(float deltaTime) {
 }
 
 void Window::MovePosition(const Vector3& pos) {
-    if (_gameObject) Util::SetShownPosition(*_gameObject, pos);
+    if (_gameObject) SetShownPosition(*_gameObject, pos);
 }
 
 void Window::HoldTexts(bool hold) {
@@ -262,7 +262,7 @@ void Window::SetBlur(bool active) {
         _blurLayer->GetTransform().SetSiblingIndex(0);
         if (auto* blur = _blurLayer->GetComponent<Blur>()) blur->canvasGroup = _gameObject->GetComponent<CanvasGroup>();
     }
-    Util::SetActiveExt(_blurLayer.Get(), active);
+    SetActiveExt(_blurLayer.Get(), active);
 }
 
 SCRIPT_CLASS(Window) {

@@ -250,8 +250,8 @@ TEST_F(WindowFlowTest, KeepsItsPlaceAcrossMovesAndNotches) {
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("Wide/Ok")).x, 50, 0.01f);
 
     windows->HideWindow("IngamePVEWindow", false);
-    Util::MoveIngameWindowsOutScreen({-5000, -5000, 0});
-    Util::MoveIngameWindowsOutScreen({});
+    MoveIngameWindowsOutScreen({-5000, -5000, 0});
+    MoveIngameWindowsOutScreen({});
     windows->ShowWindow("IngamePVEWindow", false);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 110, 0.01f);
     const Vector3 pixel =
@@ -297,18 +297,18 @@ TEST_F(WindowFlowTest, PlacesTheButtonsAsSaved) {
         windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
     };
     SceneObject& button = ObjectAt("A/Ok");
-    Util::SetActiveByLocal(button, false);
+    SetActiveByLocal(button, false);
     apply(R"({"buttonInfos": [
         {"windowName": "A", "buttonPath": "Ok", "defaultPos": {"x": 30, "y": 40, "z": 0}, "defaultSize": 2, "more": 1},
         {"windowName": "B", "buttonPath": "Ok"}, {"windowName": "A", "buttonPath": ""}, {"windowName": "A", "buttonPath": "No"}]})");
     apply("{\"buttonInfos\": [");
-    Util::SetActiveByLocal(button, true);
+    SetActiveByLocal(button, true);
     EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(30, 40, 0));
     EXPECT_EQ(button.GetTransform().LossyScale(), Vector3(2, 2, 2));
 
     // As scripts write it, with a mark of its coding.
-    Util::WriteAllText(Folders::PersistentData() + "/SettingTemplate.json",
-                       R"({"buttonInfos": [{"windowName": "A", "buttonPath": "Ok", "defaultPos": [50, 60, 0]}]})");
+    WriteAllText(Folders::PersistentData() + "/SettingTemplate.json",
+                 R"({"buttonInfos": [{"windowName": "A", "buttonPath": "Ok", "defaultPos": [50, 60, 0]}]})");
     windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
     EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(50, 60, 0));
 }
@@ -372,12 +372,12 @@ TEST_F(WindowFlowTest, LendsItsVideoTextureUntilItEnds) {
 }
 
 TEST_F(WindowFlowTest, AsksTheScriptsAboutTutorialWindowsOnly) {
-    EXPECT_TRUE(Util::IsWindowCanNotFocus("ShopTipsWindow", "s"));
-    EXPECT_FALSE(Util::IsWindowCanNotFocus("TutorialEnterShop", "s"));
+    EXPECT_TRUE(IsWindowCanNotFocus("ShopTipsWindow", "s"));
+    EXPECT_FALSE(IsWindowCanNotFocus("TutorialEnterShop", "s"));
     Eval("TutorialDataCenter = {IsCanOpenStepWhenAlreadyOpenedTut = function(a, b) return a .. b ~= 'Bags' end}");
-    EXPECT_TRUE(Util::IsWindowCanNotFocus("TutorialEnterShop", "s"));
-    EXPECT_FALSE(Util::IsWindowCanNotFocus("TutorialEnterBag", "s"));
-    EXPECT_FALSE(Util::IsWindowCanNotFocus("Shop", "s"));
+    EXPECT_TRUE(IsWindowCanNotFocus("TutorialEnterShop", "s"));
+    EXPECT_FALSE(IsWindowCanNotFocus("TutorialEnterBag", "s"));
+    EXPECT_FALSE(IsWindowCanNotFocus("Shop", "s"));
 }
 
 }  // namespace Quillory

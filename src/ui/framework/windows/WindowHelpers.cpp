@@ -9,7 +9,7 @@
 #include "ui/framework/helpers/LayoutHelpers.h"
 #include "ui/framework/windows/UIManager.h"
 
-namespace Quillory::Util {
+namespace Quillory {
 
 namespace {
 
@@ -73,4 +73,4 @@ SCRIPT_TABLE(Util) {
     exports.Function<&DestroyAgeTipWindow>();
 }
 
-}  // namespace Quillory::Util
+}  // namespace Quillory

@@ -6,8 +6,6 @@ namespace Quillory {
 
 struct Vector3;
 
-namespace Util {
-
 /// Puts the windows of the monster mode at a position, as while the player watches another.
 void MoveIngameWindowsOutScreen(const Vector3& movePosition);
 /// Hides the windows of a battle, and destroys none of them.
@@ -18,7 +16,5 @@ bool IsWindowCanNotFocus(const std::string& wndname, const std::string& stepname
 /// Opens the tip on the player's age. It needs no window manager, and throws `Error` without its bundle or template.
 void OpenAgeTipWindow();
 void DestroyAgeTipWindow();
-
-}  // namespace Util
 
 }  // namespace Quillory

@@ -26,7 +26,7 @@ namespace HudUtil {
 GameEntity* ControlledEntity() {
     const CameraHelper* rig = CameraRig();
     GameEntity* followed = rig ? rig->GetSubCamTarget() : nullptr;
-    return followed ? followed : GameCoreUtil::LocalPlayer();
+    return followed ? followed : LocalPlayer();
 }
 
 bool IsControllable(const GameEntity* entity) {
@@ -55,7 +55,7 @@ void ActivateJoystick(bool on) {
 }
 
 void EnableSteering(bool enable) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (auto* facing = player && !player->BeDestory() ? player->GetComponent<ForwardComponent>() : nullptr)
         facing->enable = enable;
 }
@@ -66,8 +66,7 @@ void HideCrossHair(bool hide, HideCorssType reason) {
 
 void PressJump() {
     CloseMenus();
-    if (GameEntity* entity = ControlledEntity(); IsControllable(entity))
-        addSkillRequest(*entity, GameCoreUtil::jumpActionID, false);
+    if (GameEntity* entity = ControlledEntity(); IsControllable(entity)) addSkillRequest(*entity, jumpActionID, false);
 }
 
 static void requestCancelShootAction(const GameEntity& entity, const WeaponComponent& weapon) {

@@ -59,7 +59,8 @@ void FireInput::Release(bool mayShoot) {
     if (!weapon->isFireByRightUp) return ClearTriggers(*entity);
 
     HudUtil::EndCharge(*entity);
-    if (!weapon || !mayShoot || !IsReadyToFire(*weapon) || !Util::Shared().isSceneInitOver || IsDead(*entity)) return;
+    if (!weapon || !mayShoot || !IsReadyToFire(*weapon) || !SharedWithScripts().isSceneInitOver || IsDead(*entity))
+        return;
     weapon->isTrigger = true;
     const auto* zoom = entity->GetComponent<WeaponZoomComponent>();
     if ((zoom && zoom->GetZoomActionID() > 0) || (mIsStick && weapon->chargeShootActionID != 0))

@@ -1,7 +1,8 @@
 #include "ui/hud/buttons/InteractiveController.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/royale/BattleRoyaleFollowComponent.h"
 #include "battle/weapons/WeaponComponent.h"
@@ -82,7 +83,7 @@ void InteractiveController::OnDestroy() {
 }
 
 void InteractiveController::Tick() {
-    if (!GameCoreUtil::IsGameProcessing()) return;
+    if (!IsGameProcessing()) return;
     mSkills.Update();
     _throwCDbtn.Update();
     _jetCDBtn.Update();
@@ -114,7 +115,7 @@ void InteractiveController::_onThrowStart() {
 }
 
 void InteractiveController::_onThrowEnd() {
-    if (!HudUtil::IsControllable(GameCoreUtil::LocalPlayer())) return;
+    if (!HudUtil::IsControllable(LocalPlayer())) return;
     _throwCDbtn.StartCD(kThrowSeconds);
     if (m_View->Throw_CD) m_View->Throw_CD->StartCD();
     DrawThrow(1);
@@ -130,7 +131,7 @@ void InteractiveController::DrawThrowReady() {
 }
 
 void InteractiveController::_onJet() {
-    GameEntity* player = GameCoreUtil::LocalPlayer();
+    GameEntity* player = LocalPlayer();
     if (_jetCDBtn.IsCD() || !player) return;
     HudUtil::addSkillRequest(*player, kJetAction, false);
     _jetCDBtn.StartCD(kJetSeconds);
@@ -153,7 +154,7 @@ void InteractiveController::OnZoomChange(const ZoomChangeEvent& told) {
 }
 
 void InteractiveController::OnRecover(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
+    if (!IsLocalPlayer(told.eParam)) return;
     _throwCDbtn.ResetCD();
     _jetCDBtn.ResetCD();
     DrawThrowReady();

@@ -3,6 +3,7 @@
 #include "actions/config/ActionConfigManager.h"
 #include "actions/runner/ActionV2Component.h"
 #include "actions/runner/InterruptComponent.h"
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
@@ -179,8 +180,7 @@ void SkillButtons::_onSkillEnd(SceneObject& pressed) {
 void SkillButtons::_onSkillExtraBtnStart(SceneObject& pressed) {
     const Ref<SkillItemView> item = ItemOf(pressed);
     HudUtil::CloseMenus();
-    if (!item || !item->skillInfo || item->ExtarSkillLock || !HudUtil::IsControllable(GameCoreUtil::LocalPlayer()))
-        return;
+    if (!item || !item->skillInfo || item->ExtarSkillLock || !HudUtil::IsControllable(LocalPlayer())) return;
     auto* actions = HudUtil::ControlledEntity()->GetComponent<ActionV2Component>();
     if (!actions) return;
     actions->Add(item->skillInfo->extra_actionid).isInterrupt = true;
@@ -226,7 +226,7 @@ void SkillButtons::OnEnergy() {
 }
 
 void SkillButtons::OnUses(const EvtParam& told) {
-    if (HudUtil::IsLocalPlayer(told.eParam))
+    if (IsLocalPlayer(told.eParam))
         ForEachActive([](SkillItemView& item) { SkillSlot(item).ShowUses(SkillSlot(item).Uses()); });
 }
 
@@ -238,18 +238,18 @@ void SkillButtons::OnBuffRemoved(const RemoveBuffStartCDEvent& told) {
     // The event tells no slot; its number is taken for one.
     SkillItemView* item = ItemOf(told.buffId);
     const auto* buff = Tables().GetBuffInfosDataByID(told.buffId);
-    if (!item || !item->IsActive() || !buff || !HudUtil::IsLocalPlayer(told.actor)) return;
+    if (!item || !item->IsActive() || !buff || !IsLocalPlayer(told.actor)) return;
     if (buff->restored_skillid == item->skillInfo->tblId) SkillSlot(*item)._onRemoveBuffStartCD();
 }
 
 void SkillButtons::OnDeath(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
+    if (!IsLocalPlayer(told.eParam)) return;
     HudUtil::Show(m_View->CancelSkillButton, false);
     ForEachActive([](SkillItemView& item) { _restSkillBtnStage(item); });
 }
 
 void SkillButtons::OnRecover(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
+    if (!IsLocalPlayer(told.eParam)) return;
     ForEachActive([](SkillItemView& item) {
         _restSkillBtnStage(item);
         item.SkillCDBtn->RemoveState(SkillBtnState::Cancel | SkillBtnState::LockCD);

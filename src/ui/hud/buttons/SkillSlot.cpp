@@ -1,5 +1,6 @@
 #include "ui/hud/buttons/SkillSlot.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
@@ -13,7 +14,7 @@ namespace {
 
 const SkillComponent& SkillsOfPlayer() {
     static const SkillComponent none{};
-    const auto* skills = HudUtil::OfPlayer<SkillComponent>();
+    const auto* skills = OfPlayer<SkillComponent>();
     return skills ? *skills : none;
 }
 
@@ -175,8 +176,8 @@ bool SkillSlot::LockIfSpent() {
 
 void SkillSlot::_drawSkillName() {
     HudUtil::Show(mItem.SkillBtn, true);
-    Util::SetImageNativeSize(mItem.SkillBtnIcon.Get(), Row().icon_path, 1);
-    Util::SetImageNativeSize(mItem.SkillBtnIcon2.Get(), Row().icon_path, 1);
+    SetImageNativeSize(mItem.SkillBtnIcon.Get(), Row().icon_path, 1);
+    SetImageNativeSize(mItem.SkillBtnIcon2.Get(), Row().icon_path, 1);
 }
 
 void SkillSlot::_drawSkillLock() {

@@ -32,7 +32,7 @@ void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
     showBuffId = buffId;
     buffEndTime = buffEndTempTime = static_cast<float>(double(endTime) - double(TimeManager::GetServerTime()));
     HudUtil::Show(mGroup, true);
-    Util::SetImageNativeSize(mIcon.Get(), row->buffIcon, 1);
+    SetImageNativeSize(mIcon.Get(), row->buffIcon, 1);
 }
 
 void BuffTimer::Update() {

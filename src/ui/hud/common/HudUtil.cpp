@@ -1,8 +1,8 @@
 #include "ui/hud/common/HudUtil.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneComponent.h"
@@ -40,25 +40,6 @@ int32_t ConfigInt(std::string_view name, int32_t missing) {
 std::string Localize(const std::string& key, const std::string& file) {
     const auto* texts = Manager::Get<LocalizationManager>();
     return texts ? texts->Get(key, file) : key;
-}
-
-bool IsLocalPlayer(const GameEntity* entity) {
-    return entity && entity == GameCoreUtil::LocalPlayer();
-}
-
-bool IsLocalPlayerIndex(int64_t index) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
-    return player && static_cast<int64_t>(player->Index()) == index;
-}
-
-bool IsReconnect() {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
-    return battle && battle->isReconnect;
-}
-
-int32_t GameMode() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-    return scene ? scene->gameModeId : 0;
 }
 
 }  // namespace HudUtil

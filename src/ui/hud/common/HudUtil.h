@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "battle/BattleWorld.h"
 #include "core/lua/binding/ScriptValue.h"
 #include "core/managers/Manager.h"
 #include "engine/scene/SceneObject.h"
@@ -39,18 +38,6 @@ bool IsDue(double& last, double seconds);
 /// The `valueInt` of a row of the game config; `missing` when there is no such row.
 int32_t ConfigInt(std::string_view name, int32_t missing = 0);
 std::string Localize(const std::string& key, const std::string& file);
-
-/// A component of the local player. This and the three questions below give none, or false, outside a battle.
-template <class T>
-T* OfPlayer() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
-    return player ? player->GetComponent<T>() : nullptr;
-}
-bool IsLocalPlayer(const GameEntity* entity);
-bool IsLocalPlayerIndex(int64_t index);
-bool IsReconnect();
-/// The mode of the battle, a `PbProtocol::EGameModeType`; 0 outside a battle.
-int32_t GameMode();
 
 }  // namespace HudUtil
 

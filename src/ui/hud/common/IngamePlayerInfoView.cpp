@@ -1,5 +1,6 @@
 #include "ui/hud/common/IngamePlayerInfoView.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "protocol/messages/TablesAToF.h"
@@ -13,11 +14,11 @@ namespace Quillory {
 void IngamePlayerInfoView::InitPlayerInfo(const GameEntity& entity, bool isSameSide) {
     HudUtil::Show(m_kBlueBg, isSameSide);
     HudUtil::Show(m_kRedBg, !isSameSide);
-    if (!GameCoreUtil::LocalPlayer()) return;
-    HudUtil::Show(m_kSelfTag, HudUtil::IsLocalPlayer(&entity));
+    if (!LocalPlayer()) return;
+    HudUtil::Show(m_kSelfTag, IsLocalPlayer(&entity));
     const auto* actor = entity.GetComponent<ActorDataComponent>();
     if (const auto* row = actor ? Tables().GetActorInfosDataByID(actor->actorTblId) : nullptr)
-        Util::SetImage(m_kIcon.Get(), row->iconIngame);
+        SetImage(m_kIcon.Get(), row->iconIngame);
 }
 
 void IngamePlayerInfoView::StartTimer(int32_t seconds) {

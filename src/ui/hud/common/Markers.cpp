@@ -16,7 +16,7 @@ namespace Quillory {
 namespace HudUtil {
 
 Vector2 ReferenceSize() {
-    const auto& values = GameCoreUtil::Values();
+    const auto& values = BattleValues();
     return {static_cast<float>(values.OriginalResolutionWidth), static_cast<float>(values.OriginalResolutionHeight)};
 }
 
@@ -34,7 +34,7 @@ float MarkerHeight::GetHeight(float distance) const {
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift) {
     constexpr float leftPositionOffset = 0.02f, rightPositionOffset = 0.98f;
-    const int32_t high = GameCoreUtil::Values().OriginalResolutionHeight;
+    const int32_t high = BattleValues().OriginalResolutionHeight;
     Vector3 way = position - camera.GetTransform().Position();
     way.y = 0;
     const float ahead = Dot(forward.Normalized(), way.Normalized());
@@ -50,9 +50,9 @@ Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vect
 }
 
 Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     const Camera* camera = MainCamera();
-    if (!Util::Shared().isSceneInitOver || !camera || !other || !player) return AssetPool::OutScreenPosition;
+    if (!SharedWithScripts().isSceneInitOver || !camera || !other || !player) return AssetPool::OutScreenPosition;
     const auto* own = player->GetComponent<TransformComponent>();
     const auto* place = other->GetComponent<TransformComponent>();
     const auto* model = other->GetComponent<RenderTransformComponent>();

@@ -10,12 +10,12 @@ namespace Quillory::HudUtil {
 void ShowPortrait(Image* image, int32_t icon) {
     const auto* row = Tables().GetPlayerIconInfosDataByID(icon);
     if (const auto& all = Tables().GetPlayerIconInfosInfos(); !row && !all.empty()) row = &*all.begin();
-    if (row) Util::SetImage(image, row->icon);
+    if (row) SetImage(image, row->icon);
 }
 
 void ShowWeapon(const PbProtocol::WeaponSkinData& skin, Image* left, Image* right, bool nativeSize) {
-    Util::SetWeaponImage(skin.icon_filename, left, nullptr, nativeSize);
-    Util::SetWeaponImage(skin.icon_filename_right, right, nullptr, nativeSize);
+    SetWeaponImage(skin.icon_filename, left, nullptr, nativeSize);
+    SetWeaponImage(skin.icon_filename_right, right, nullptr, nativeSize);
 }
 
 }  // namespace Quillory::HudUtil

@@ -1,5 +1,7 @@
 #include "ui/hud/common/Reactions.h"
 
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/events/KillEvents.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"

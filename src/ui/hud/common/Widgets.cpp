@@ -19,7 +19,7 @@ void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count) {
 }
 
 void ShowByMoving(const Ref<SceneObject>& object, bool shown) {
-    if (object) Util::SetActiveByLocal(*object, shown);
+    if (object) SetActiveByLocal(*object, shown);
 }
 
 void ShowAtOrigin(Transform* marker, bool shown) {

@@ -15,7 +15,7 @@ class DeviceInfoController final : public UIController<IngameBaseView> {
     }
     void onEventHandle(const Event& event) {
         const bool isBad = event.evtName == Quillory_ECS_UI_HeigthPing;
-        if (!isBad || Util::Shared().isSceneInitOver) HudUtil::Show(m_View->Wifi_Button, isBad);
+        if (!isBad || SharedWithScripts().isSceneInitOver) HudUtil::Show(m_View->Wifi_Button, isBad);
     }
 };
 

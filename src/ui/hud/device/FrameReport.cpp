@@ -1,7 +1,7 @@
 #include "ui/hud/device/FrameReport.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/BattleStart.h"
 #include "core/managers/GlobalConst.h"
@@ -24,7 +24,7 @@ std::string FrameReportOf(int64_t battleId, bool withLevel) {
         json += Format("\"{0}\":{1}", key, number);
     };
     add("quality", std::max(GlobalConst::GetQualityLvFromEnum(settings.CurQuality), 0));
-    add("IsNewSyncMode", GameCoreUtil::IsNewSyncMode() ? 1 : 0);
+    add("IsNewSyncMode", IsNewSyncMode() ? 1 : 0);
     add("FPS_avg", sample.AvgFps());
     add("FPS_min", sample.MinFpsTime());
     add("FPS_max", sample.MaxFpsTime());
@@ -40,7 +40,7 @@ std::string FrameReportOf(int64_t battleId, bool withLevel) {
     add("CurPP", settings.CurPP);
     add("CurSSAO", settings.CurSSAO);
     add("CurFSR", settings.CurFSR);
-    if (const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo(); scene && scene->sceneInfosData) {
+    if (const SceneInfoComponent* scene = GetSceneInfo(); scene && scene->sceneInfosData) {
         add("sceneInfos_tbId", scene->sceneInfosData->tblId);
         if (withLevel) add("pveId", scene->CurPveId());
         add("game_mode_id", scene->sceneInfosData->game_mode_id);
@@ -53,7 +53,7 @@ std::string FrameReportOf(int64_t battleId, bool withLevel) {
 
 void SendFpsToServer(int64_t battleId, bool withLevel) {
     constexpr int32_t kFrameRateEvent = 1022;
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     if (!battle) return;
     FPS::EndSample();
     Send(PbProtocol::C2LobbyTaLogReportReq{

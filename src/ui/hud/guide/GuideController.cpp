@@ -55,7 +55,7 @@ void SaveGuidePass(int32_t step, bool skipped) {
 }
 
 void LeaveGuide(bool skipped) {
-    Util::TurnServer(false);
+    TurnServer(false);
     Runtime::State<BattleServices>().backToLobby();
     SaveGuidePass(1, skipped);
 }

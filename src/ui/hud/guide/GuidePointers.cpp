@@ -16,7 +16,7 @@ class GuidePointer : public Component {
 protected:
     void Point(const std::string& name) {
         if (!targetObject) targetObject = SceneObject::Find(name);
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         const Transform* root =
             player && player->transformComponent() ? player->transformComponent()->GetRoot() : nullptr;
         const Camera* camera = MainCamera() ? MainCamera() : Camera::Main();

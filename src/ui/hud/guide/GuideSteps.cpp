@@ -163,7 +163,7 @@ private:
 
     void Summon(float) {
         Speak(clipId);
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!player) return RequestGuideStep(guideID + 1);
         const Transform& place = transforms ? *transforms : GetTransform();
         ActionMessages::SendSummon(TriggerAction, *player, place.Position(), place.EulerAngles());

@@ -59,7 +59,7 @@ public:
 
 private:
     void OnEnable() override {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (player && openMoveTypeCtrl && player->inputComponent()) lastMoveType = player->inputComponent()->MoveType;
         Apply(static_cast<PbProtocol::EInputDirType>(moveType), forwardComponentEnable);
     }
@@ -69,7 +69,7 @@ private:
     }
 
     void Apply(PbProtocol::EInputDirType move, bool turns) const {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (!player) return;
         if (openMoveTypeCtrl && player->inputComponent()) player->inputComponent()->MoveType = move;
         if (openForwardComponentCtrl && player->forwardComponent()) player->forwardComponent()->enable = turns;
@@ -88,7 +88,7 @@ REGISTER_COMPONENT(IngameGuideGameCtrl)
 /// Takes the stick away in its first frame.
 class IngameGuideHideJoystick final : public Component {
     void Start() override {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (player && player->inputComponent()) player->inputComponent()->ActivateJoystick(false);
     }
 };

@@ -1,3 +1,4 @@
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/DamageEvents.h"
 #include "battle/events/HealthEvents.h"
@@ -34,8 +35,8 @@ class Guide_BloodController final : public GuidePart {
     }
 
     void ShowBlood(const HpChangeEvent& told) {
-        const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
-        if (!m_View || !actor || !HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
+        const auto* actor = OfPlayer<ActorDataComponent>();
+        if (!m_View || !actor || !IsLocalPlayerIndex(told.actorIndex)) return;
         const float ratio = HudUtil::Ratio(actor->curHp, actor->maxHp);
         ShowLevel(ratio > 0.8f ? 0 : ratio > 0.6f ? 1 : ratio > 0.25f ? 2 : 3);
     }
@@ -54,12 +55,12 @@ class Guide_BloodController final : public GuidePart {
 
     void SetHpBarDivideLine() {
         divideLineObjects.clear();
-        const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+        const auto* actor = OfPlayer<ActorDataComponent>();
         if (actor && m_View) divideLineObjects = CreateDivideLine(m_View->PlayerHpBarImage.Get(), actor->maxHp);
     }
 
     void ShowDamageNum(const DamageInfoEvent& hit) {
-        if (!m_View || !HudUtil::IsLocalPlayerIndex(hit.attacker)) return;
+        if (!m_View || !IsLocalPlayerIndex(hit.attacker)) return;
         mNumbers.DamageTips(m_View->DamageNumRoot.Get(), hit.damage,
                             hit.partOrColor == PbProtocol::EActorPartType_Head);
     }

@@ -1,6 +1,6 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -34,9 +34,9 @@ namespace {
 /// Points to the tutorial's targets while they are off the screen.
 class Guide_DirTipsController final : public GuidePart {
     void SetUp() override {
-        if (!GameCoreUtil::GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
-        const bool hasView = GameCoreUtil::OfScene<SceneComponent>() != nullptr;
+        if (!GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
+        const SceneInfoComponent* scene = GetSceneInfo();
+        const bool hasView = OfScene<SceneComponent>() != nullptr;
         if (!scene && !hasView) return Debug::LogError("DirectionTipsController scene == null");
         if (!scene) return Debug::LogError("DirectionTipsController sceneInfoComponent == null");
         if (!hasView) return Debug::LogError("DirectionTipsController sceneComponent == null");
@@ -69,7 +69,7 @@ class Guide_DirTipsController final : public GuidePart {
     /// Gives each living actor the first free slot of his row.
     void BattleCondition(const std::vector<int32_t>& rows) {
         positions.assign(rows.size(), std::nullopt);
-        for (const GameEntity& entity : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+        for (const GameEntity& entity : GetFightGame()->world().GetEntities()) {
             const ActorDataComponent* actor = entity.actorDataComponent();
             const TransformComponent* place = entity.transformComponent();
             if (!actor || !place || !place->GetRoot() || !entity.HasComponent<StateComponent>()) continue;

@@ -1,6 +1,6 @@
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/events/RoundEvents.h"
@@ -30,7 +30,7 @@ private:
 
     void SetUp() override {
         SetCounting(false);
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         totalCountDownTime = scene ? scene->rushtime : 0;
         mLastingEvents.Listen<&Guide_DropEntityController::_onEventHandler>(this);
     }
@@ -39,12 +39,12 @@ private:
         UIController::CloseView();
     }
 
-    void SetCounting(bool counting) { isStartCountDown = GameCoreUtil::Values().isShowFishCountDown = counting; }
+    void SetCounting(bool counting) { isStartCountDown = BattleValues().isShowFishCountDown = counting; }
 
     void _onEventHandler(const RushHourEvent& told) {
         SetCounting(told.isCounting);
         if (!isStartCountDown) return;
-        if (FightGame* battle = GameCoreUtil::GetFightGame()) battle->SetPause(true);
+        if (FightGame* battle = GetFightGame()) battle->SetPause(true);
         Cheer();
         currentTime = totalCountDownTime;
         m_LaterUpdateTime = Time::Now();
@@ -54,7 +54,7 @@ private:
     }
 
     static void Cheer() {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         AnimatorComponent* animator = player ? player->animatorComponent() : nullptr;
         if (!animator) return;
         if (animator->actorAnimator) animator->actorAnimator->Rebind();

@@ -40,41 +40,41 @@ constexpr int32_t transferActionId = 70;
 
 /// An id below 1 lets go of the aim of its absolute value.
 void addSkillRequest(int32_t id, bool maejure) {
-    if (GameEntity* player = GameCoreUtil::LocalPlayer()) HudUtil::addSkillRequest(*player, id, maejure);
+    if (GameEntity* player = LocalPlayer()) HudUtil::addSkillRequest(*player, id, maejure);
 }
 
 void SetTrigger(bool held) {
-    if (auto* weapon = HudUtil::OfPlayer<WeaponComponent>()) weapon->isTrigger = held;
+    if (auto* weapon = OfPlayer<WeaponComponent>()) weapon->isTrigger = held;
 }
 
 void SetZoom(bool held) {
-    if (auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>()) zoom->SetIsTriggerZoom(held);
+    if (auto* zoom = OfPlayer<WeaponZoomComponent>()) zoom->SetIsTriggerZoom(held);
 }
 
 void _onReload() {
-    auto* reload = HudUtil::OfPlayer<WeaponReloadComponent>();
+    auto* reload = OfPlayer<WeaponReloadComponent>();
     if (reload && !reload->IsReloading()) reload->SetIsTriggerReload(true);
 }
 
 void _onSettings() {
-    const auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>();
+    const auto* zoom = OfPlayer<WeaponZoomComponent>();
     if (zoom && !zoom->IsZooming()) Manager::Get<UIManager>()->ShowWindow("InGameSettingsWindow", true);
 }
 
 bool IsControllable() {
-    const auto* control = HudUtil::OfPlayer<LocalControlComponent>();
+    const auto* control = OfPlayer<LocalControlComponent>();
     return control && control->Controllable;
 }
 
 /// None unless the player holds a melee weapon.
 WeaponMeleeComponent* HeldMelee() {
-    const auto* loadout = HudUtil::OfPlayer<InitialWeaponComponent>();
+    const auto* loadout = OfPlayer<InitialWeaponComponent>();
     const bool holds = loadout && loadout->weaponInfosData && loadout->weaponInfosData->type == EWeaponType_Melee;
-    return holds ? HudUtil::OfPlayer<WeaponMeleeComponent>() : nullptr;
+    return holds ? OfPlayer<WeaponMeleeComponent>() : nullptr;
 }
 
 bool MayUseSkills() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     return player && !HasState(*player, State::FootBall);
 }
 
@@ -114,7 +114,7 @@ void Guide_InteractiveController::BindButtons() {
         return {this, [call](SceneObject&) { call(); }};
     };
     mLastingWidgets.OnClick(m_View->SettingBtn, handler(&_onSettings));
-    mLastingWidgets.OnClick(m_View->JumpBtn, handler([] { addSkillRequest(GameCoreUtil::jumpActionID, false); }));
+    mLastingWidgets.OnClick(m_View->JumpBtn, handler([] { addSkillRequest(jumpActionID, false); }));
     mLastingWidgets.OnDown(m_View->FireBtn, handler([] { SetTrigger(true); }));
     mLastingWidgets.OnUp(m_View->FireBtn, handler([] { SetTrigger(false); }));
     mLastingWidgets.OnClick(m_View->ReloadBtn, handler(&_onReload));
@@ -135,16 +135,16 @@ void Guide_InteractiveController::Tick() {
 }
 
 void Guide_InteractiveController::OnRightTouchStart() {
-    if (!IsControllable() || !HudUtil::OfPlayer<WeaponComponent>()) return;
+    if (!IsControllable() || !OfPlayer<WeaponComponent>()) return;
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
     if (WeaponMeleeComponent* melee = HeldMelee()) {
         melee->pressDown = Time::Now();
         melee->pressUp = 0;
         return;
     }
-    auto* weapon = HudUtil::OfPlayer<WeaponComponent>();
+    auto* weapon = OfPlayer<WeaponComponent>();
     if (!weapon || weapon->isFireByRightUp) return;
-    auto* charge = HudUtil::OfPlayer<WeaponChargeComponent>();
+    auto* charge = OfPlayer<WeaponChargeComponent>();
     const bool charges = charge && charge->GetChargeTime() > 0;
     weapon->isManualFire = true;
     weapon->isTrigger = !charges;
@@ -152,18 +152,18 @@ void Guide_InteractiveController::OnRightTouchStart() {
 }
 
 void Guide_InteractiveController::OnRightTouchUp() {
-    auto* weapon = HudUtil::OfPlayer<WeaponComponent>();
+    auto* weapon = OfPlayer<WeaponComponent>();
     if (!weapon) return;
     if (WeaponMeleeComponent* melee = HeldMelee()) {
         if (IsControllable()) melee->pressUp = Time::Now();
     } else if (!weapon->isFireByRightUp) {
         // Also while he has no control, or it would fire on by itself.
         weapon->isTrigger = weapon->isManualFire = false;
-        if (auto* charge = HudUtil::OfPlayer<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
+        if (auto* charge = OfPlayer<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
     } else if (IsControllable() && weapon->fireRate <= Time::Now() - weapon->lastShootTime &&
-               Util::Shared().isSceneInitOver && !IsDead(*GameCoreUtil::LocalPlayer())) {
+               SharedWithScripts().isSceneInitOver && !IsDead(*LocalPlayer())) {
         weapon->isTrigger = true;
-        const auto* zoom = HudUtil::OfPlayer<WeaponZoomComponent>();
+        const auto* zoom = OfPlayer<WeaponZoomComponent>();
         if (zoom && zoom->GetZoomActionID() > 0) weapon->isManualFire = true;
     }
 }
@@ -218,7 +218,7 @@ void Guide_InteractiveController::_StartSkillBtnCD() {
 
 void Guide_InteractiveController::_onRemoveBuffStartCD(const RemoveBuffStartCDEvent& told) {
     const BuffInfosData* buff = Tables().GetBuffInfosDataByID(told.buffId);
-    if (!buff || !skillInfo || !skillComponent || !HudUtil::IsLocalPlayer(told.actor)) return;
+    if (!buff || !skillInfo || !skillComponent || !IsLocalPlayer(told.actor)) return;
     if (buff->restored_skillid != skillComponent->GetCurrentSkillActionId(ESkillSlotType_Weapon)) return;
     _skillCDBtn->RemoveState(SkillBtnState::Cancel);
     if (RecoverTime() == 0) return;
@@ -233,7 +233,7 @@ void Guide_InteractiveController::OnSkillCoolDown(const Event&) {
 }
 
 void Guide_InteractiveController::OnSkillChange(const SkillChangeEvent& told) {
-    if (!HudUtil::IsLocalPlayer(told.player)) return;
+    if (!IsLocalPlayer(told.player)) return;
     ReadSkill();
     if (LacksEnergy()) return StartCoolDown();
     _skillCDBtn->ResetCD();
@@ -241,14 +241,14 @@ void Guide_InteractiveController::OnSkillChange(const SkillChangeEvent& told) {
 }
 
 void Guide_InteractiveController::ReadSkill() {
-    skillComponent = HudUtil::OfPlayer<SkillComponent>();
+    skillComponent = OfPlayer<SkillComponent>();
     skillInfo = skillComponent ? skillComponent->GetSkillInfosData(ESkillSlotType_Weapon) : nullptr;
     skillActionId = skillComponent ? skillComponent->GetCurrentSkillActionId(ESkillSlotType_Weapon) : 0;
     if (!skillInfo || !m_View->SkillBtn) return;
     HudUtil::Show(m_View->SkillBtn, true);
     for (Image* icon : {m_View->SkillBtnIcon.Get(), m_View->SkillBtnIcon2.Get()}) {
         if (!icon) continue;
-        Util::SetImage(icon, skillInfo->icon_path);
+        SetImage(icon, skillInfo->icon_path);
         icon->SetNativeSize();
     }
 }

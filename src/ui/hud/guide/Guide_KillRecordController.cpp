@@ -1,3 +1,4 @@
+#include "battle/BattleWorld.h"
 #include "battle/events/KillEvents.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesQToW.h"
@@ -38,8 +39,8 @@ private:
     }
 
     void _onEventHandler(const KillInfoEvent& kill) {
-        if (HudUtil::IsLocalPlayerIndex(kill.killer)) Say("killenemy");
-        if (HudUtil::IsLocalPlayerIndex(kill.killed)) Say("bekilled");
+        if (IsLocalPlayerIndex(kill.killer)) Say("killenemy");
+        if (IsLocalPlayerIndex(kill.killed)) Say("bekilled");
         const Player* victim = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(kill.killed) : nullptr;
         if (!victim || !m_View) return;
 
@@ -93,7 +94,7 @@ private:
     }
 
     static void SetIcon(const SceneObject& line, const std::string& path) {
-        if (const Transform* icon = line.GetTransform().Find("gunIcon")) Util::SetImage(&icon->Object(), path);
+        if (const Transform* icon = line.GetTransform().Find("gunIcon")) SetImage(&icon->Object(), path);
     }
 
     static void SetName(const SceneObject& line, std::string_view child, const Player& player, const char* color) {

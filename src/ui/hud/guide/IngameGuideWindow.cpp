@@ -30,7 +30,7 @@ using namespace PbProtocol;
 namespace {
 
 void ActivateJoystick(bool on) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (player && player->inputComponent()) player->inputComponent()->ActivateJoystick(on);
 }
 
@@ -64,7 +64,7 @@ void IngameGuideWindow::SetUp(const ScriptValues& args) {
     AddController(MakeGuideBloodController());
     AddController(MakeGuideShootController());
 
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     const ActorDataComponent* data = player ? player->actorDataComponent() : nullptr;
     if (!data) return;
     UpdateHpBar(data->maxHp, data->curHp);

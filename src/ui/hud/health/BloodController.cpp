@@ -1,6 +1,7 @@
 #include "ui/hud/health/BloodController.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/DamageEvents.h"
 #include "battle/events/HealthEvents.h"
@@ -57,13 +58,13 @@ void BloodController::CloseView() {
 }
 
 void BloodController::ShowBlood(const HpChangeEvent& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
+    if (!IsLocalPlayerIndex(told.actorIndex)) return;
     if (told.isHealth) BloodAnimation();
     SetHpBarDivideLine(told.isHealth);
 }
 
 void BloodController::BloodAnimation() {
-    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    const auto* actor = OfPlayer<ActorDataComponent>();
     if (!actor) return;
     const int32_t now = HudUtil::Ratio(actor->curHp, actor->maxHp) > 0.3f ? 0 : 1;
     if (std::exchange(level, now) == now) return;
@@ -86,11 +87,11 @@ void BloodController::OnBloodFaded(PlayableDirector&) {
 }
 
 void BloodController::PlayBloodPackAnim(const EvtParam& told) {
-    if (HudUtil::IsLocalPlayer(told.eParam)) HudUtil::Play(mMain->anim_BloodPack);
+    if (IsLocalPlayer(told.eParam)) HudUtil::Play(mMain->anim_BloodPack);
 }
 
 void BloodController::SetHpBarDivideLine(bool isHp) {
-    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    const auto* actor = OfPlayer<ActorDataComponent>();
     if (!actor || !mMain) return;
     const int32_t max = isHp ? actor->maxHp : actor->maxSp;
     if (max == lastMaxHP && isHp == lastIsHp) return;
@@ -101,20 +102,20 @@ void BloodController::SetHpBarDivideLine(bool isHp) {
 }
 
 void BloodController::ShowDamageNum(const DamageInfoEvent& hit) {
-    if (!HudUtil::IsLocalPlayerIndex(hit.attacker) || !GameCoreUtil::FindEntity(hit.victim)) return;
+    if (!IsLocalPlayerIndex(hit.attacker) || !FindEntity(hit.victim)) return;
     Transform* root = m_View->DamageNumRoot.Get();
     if (_isPVE) mNumbers.DamageTipsPVE(root, hit.damage, hit.partOrColor);
     else mNumbers.DamageTips(root, hit.damage, hit.partOrColor == PbProtocol::EActorPartType_Head);
 }
 
 void BloodController::ShowPVEDamageNum(const PVE2DamageInfoEvent& hit) {
-    if (GameEntity* target = GameCoreUtil::FindEntity(static_cast<int64_t>(hit.victim)))
+    if (GameEntity* target = FindEntity(static_cast<int64_t>(hit.victim)))
         mNumbers.ShowOver(*target, hit.damage, hit.color);
 }
 
 void BloodController::onDamageInfoHandler(const DamageInfoEvent& hit) {
-    if (!HudUtil::IsLocalPlayerIndex(hit.victim)) return;
-    const auto angle = HudUtil::AngleTo(GameCoreUtil::FindEntity(hit.attacker));
+    if (!IsLocalPlayerIndex(hit.victim)) return;
+    const auto angle = HudUtil::AngleTo(FindEntity(hit.attacker));
     if (!angle) return;
     for (const auto& [middle, marks] : kHitSectors) {
         if (std::abs(DeltaAngle(middle, *angle)) > unitAngle) continue;

@@ -46,7 +46,7 @@ void DamageNumbers::Clear() {
 const std::string& DamageNumbers::SpritesOf(int32_t damage, int32_t level) {
     if (damageTextCache.size() >= kMostCachedTexts) damageTextCache.clear();
     std::string& text = damageTextCache[{damage, level}];
-    if (text.empty()) text = Util::StrToSprite(std::to_string(-int64_t(damage)), DamageNumTextPVE::ColorOf(level));
+    if (text.empty()) text = StrToSprite(std::to_string(-int64_t(damage)), DamageNumTextPVE::ColorOf(level));
     return text;
 }
 

@@ -1,5 +1,6 @@
 #include "ui/hud/health/HealthBars.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/HealthEvents.h"
 #include "battle/events/SubControllerEvents.h"
@@ -30,13 +31,13 @@ void HealthBars::OnHpChange(const HpChangeEvent& told) {
 }
 
 void HealthBars::OnRecover(const EvtParam& told) {
-    if (!HudUtil::IsLocalPlayer(told.eParam)) return;
+    if (!IsLocalPlayer(told.eParam)) return;
     HudUtil::Show(m_View->CancelSkillButton, false);
     ShowOwnHealth();
 }
 
 void HealthBars::ShowOwnHealth() {
-    if (const auto* actor = HudUtil::OfPlayer<ActorDataComponent>()) UpdateHpBar(actor->maxHp, actor->curHp);
+    if (const auto* actor = OfPlayer<ActorDataComponent>()) UpdateHpBar(actor->maxHp, actor->curHp);
 }
 
 void HealthBars::UpdateHpBar(int32_t max, int32_t now) {
@@ -57,20 +58,20 @@ void HealthBars::UpdataSpBar(int32_t max, int32_t now) {
 }
 
 void HealthBars::SetSubControllerHp(const HpChangeEvent& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
+    if (!IsLocalPlayerIndex(told.actorIndex)) return;
     if (told.now <= 0) HudUtil::Show(m_View->Gobj_SubController, false);
     if (const auto& text = m_View->Text_SubControllerHp)
         text->SetTextFormat("{0}", ToInt(std::floor(HudUtil::Ratio(told.now * 100.0, told.max))));
 }
 
 void HealthBars::SetSubControllerSlider(const SubControllerTimeChangeEvent& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.ownerIndex)) return;
+    if (!IsLocalPlayerIndex(told.ownerIndex)) return;
     if (told.passed < 0 || told.passed > told.lifetime) HudUtil::Show(m_View->Gobj_SubController, false);
     HudUtil::Fill(m_View->Slider_SubController, 1 - HudUtil::Ratio(told.passed, told.lifetime));
 }
 
 void HealthBars::SetSubControllerInfo(const SetSubControllerInfoEvent& told) {
-    if (told.steered && HudUtil::IsLocalPlayerIndex(told.steered->ownIndex()))
+    if (told.steered && IsLocalPlayerIndex(told.steered->ownIndex()))
         HudUtil::Show(m_View->Gobj_SubController, told.isShown);
 }
 

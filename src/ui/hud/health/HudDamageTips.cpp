@@ -1,3 +1,4 @@
+#include "battle/BattleWorld.h"
 #include "battle/events/DamageEvents.h"
 #include "core/events/Subscriptions.h"
 #include "engine/scene/ComponentClass.h"
@@ -28,8 +29,8 @@ private:
     void OnDestroy() override { mEvents.Clear(); }
 
     void onEventHandler(const DamageInfoEvent& hit) {
-        if (!HudUtil::IsLocalPlayerIndex(hit.victim)) return;
-        enemyEntity = GameCoreUtil::FindEntity(hit.attacker);
+        if (!IsLocalPlayerIndex(hit.victim)) return;
+        enemyEntity = FindEntity(hit.attacker);
         if (enemyEntity) _lastTime = Time::Now();
     }
 

@@ -1,7 +1,8 @@
 #include "ui/hud/phrases/BattleVoiceController.h"
 
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
 #include "engine/base/Debug.h"
@@ -75,7 +76,7 @@ void VoicePlayerData::UpdateUI() const {
 }
 
 void BattleVoiceController::SetUp() {
-    if (const FightGame* battle = GameCoreUtil::GetFightGame()) localPlayerId = battle->localPlayerId;
+    if (const FightGame* battle = GetFightGame()) localPlayerId = battle->localPlayerId;
     Open(Panel::None);
 }
 
@@ -126,13 +127,13 @@ void BattleVoiceController::DrawRoomListUI() {
 }
 
 void BattleVoiceController::AddAllInfoToDc() {
-    const auto* group = GameCoreUtil::OfScene<ActorGroupComponent>();
+    const auto* group = OfScene<ActorGroupComponent>();
     if (!group) return;
     int32_t madeUpId = -1;
     for (const auto& listed : group->actors) {
-        const GameEntity* entity = GameCoreUtil::FindEntity(listed.first);
+        const GameEntity* entity = FindEntity(listed.first);
         const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr;
-        if (!actor || actor->IsEnemy || HudUtil::IsLocalPlayer(entity)) continue;
+        if (!actor || actor->IsEnemy || IsLocalPlayer(entity)) continue;
         const bool isBot = entity->isAI() || entity->Id() == 0;
         VoicePlayerData* member = GetVoiceData(isBot ? madeUpId-- : static_cast<int32_t>(entity->Id()));
         if (!member) continue;

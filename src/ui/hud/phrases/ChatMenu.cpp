@@ -12,7 +12,7 @@ void ChatMenu::Toggle() {
     const bool opens = panel && !panel->ActiveSelf();
     HudUtil::Show(panel, opens);
     HudUtil::Show(closePanel, opens);
-    GameCoreUtil::Values().isOpenPhraseMenu = opens;
+    BattleValues().isOpenPhraseMenu = opens;
     RaiseEvent(Quillory_ECS_UI_CloseScorePanel);
 }
 
@@ -44,7 +44,7 @@ void ChatMenu::TellChosen() {
 }
 
 void ChatMenu::ClearFlags() {
-    GameCoreUtil::Values().isOpenPhraseMenu = GameCoreUtil::Values().isDragPhraseMenu = false;
+    BattleValues().isOpenPhraseMenu = BattleValues().isDragPhraseMenu = false;
 }
 
 }  // namespace Quillory

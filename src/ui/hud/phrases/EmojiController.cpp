@@ -1,6 +1,7 @@
 #include "ui/hud/phrases/EmojiController.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "engine/base/Debug.h"
 #include "engine/scene/ComponentClass.h"
@@ -28,7 +29,7 @@ void BattleEmojiItemView::onClickSendEmoji() {
     auto request = ProtoFactory::Get<PbProtocol::C2BattleUseEmojiReq>();
     request->emojiId = EmojiId;
     ChatMenu::TellChosen();
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!player) return;
     request->playerIndex = static_cast<int64_t>(player->Index());
     Send(std::move(request));
@@ -42,8 +43,8 @@ void EmojiController::SetUp() {
 }
 
 void EmojiController::CreateEmojiItem() {
-    if (!GameCoreUtil::LocalPlayer()) return Debug::LogError("LocalPlayer is null!!!!!!");
-    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    if (!LocalPlayer()) return Debug::LogError("LocalPlayer is null!!!!!!");
+    const auto* actor = OfPlayer<ActorDataComponent>();
     if (!actor) return;
     for (const int32_t id : actor->faceIdList) {
         HudCell<BattleEmojiItemView> cell(emojiUIPath, m_View->Trans_EmojiItemRoot.Get());
@@ -61,7 +62,7 @@ void EmojiController::Attach() {
 }
 
 void EmojiController::_onClickAutoBattle() {
-    GameCoreUtil::SetAutoBattle(!GameCoreUtil::IsAutoBattle());
+    SetAutoBattle(!IsAutoBattle());
 }
 
 void EmojiController::OnDestroy() {

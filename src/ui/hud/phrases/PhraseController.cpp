@@ -2,6 +2,7 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/events/ChatEvents.h"
 #include "engine/math/Random.h"
 #include "engine/time/Time.h"
@@ -25,7 +26,7 @@ void PhraseController::SetUp() {
 void PhraseController::CreatePhraseItem() {
     std::vector<const PbProtocol::PhraseData*> rows;
     for (const PbProtocol::PhraseData& row : Tables().GetPhraseInfos()) {
-        if (row.scene_type == 0 || row.scene_type == HudUtil::GameMode()) rows.push_back(&row);
+        if (row.scene_type == 0 || row.scene_type == GameModelId()) rows.push_back(&row);
     }
     std::ranges::stable_sort(rows, std::greater(), [](const auto* row) {
         return std::pair(row->text_type == 1 || row->text_type == 2 ? row->text_type : 0, row->scene_type);

@@ -8,11 +8,11 @@ namespace Quillory {
 /// The list of the phrase menu: while it is dragged, the finger does not turn the view.
 class PhraseScrollRect final : public ScrollRect {
     void OnDrag(PointerEventData& data) override {
-        Runtime::State<GameCoreUtil::SharedValues>().isDragPhraseMenu = true;
+        Runtime::State<SharedValues>().isDragPhraseMenu = true;
         ScrollRect::OnDrag(data);
     }
     void OnEndDrag(PointerEventData& data) override {
-        Runtime::State<GameCoreUtil::SharedValues>().isDragPhraseMenu = false;
+        Runtime::State<SharedValues>().isDragPhraseMenu = false;
         ScrollRect::OnEndDrag(data);
     }
 };

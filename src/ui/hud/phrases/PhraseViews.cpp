@@ -1,7 +1,7 @@
 #include "ui/hud/phrases/PhraseViews.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/GameValues.h"
 #include "battle/SyncRounding.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -34,18 +34,17 @@ Vector3 GetAimingPosition(const GameEntity& player) {
     const Camera* camera = MainCamera();
     const auto* weapon = player.GetComponent<WeaponComponent>();
     if (!camera || !weapon) return {};
-    const Vector2 middle = GameCoreUtil::Values().ScreenCenter;
+    const Vector2 middle = BattleValues().ScreenCenter;
     const Vector3 from =
         camera->ScreenToWorldPoint({middle.x, middle.y, camera->WorldToScreenPoint(weapon->shootPos).z});
     GameEntity* target = nullptr;
-    const int32_t hit =
-        GameCoreUtil::InAimingScope(from, weapon->shootDir, GameCoreUtil::GetPlayerCamp(), &player, target, false);
+    const int32_t hit = InAimingScope(from, weapon->shootDir, GetPlayerCamp(), &player, target, false);
     if (target) return FeetOf(*target);
-    return hit < 0 ? Vector3() : GameCoreUtil::Found().raycastHits[hit].point;
+    return hit < 0 ? Vector3() : Found().raycastHits[hit].point;
 }
 
 std::string NameOfActor(int32_t index) {
-    const GameEntity* entity = GameCoreUtil::FindEntity(index);
+    const GameEntity* entity = FindEntity(index);
     const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr;
     return actor ? actor->actorName : std::string();
 }
@@ -64,7 +63,7 @@ void PhraseItemView::SetData(const PbProtocol::PhraseData* row) {
 void PhraseItemView::OnClickPhraseItemHandler() {
     const PbProtocol::PhraseData* row = phraseData;
     ChatMenu::TellChosen();
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!row || !player) return;
     Vector3 mark;
     if (row->text_type == kDefencePhrase || row->text_type == kAttackPhrase) {
@@ -73,7 +72,7 @@ void PhraseItemView::OnClickPhraseItemHandler() {
     }
     auto request = ProtoFactory::Get<PbProtocol::C2BattleUsePhraseReq>();
     request->phraseTblId = row->tblId;
-    GameCoreUtil::ToHundredths(mark, request->markPointPosition.Make());
+    ToHundredths(mark, request->markPointPosition.Make());
     request->sendPlayerIndex = static_cast<int64_t>(player->Index());
     request->phraseType = PbProtocol::EphraseType_P2Camp;
     Send(std::move(request));

@@ -1,5 +1,6 @@
 #include "ui/hud/tips/BuffControllers.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/events/ActorEvents.h"
@@ -21,7 +22,7 @@ bool DrawBuff(BuffItemView& item, const BuffData& buff) {
     const auto start = static_cast<double>(buff.startTime);
     const float spent = HudUtil::Ratio(double(TimeManager::GetServerTime()) - start, double(buff.endTime) - start);
     if (!row || !row->showBuff || spent > 1) return false;
-    if (item.setBuffId(buff.buffId)) Util::SetImage(item.m_kBuffIcon.Get(), row->buffIcon);
+    if (item.setBuffId(buff.buffId)) SetImage(item.m_kBuffIcon.Get(), row->buffIcon);
     HudUtil::Fill(item.m_kMask, spent);
     return true;
 }
@@ -33,7 +34,7 @@ void BuffController::Tick() {
 }
 
 void BuffController::refreshBuffGroupView() {
-    const auto* buffs = HudUtil::OfPlayer<BuffComponent>();
+    const auto* buffs = OfPlayer<BuffComponent>();
     for (size_t i = 0; i < m_View->m_kBuffItemList.size(); ++i) {
         const auto& item = m_View->m_kBuffItemList[i];
         if (!item) continue;
@@ -54,7 +55,7 @@ void CowBattleBuffController::AddBuff(const CowBattleBuffEvent& told) {
 }
 
 void CowBattleBuffController::OnEnergyCells(const EnergyCellRefreshEvent& told) {
-    if (!HudUtil::IsLocalPlayer(told.actor)) return;
+    if (!IsLocalPlayer(told.actor)) return;
     if (told.count > std::exchange(lastEnergyCellNum, told.count)) ShowTips({PbProtocol::EBuffTipsType_HpUp, 0});
 }
 
@@ -70,7 +71,7 @@ void CowBattleBuffController::ShowTips(const BuffTips& tips) {
     if (tips.buffTipsType == PbProtocol::EBuffTipsType_PassiveSkill) {
         const auto* row = Tables().GetBuffInfosDataByID(tips.buffTblId);
         if (!row) return;
-        Util::SetImage(m_View->passiveSkillIcon.Get(), row->buffIcon);
+        SetImage(m_View->passiveSkillIcon.Get(), row->buffIcon);
         m_View->passiveSkillTipsText.SetText(HudUtil::Localize(row->buff_Name, "Actor"));
     }
     banner->PlayOpenAnimation();

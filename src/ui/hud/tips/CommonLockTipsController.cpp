@@ -2,6 +2,7 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/events/ActorEvents.h"
@@ -25,7 +26,7 @@ void CommonLockTipsController::Assign(size_t marker, const LockTarget& lock) {
     if (!lock.target) HudUtil::ShowAtOrigin(place, false);
     else if (place)
         HudUtil::SetState(place->Object().GetComponent<TagStateOperation>(),
-                          HudUtil::IsLocalPlayerIndex(lock.playerIndex) ? 0 : 1);
+                          IsLocalPlayerIndex(lock.playerIndex) ? 0 : 1);
 }
 
 std::optional<size_t> CommonLockTipsController::getEmptyLockTip() {
@@ -47,7 +48,7 @@ void CommonLockTipsController::HandleLcokTarget(const LockTargetChangeEvent& tol
     }
     std::optional<size_t> marker = told.isLocked ? getEmptyLockTip() : std::nullopt;
     if (!marker) return;
-    if (HudUtil::IsLocalPlayerIndex(told.aimingIndex)) {
+    if (IsLocalPlayerIndex(told.aimingIndex)) {
         Assign(*marker, m_lockTargets.back());
         marker = m_lockTargets.size() - 1;
     }
@@ -55,7 +56,7 @@ void CommonLockTipsController::HandleLcokTarget(const LockTargetChangeEvent& tol
 }
 
 void CommonLockTipsController::Tick() {
-    if (!Util::Shared().isSceneInitOver) return;
+    if (!SharedWithScripts().isSceneInitOver) return;
     for (size_t marker = 0; marker < m_lockTargets.size(); ++marker) {
         Transform* place = m_View->Trans_LockTargetTips[marker].Get();
         if (place && m_lockTargets[marker].target) place->SetLocalPosition(UpdateTipsPosition(marker));
@@ -67,10 +68,10 @@ Vector3 CommonLockTipsController::UpdateTipsPosition(size_t marker) const {
     constexpr float kStackStep = 0.02f;
     const EntityRef& target = m_lockTargets[marker].target;
     const Camera* camera = MainCamera();
-    const auto* own = HudUtil::OfPlayer<TransformComponent>();
+    const auto* own = OfPlayer<TransformComponent>();
     const auto* logic = target->GetComponent<TransformComponent>();
     const auto* shell = target->GetComponent<RenderTransformComponent>();
-    if (!camera || !own || !logic || !shell || IsDead(*target) || IsDead(*GameCoreUtil::LocalPlayer()))
+    if (!camera || !own || !logic || !shell || IsDead(*target) || IsDead(*LocalPlayer()))
         return AssetPool::OutScreenPosition;
 
     const auto ahead = std::ranges::count(std::span(m_lockTargets).subspan(marker + 1), target, &LockTarget::target);

@@ -2,8 +2,9 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneComponent.h"
@@ -34,12 +35,12 @@ std::optional<Vector3> PlaceOfObjective(const GameEntity& entity) {
 
 void DirectionTipsController::SetUp() {
     InitData();
-    if (directionTips && HudUtil::GameMode() == PbProtocol::EGameModeType_FootBall) GetFootBallData();
+    if (directionTips && GameModelId() == PbProtocol::EGameModeType_FootBall) GetFootBallData();
 }
 
 void DirectionTipsController::InitData() {
-    if (!GameCoreUtil::GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    if (!GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return Debug::LogError("DirectionTipsController scene == null");
     OpenTime = Time::RealtimeSinceStartup();
     if (!scene->gameModeInfosData)
@@ -51,7 +52,7 @@ void DirectionTipsController::InitData() {
 }
 
 void DirectionTipsController::GetFootBallData() {
-    for (GameEntity& entity : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+    for (GameEntity& entity : GetFightGame()->world().GetEntities()) {
         if (!entity.HasComponent<FootBallComponent>()) continue;
         footBallEntity = &entity;
         return;
@@ -72,9 +73,9 @@ void DirectionTipsController::Tick() {
 }
 
 std::optional<Vector3> DirectionTipsController::Precondition() const {
-    const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
-    if (!scene || !GameCoreUtil::LocalPlayer() || GameCoreUtil::GetFightGame()->Pause()) return std::nullopt;
-    switch (HudUtil::GameMode()) {
+    const auto* scene = OfScene<SceneComponent>();
+    if (!scene || !LocalPlayer() || GetFightGame()->Pause()) return std::nullopt;
+    switch (GameModelId()) {
         case PbProtocol::EGameModeType_DropEntity: return DropEntityCondition(*scene);
         case PbProtocol::EGameModeType_PVE: return PVECondition(*scene);
         case PbProtocol::EGameModeType_FootBall: return FootBallCondition();
@@ -85,13 +86,13 @@ std::optional<Vector3> DirectionTipsController::Precondition() const {
 }
 
 std::optional<Vector3> DirectionTipsController::DropEntityCondition(const SceneComponent& scene) const {
-    const bool isEarly = Time::RealtimeSinceStartup() <= OpenTime + kDropSeconds && !HudUtil::IsReconnect();
+    const bool isEarly = Time::RealtimeSinceStartup() <= OpenTime + kDropSeconds && !IsReconnect();
     if (!scene.GeneratePointAnimation || !isEarly) return std::nullopt;
     return scene.GeneratePointAnimation->GetTransform().Position();
 }
 
 std::optional<Vector3> DirectionTipsController::PVECondition(const SceneComponent& scene) const {
-    const auto* actor = HudUtil::OfPlayer<ActorDataComponent>();
+    const auto* actor = OfPlayer<ActorDataComponent>();
     if (scene.positions.empty() || !actor || actor->score == 0) return std::nullopt;
     return scene.positions.front();
 }
@@ -99,7 +100,7 @@ std::optional<Vector3> DirectionTipsController::PVECondition(const SceneComponen
 std::optional<Vector3> DirectionTipsController::FootBallCondition() const {
     using enum FootBallComponent::FootballCamp;
     const auto* ball = footBallEntity ? footBallEntity->GetComponent<FootBallComponent>() : nullptr;
-    if (!ball || IsDead(*GameCoreUtil::LocalPlayer())) return std::nullopt;
+    if (!ball || IsDead(*LocalPlayer())) return std::nullopt;
     const DirectionTips& tips = *directionTips;
     const Vector3 middle = tips.directionIcon ? tips.directionIcon->GetTransform().LocalPosition() : Vector3();
     for (const auto& [icon, camp] :
@@ -110,10 +111,10 @@ std::optional<Vector3> DirectionTipsController::FootBallCondition() const {
 }
 
 std::optional<Vector3> DirectionTipsController::CowBattleCondition() const {
-    for (const GameEntity& entity : GameCoreUtil::GetFightGame()->world().GetEntities()) {
+    for (const GameEntity& entity : GetFightGame()->world().GetEntities()) {
         const auto* actor = entity.GetComponent<ActorDataComponent>();
         const auto* state = entity.GetComponent<StateComponent>();
-        const bool wearsIt = state && state->HaveState(State::CowBoy) && !HudUtil::IsLocalPlayer(&entity);
+        const bool wearsIt = state && state->HaveState(State::CowBoy) && !IsLocalPlayer(&entity);
         if (wearsIt || (actor && actor->actorTblId == directionTips->TipsID)) return PlaceOfObjective(entity);
     }
     return std::nullopt;
@@ -125,7 +126,7 @@ void DirectionTips::UpdateTipsDirection(const Vector3& position) {
 
 void DirectionTips::Turn(Transform& pointer, Image* icon, const Vector3& position) {
     const Camera* camera = MainCamera();
-    const auto* player = HudUtil::OfPlayer<TransformComponent>();
+    const auto* player = OfPlayer<TransformComponent>();
     if (!camera || !player) return;
     const Vector3 seen = camera->WorldToViewportPoint(position), way = position - camera->GetTransform().Position();
     const bool isAhead = Dot(player->GetForward(), {way.x, 0, way.z}) >= 0;

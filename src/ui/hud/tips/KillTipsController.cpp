@@ -1,7 +1,7 @@
 #include "ui/hud/tips/KillTipsController.h"
 
 #include "actions/runner/ActionV2Component.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/events/KillEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
@@ -72,8 +72,7 @@ void KillTipsController::_InitKillTips(const Info& info) {
 
 void KillTipsController::DrawStreak(int32_t count) {
     const auto draw = [this](int place, int32_t digit) {
-        Util::SetImage(HudUtil::At(m_View->KillNumIcons, place).Get(),
-                       Format("Sprites/Kill/UI_Ingame_Kill_{0}", digit + 2));
+        SetImage(HudUtil::At(m_View->KillNumIcons, place).Get(), Format("Sprites/Kill/UI_Ingame_Kill_{0}", digit + 2));
     };
     HudUtil::Show(HudUtil::At(m_View->KillNumIcons, 1), count >= 10);
     draw(0, count >= 10 ? count / 10 : count);
@@ -85,11 +84,11 @@ void ContinuousKillTipsController::Attach() {
 }
 
 void ContinuousKillTipsController::HandleBattleInfoChange(const EvtParam& told) {
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || scene->gameModeId == PbProtocol::EGameModeType_CowBoy ||
         scene->gameModeId == PbProtocol::EGameModeType_CowBoyMulti)
         return;
-    const GameEntity* entity = GameCoreUtil::FindEntity(told.iParam);
+    const GameEntity* entity = FindEntity(told.iParam);
     const auto* numbers = scene->GetActorBattleByIndex(told.iParam);
     auto* actions = entity ? entity->GetComponent<ActionV2Component>() : nullptr;
     if (actions && numbers && numbers->continuousKillCount >= kLeastStreak)

@@ -103,7 +103,7 @@ void CoolDownSkillButton::Update() {
 }
 
 void CoolDownSkillButton::OnUseBack(bool predicted) {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (auto* skills = predicted && player ? player->GetComponent<SkillComponent>() : nullptr) {
         const auto slot = _skillItem->Slot();
         if (slot == PbProtocol::ESkillSlotType_Weapon) skills->SetEnergyNum(_totalEnergyValue, slot);

@@ -1,8 +1,8 @@
 #include "ui/hud/weapon/HudCrosshairMgr.h"
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/render/Camera.h"
@@ -38,7 +38,7 @@ void HudCrosshairMgr::SetCross(const std::string& crossPath, bool) {
         if (currentNewCross) currentNewCross->Init(Camera::Main());
         PlaceAutoAimFrame();
     }
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     mWaitsForFight = scene && scene->GetSceneStatus() != PbProtocol::ESceneStatus_Battle;
     SetCorssHairActive(true);
 }
@@ -46,7 +46,7 @@ void HudCrosshairMgr::SetCross(const std::string& crossPath, bool) {
 void HudCrosshairMgr::PlaceAutoAimFrame() const {
     const Transform* place = crossObject->GetTransform().Find("CommonPrefabRoot");
     RectTransform* frame = place ? RectTransform::Of(*place) : nullptr;
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     const auto* weapon = player ? player->GetComponent<InitialWeaponComponent>() : nullptr;
     const auto* row = weapon ? weapon->GetWeaponInfosData() : nullptr;
     if (!frame || !row || !row->pve_autoaim_rang) return;

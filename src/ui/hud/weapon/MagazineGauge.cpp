@@ -1,5 +1,6 @@
 #include "ui/hud/weapon/MagazineGauge.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "engine/time/Time.h"
@@ -9,8 +10,8 @@
 namespace Quillory {
 
 void MagazineGauge::DrawCurrent() const {
-    const auto* rounds = HudUtil::OfPlayer<WeaponReloadComponent>();
-    const auto* weapon = HudUtil::OfPlayer<WeaponComponent>();
+    const auto* rounds = OfPlayer<WeaponReloadComponent>();
+    const auto* weapon = OfPlayer<WeaponComponent>();
     if (rounds && weapon) DrawRounds(rounds->remainCount(), weapon->magazine);
 }
 
@@ -21,7 +22,7 @@ void MagazineGauge::DrawRounds(int32_t left, int32_t size) const {
 
 void MagazineGauge::Update() {
     if (!(leftReloadTime > 0)) return;
-    const auto* rounds = HudUtil::OfPlayer<WeaponReloadComponent>();
+    const auto* rounds = OfPlayer<WeaponReloadComponent>();
     leftReloadTime = rounds && rounds->IsReloading() ? leftReloadTime - Time::DeltaTime() : 0;
     const bool goesOn = leftReloadTime > 0;
     mSeconds.SetTextFormat(goesOn ? "{0:F1}S" : "", leftReloadTime);

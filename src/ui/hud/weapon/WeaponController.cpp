@@ -1,5 +1,6 @@
 #include "ui/hud/weapon/WeaponController.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorController.h"
@@ -79,12 +80,12 @@ void WeaponController::Tick() {
 }
 
 bool WeaponController::HasReloadButton() {
-    const auto* row = WeaponRowOf(GameCoreUtil::LocalPlayer());
+    const auto* row = WeaponRowOf(LocalPlayer());
     return row && row->is_show_reload_btn;
 }
 
 void WeaponController::drawCurrentWeaponFirBtn() {
-    const auto* row = WeaponRowOf(GameCoreUtil::LocalPlayer());
+    const auto* row = WeaponRowOf(LocalPlayer());
     if (m_View) HudUtil::Show(m_View->ZoomBtn, row && row->templateId2 != 0);
 }
 
@@ -129,7 +130,7 @@ void WeaponController::OnRoundOver() {
 }
 
 void WeaponController::DrawHeat() {
-    if (const auto* heat = HudUtil::OfPlayer<WeaponHeatComponent>())
+    if (const auto* heat = OfPlayer<WeaponHeatComponent>())
         SetWeaponHeatSlider(heat->heatCnt, static_cast<float>(heat->maxHeatCnt));
 }
 
@@ -153,7 +154,7 @@ void ChargeController::SetUp() {
 void ChargeController::OnCharge(const EvtParam& told) {
     HudUtil::Show(m_View->ChargeSliderNode, told.bParam);
     startChargeTime = TimeManager::GetServerTime();
-    const auto* charge = told.bParam ? HudUtil::OfPlayer<WeaponChargeComponent>() : nullptr;
+    const auto* charge = told.bParam ? OfPlayer<WeaponChargeComponent>() : nullptr;
     maxChargeTime = charge ? charge->GetChargeTime() * 1000 : 0;
 }
 

@@ -1,5 +1,6 @@
 #include "ui/pve/base/BossPhase.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -50,7 +51,7 @@ void BossPhase::Attach() {
 }
 
 void BossPhase::_checkSceneState() {
-    GameEntity* scene = GameCoreUtil::SceneEntity();
+    GameEntity* scene = SceneEntity();
     if (!scene) return;
     std::vector<GameEntity*> monsters;
     PVE2MonsterDataComponent::Monsters().GetEntities(monsters);
@@ -73,7 +74,7 @@ void BossPhase::_OnBossBorn(int64_t index) {
     HudUtil::Show(m_View->TimeTxt, false);
     _bossFightOvertimeGfxPlayed = false;
     _fightGamePauseTime = 0;
-    const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>();
+    const auto* clock = OfScene<SceneTimeComponent>();
     if (!clock) return;
     _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
     // He comes in the pause of his entrance, which the total does not hold yet.
@@ -85,7 +86,7 @@ void BossPhase::OnHpChange(const HpChangeEvent& told) {
 }
 
 void BossPhase::RefreshBossHp(int64_t index) {
-    if (const auto* boss = AsBoss(GameCoreUtil::FindEntity(index))) m_View->RefreshBossHp(boss->curHp, boss->maxHp);
+    if (const auto* boss = AsBoss(FindEntity(index))) m_View->RefreshBossHp(boss->curHp, boss->maxHp);
 }
 
 void BossPhase::_OnBossDead() {
@@ -95,12 +96,12 @@ void BossPhase::_OnBossDead() {
 }
 
 void BossPhase::OnKill(const KillInfoEvent& kill) {
-    if (!GameCoreUtil::SceneEntity()) return Debug::LogError("InteractiveController:scene为空");
-    if (HudUtil::IsLocalPlayerIndex(kill.killer) && AsBoss(GameCoreUtil::FindEntity(kill.killed))) _OnBossDead();
+    if (!SceneEntity()) return Debug::LogError("InteractiveController:scene为空");
+    if (IsLocalPlayerIndex(kill.killer) && AsBoss(FindEntity(kill.killed))) _OnBossDead();
 }
 
 void BossPhase::OnBossGone() {
-    const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>();
+    const auto* clock = OfScene<SceneTimeComponent>();
     if (clock && clock->BOSSFightPauseTimeMS != 0) _OnBossDead();
 }
 
@@ -121,7 +122,7 @@ std::string BossPhase::_formatBossCountDownTime(int64_t milliseconds) {
 }
 
 void BossPhase::Tick() {
-    const auto* clock = GameCoreUtil::OfScene<SceneTimeComponent>();
+    const auto* clock = OfScene<SceneTimeComponent>();
     if (!clock || !m_View->BossFightCountDownTimeTxt || !IsBarUp()) return;
     const int64_t end =
         clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;

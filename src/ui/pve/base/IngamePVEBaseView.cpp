@@ -21,8 +21,8 @@ void IngamePVEBaseView::RefreshLevel(int32_t level, int32_t curExp, int32_t upEx
     LvText->SetTextFormat("{0}", level);
     ExpText->SetTextFormat("{0}/{1}", curExp, upExp);
     mExpGrowth.Kill();
-    mExpGrowth = Util::PlayProgressWidthTween(*ExpImage, Clamp01(HudUtil::Ratio(curExp, upExp)) * _expRootLen, 0,
-                                              ExpGrowTime, {});
+    mExpGrowth =
+        PlayProgressWidthTween(*ExpImage, Clamp01(HudUtil::Ratio(curExp, upExp)) * _expRootLen, 0, ExpGrowTime, {});
     ExpAnim->Play();
 }
 

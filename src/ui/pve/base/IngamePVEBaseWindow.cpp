@@ -1,5 +1,6 @@
 #include "ui/pve/base/IngamePVEBaseWindow.h"
 
+#include "battle/BattleFacts.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/events/HudEvents.h"
 #include "ui/hud/common/HudUtil.h"
@@ -23,7 +24,7 @@ void IngamePVEBaseWindow::SetUp(const ScriptValues&) {
 
 void IngamePVEBaseWindow::Attach(const ScriptValues& args) {
     using Self = IngamePVEBaseWindow;
-    gameObject()->SetActive(HudUtil::IsReconnect());
+    gameObject()->SetActive(IsReconnect());
     FightWindow::Attach(args);
     mDynamic.Follow(mEvents, m_View->UIFxRoot, true);
     mEvents.Listen<&Self::UIChangeFromAction>(this);

@@ -1,5 +1,6 @@
 #include "ui/pve/base/KillBroadcast.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/strings/ParseNumber.h"
@@ -59,7 +60,7 @@ void KillBroadcast::RefreshKillCombo() {
 void KillBroadcast::_updateKillCount() {
     if (Time::Now() - _lastUpdateKillCountTime < _updateKillCountInterval) return;
     _lastUpdateKillCountTime = Time::Now();
-    const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
+    const auto* weapon = OfPlayer<InitialWeaponComponent>();
     if (!weapon || weapon->killCount == _lastKillCount || !m_View->TotalKillCountTxt) return;
     _lastKillCount = weapon->killCount;
     HudUtil::WriteFormat(m_View->TotalKillCountTxt, "{0}", _lastKillCount);
@@ -73,11 +74,11 @@ void KillBroadcast::RegisterKill() {
 }
 
 void KillBroadcast::BroadcastKillCount() {
-    HudUtil::WriteFormat(m_View->ComboTxt, "{0}", Util::StrToSprite(std::to_string(_nextBroadcastKillCount)));
+    HudUtil::WriteFormat(m_View->ComboTxt, "{0}", StrToSprite(std::to_string(_nextBroadcastKillCount)));
     _killComboTimer = m_View->KillComboShowTime;
     HudUtil::Show(m_View->ComboRoot, true);
     if (auto* animation = m_View->ComboRoot ? m_View->ComboRoot->GetComponent<Animation>() : nullptr) animation->Play();
-    if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
+    if (const auto* player = OfPlayer<ActorDataComponent>())
         HudUtil::WriteFormat(m_View->KillBroadcastTitle, _killBroadcastTitleTextFormat, player->actorName,
                              _nextBroadcastKillCount);
 }

@@ -1,6 +1,7 @@
 #include "ui/pve/base/PVEInteractiveController.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -17,7 +18,7 @@
 namespace Quillory::IngamePVEBaseWindowController {
 
 void InteractiveController::SetUp() {
-    GameEntity* scene = GameCoreUtil::SceneEntity();
+    GameEntity* scene = SceneEntity();
     if (!scene || !scene->sceneInfo()) return Debug::LogError("InteractiveController：scene为空！");
     scene->sceneInfo()->SceneUIFxRoot = m_View->UIFxRoot;
     StartLevel(*scene);
@@ -56,18 +57,18 @@ void InteractiveController::OnHide() {
 void InteractiveController::Tick() {
     RefreshFPS();
     // What stands there at the end of the battle stays: that clears the player's weapon, and his kills with it.
-    if (!GameCoreUtil::IsGameProcessing()) return;
+    if (!IsGameProcessing()) return;
     ShowClockTime(GetServerTimeSinceStart());
     mKills.Update();
 }
 
 int64_t InteractiveController::GetServerTimeSinceStart() {
-    const GameEntity* scene = GameCoreUtil::SceneEntity();
+    const GameEntity* scene = SceneEntity();
     return scene ? PVE2GamePlayUtils::GetServerLogicTimeSinceStart(*scene) / 1000 : 0;
 }
 
 void InteractiveController::ShowClockTime(int64_t sinceStart) {
-    SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    SceneInfoComponent* scene = GetSceneInfo();
     if (scene && m_View->TimeTxt && m_View->TimeTxt->Object().ActiveSelf()) {
         scene->pveSurviveTime = ToInt(static_cast<double>(sinceStart));
         m_View->TimeTxt->SetText(HudUtil::ClockText(ToInt(static_cast<double>(scene->pveTotalTime - sinceStart))));
@@ -80,8 +81,7 @@ void InteractiveController::RefreshFPS() {
 }
 
 void InteractiveController::OnScore() {
-    if (const auto* player = HudUtil::OfPlayer<ActorDataComponent>())
-        HudUtil::WriteFormat(m_View->Score, "{0}", player->score);
+    if (const auto* player = OfPlayer<ActorDataComponent>()) HudUtil::WriteFormat(m_View->Score, "{0}", player->score);
 }
 
 void InteractiveController::OnCrossHair(const PVE2CrossHairEvent& told) {

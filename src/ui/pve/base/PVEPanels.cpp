@@ -1,5 +1,6 @@
 #include "ui/pve/base/PVEPanels.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorExpComponent.h"
 #include "engine/application/Battery.h"
 #include "ui/hud/common/HudUtil.h"
@@ -26,11 +27,10 @@ void WeaponController::_drawCurrentWeapon() {
 }
 
 void ExpController::SetUp() {
-    const auto* reports = GameCoreUtil::OfScene<ActorExpComponent>();
+    const auto* reports = OfScene<ActorExpComponent>();
     if (!reports) return;
     for (const auto& report : reports->expDatas) {
-        if (HudUtil::IsLocalPlayerIndex(report.index))
-            m_View->RefreshLevel(report.curLevel, report.curExp, report.upExp);
+        if (IsLocalPlayerIndex(report.index)) m_View->RefreshLevel(report.curLevel, report.curExp, report.upExp);
     }
 }
 
@@ -39,7 +39,7 @@ void ExpController::Attach() {
 }
 
 void ExpController::OnExp(const PveExpEvent& told) {
-    if (HudUtil::IsLocalPlayerIndex(told.actorIndex)) m_View->RefreshLevel(told.level, told.experience, told.needed);
+    if (IsLocalPlayerIndex(told.actorIndex)) m_View->RefreshLevel(told.level, told.experience, told.needed);
 }
 
 void DeviceInformationController::SetUp() {

@@ -1,7 +1,8 @@
 #include "ui/pve/guard/GuardPVEController.h"
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
@@ -37,7 +38,7 @@ void IngameGuardPVEView::CreateView(SceneObject& root) {
 void GuardPVEController::SetUp() {
     m_View->ActorLv.SetText("1");
     HudUtil::Fill(m_View->ActorExpBarImage, 0);
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->gameModeInfosData) return;
     const auto* conditions = scene->gameModeInfosData->gameover_cond.Get();
     if (conditions && !conditions->vector3_list.empty()) totalWave = conditions->vector3_list[0].y;
@@ -90,20 +91,20 @@ void GuardPVEController::Tick() {
 
 void GuardPVEController::ShowWarning(bool shown) {
     HudUtil::Show(m_View->targetGfxObj, shown);
-    if (shown) Util::PlayParticle(m_View->targetGfxObj.Get(), true);
+    if (shown) PlayParticle(m_View->targetGfxObj.Get(), true);
 }
 
 void GuardPVEController::SetScore(const GameScoreChangeEvent& told) {
-    const auto* player = HudUtil::OfPlayer<ActorDataComponent>();
+    const auto* player = OfPlayer<ActorDataComponent>();
     if (player && player->Camp == told.camp) m_View->TeamScoreTxt.SetTextFormat("{0}", told.score);
 }
 
 void GuardPVEController::SetOwnCount(const DropEntityInfoEvent& told) {
-    if (HudUtil::IsLocalPlayer(told.actor)) m_View->OwnNum.SetTextFormat("{0}", told.count);
+    if (IsLocalPlayer(told.actor)) m_View->OwnNum.SetTextFormat("{0}", told.count);
 }
 
 void GuardPVEController::SetExp(const PveExpEvent& told) {
-    if (!HudUtil::IsLocalPlayerIndex(told.actorIndex)) return;
+    if (!IsLocalPlayerIndex(told.actorIndex)) return;
     m_View->ActorLv.SetTextFormat("{0}", told.level);
     HudUtil::Fill(m_View->ActorExpBarImage, HudUtil::Ratio(told.experience, told.needed));
 }
@@ -150,9 +151,9 @@ void GuardPVEController::ReturnEffect() {
 }
 
 void GuardPVEController::bindPlayerInfoView() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return;
-    const auto camp = scene->m_kCampActorEntityMap.find(GameCoreUtil::GetPlayerCamp());
+    const auto camp = scene->m_kCampActorEntityMap.find(GetPlayerCamp());
     const auto actors = camp == scene->m_kCampActorEntityMap.end() ? std::vector<EntityRef>() : camp->second;
     for (int64_t i = 0; i < std::ssize(m_View->m_kBluePlayerInfos); ++i) {
         const auto& card = m_View->m_kBluePlayerInfos[i];
@@ -181,18 +182,18 @@ void GuardPVEController::setPlayerInfo(const GameEntity* entity) {
     }
     const bool isDead = IsDead(*entity);
     HudUtil::Show(card->m_kDeathMask, isDead);
-    if (isDead) card->StartTimer(GameCoreUtil::GetSceneInfo()->ReviveTime());
+    if (isDead) card->StartTimer(GetSceneInfo()->ReviveTime());
 }
 
 void GuardPVEController::OnHpChange(const HpChangeEvent& told) {
-    const GameEntity* entity = GameCoreUtil::FindEntity(told.actorIndex);
+    const GameEntity* entity = FindEntity(told.actorIndex);
     const auto* actor = entity ? entity->actorDataComponent() : nullptr;
     if (!actor || actor->actorType != PbProtocol::EActorType_Door) return;
     if (actor->curHp < std::exchange(mHealthOfDoors[told.actorIndex], actor->curHp)) ShowDoorBeHurt();
 }
 
 void GuardPVEController::ShowDoorBeHurt() {
-    auto* phrase = GameCoreUtil::OfScene<UsePhraseComponent>();
+    auto* phrase = OfScene<UsePhraseComponent>();
     if (!phrase || !HudUtil::IsDue(lastSendPhraseTime, 5)) return;
     phrase->SetData(
         {.phraseTblId = HudUtil::ConfigInt("doorBeHurtPhraseID"), .sendPlayerIndex = PVEUtil::PlayerIndex()});

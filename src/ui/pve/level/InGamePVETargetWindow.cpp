@@ -1,4 +1,4 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/tasks/CoroutineManager.h"
 #include "engine/math/Random.h"
@@ -29,7 +29,7 @@ public:
 /// Tells the level's name and goal for a while, and chooses its music.
 class InGamePVETargetWindow final : public HostWindow<InGamePVETargetView> {
     void Attach(const ScriptValues&) override {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         if (!scene) return;
         if (const auto* level = PVEUtil::LevelRow()) {
             HudUtil::WriteLocalized(m_View->targetText, level->PVE_opening_text, "Common");
@@ -48,7 +48,7 @@ class InGamePVETargetWindow final : public HostWindow<InGamePVETargetView> {
     }
 
     Routine UpdateAnimation() {
-        if (HudUtil::IsReconnect()) co_return;
+        if (IsReconnect()) co_return;
         HudUtil::Open(m_View->anim);
         co_await Seconds{m_View->StayTime};
         if (m_View) HudUtil::Close(m_View->anim);

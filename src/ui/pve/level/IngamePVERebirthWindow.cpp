@@ -1,5 +1,6 @@
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
@@ -32,17 +33,17 @@ class IngamePVERebirthWindow final : public HostWindow<IngamePVERebirthView> {
 
     void Attach(const ScriptValues&) override {
         TimeManager::PauseFightGame(true);
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         if (!scene) return;
         mWidgets.OnClick(m_View->Rebirth, Pressed<&IngamePVERebirthWindow::PveRecover>(this));
         mWidgets.OnClick(m_View->Defeat, Pressed<&IngamePVERebirthWindow::PveExit>(this));
         HudUtil::WriteFormat(m_View->RestNum, "{0}", scene->remainNum);
         if (const auto* level = PVEUtil::LevelRow()) HudUtil::WriteLocalized(m_View->StageName, level->name, "Common");
-        if (GameCoreUtil::IsAutoBattle()) PveExit();
+        if (IsAutoBattle()) PveExit();
     }
 
     void Tick(float) override {
-        const GameEntity* player = GameCoreUtil::LocalPlayer();
+        const GameEntity* player = LocalPlayer();
         if (player && IsDead(*player)) TimeManager::KeepPaused(true);
     }
 

@@ -1,4 +1,4 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/weapons/WeaponUIChangeComponent.h"
@@ -69,7 +69,7 @@ public:
 
 private:
     void RefreshWeaponItem(WeaponInfoView& card, const WeaponOffer& offer) {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         const auto* row = Tables().GetWeaponInfosDataByID(offer.weaponId);
         if (!row || !scene || !scene->weaponLevel.contains(offer.weaponId)) return;
         const ActorWeaponInfo owned = scene->weaponLevel.at(offer.weaponId);
@@ -78,7 +78,7 @@ private:
             HudUtil::ShowWeapon(*skin, card.img_weaponLeft.Get(), card.img_weaponRight.Get(), true);
         HudUtil::WriteFormat(card.text_level, "{0}", owned.level);
         if (const auto* rarity = Tables().GetRarityColorDataByID(owned.starLv))
-            Util::SetImage(card.img_quality.Get(), rarity->rarity_name_icon);
+            SetImage(card.img_quality.Get(), rarity->rarity_name_icon);
         const bool needAd = offer.remainCnt == 0;
         if (card.button_select)
             card.button_select->onClick.SetListener(

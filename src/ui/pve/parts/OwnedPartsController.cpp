@@ -1,5 +1,7 @@
 #include "ui/pve/parts/OwnedPartsController.h"
 
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/combat/skills/SkillTexts.h"
@@ -26,7 +28,7 @@ void OwnedPartsController::SetUp() {
 }
 
 void OwnedPartsController::Attach() {
-    if (HudUtil::IsReconnect()) HudUtil::Show(m_View->tempSkillBtn, true);
+    if (IsReconnect()) HudUtil::Show(m_View->tempSkillBtn, true);
     drawSkillBtn();
     HideBubble();
     ClosePartsInfo();
@@ -87,7 +89,7 @@ void OwnedPartsController::_getCellForRowFunc(Transform& cell, int row, bool isN
         const auto* item = slot->GetComponent<InGamePartItem>();
         if (!part || !item) continue;
         HudUtil::ShowFirst(item->levelStars, level);
-        Util::SetImageNativeSize(item->iconImg.Get(), part->icon_path, 1);
+        SetImageNativeSize(item->iconImg.Get(), part->icon_path, 1);
     }
 }
 
@@ -109,21 +111,21 @@ void OwnedPartsController::_onCliclGrid(const SceneObject& slot) {
 }
 
 void OwnedPartsController::drawSkillBtn() {
-    const auto* skills = HudUtil::OfPlayer<SkillComponent>();
+    const auto* skills = OfPlayer<SkillComponent>();
     if (!skills) return;
     const int32_t id = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
     HudUtil::Show(m_View->tempSkillImg, id != 0);
     if (const auto* row = id != 0 ? Tables().GetSkillInfosDataByID(id) : nullptr)
-        Util::SetImage(m_View->tempSkillImg.Get(), row->icon_path);
+        SetImage(m_View->tempSkillImg.Get(), row->icon_path);
 }
 
 void OwnedPartsController::_onClickTempSkill() {
-    const auto* state = HudUtil::OfPlayer<StateComponent>();
-    const auto* skills = HudUtil::OfPlayer<SkillComponent>();
+    const auto* state = OfPlayer<StateComponent>();
+    const auto* skills = OfPlayer<SkillComponent>();
     if (!state || !skills || state->HaveState(State::Dead) || state->HaveState(State::BattleRoyaleLand)) return;
     const int32_t id = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
     if (const auto* row = id != 0 ? Tables().GetSkillInfosDataByID(id) : nullptr)
-        HudUtil::addSkillRequest(*GameCoreUtil::LocalPlayer(), row->skill_actionid, false);
+        HudUtil::addSkillRequest(*LocalPlayer(), row->skill_actionid, false);
 }
 
 }  // namespace Quillory

@@ -40,7 +40,7 @@ void SeletPartInfoView::SetInfo(const PartInfo& part, int32_t ownedLevel) {
     HudUtil::WriteFormat(messageText, "{0}", values ? FillSkillDesc(text, *values) : text);
     HudUtil::ShowFirst(starOnList, level);
     HudUtil::WriteFormat(durationTimeText, format, row->duration);
-    Util::SetImageNativeSize(iconImg.Get(), row->icon_path, 1);
+    SetImageNativeSize(iconImg.Get(), row->icon_path, 1);
 }
 
 void SeletPartInfoView::_onUpPart() {

@@ -32,7 +32,7 @@ void SeletPartInfoView_2::_setState(const PbProtocol::PassiveSkillInfosData& row
     HudUtil::WriteLocalized(titleText, row.skillName, "Actor");
     HudUtil::Show(newIcon, level == 0);
     HudUtil::SetState(GetComponent<TagStateOperation>(), row.isEvoSkill == 1 ? 0 : row.skillType == 1 ? 1 : 2);
-    Util::SetImageNativeSize(iconImg.Get(), row.icon_path, 1);
+    SetImageNativeSize(iconImg.Get(), row.icon_path, 1);
 }
 
 void SeletPartInfoView_2::_setSkillLevel(int32_t level, bool animated) {
@@ -54,7 +54,7 @@ void SeletPartInfoView_2::_setEvoInfo(const std::vector<int32_t>& related) {
     for (size_t i = 0; i < relevanceItemSprites.size(); ++i) {
         const auto* row = i < related.size() ? PVEUtil::PartRow(related[i]) : nullptr;
         HudUtil::Show(relevanceItemSprites[i], row != nullptr);
-        if (row) Util::SetImage(relevanceItemSprites[i].Get(), row->icon_path);
+        if (row) SetImage(relevanceItemSprites[i].Get(), row->icon_path);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "ui/pve/parts/PickUpTips.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/PickUpEvents.h"
@@ -20,8 +21,8 @@ namespace Quillory {
 void PickUpTips::Attach() {
     if (m_View->weaponGetCanvasGroup) m_View->weaponGetCanvasGroup->SetAlpha(0);
     HudUtil::Show(m_View->weaponInfoNode, false);
-    if (const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>())
-        refreshWeaponInfo(weapon->GetSkinId() != GameCoreUtil::firstWeaponSkinID, weapon->GetSkinId(), weapon->overLay);
+    if (const auto* weapon = OfPlayer<InitialWeaponComponent>())
+        refreshWeaponInfo(weapon->GetSkinId() != firstWeaponSkinID, weapon->GetSkinId(), weapon->overLay);
     mLastingEvents.Listen<&PickUpTips::_onPickUpItem>(this);
     mLastingEvents.Listen<&PickUpTips::_onOverLayChange>(this);
 }
@@ -42,7 +43,7 @@ void PickUpTips::_onPickUpItem(const PartsOnPickEvent& told) {
         if (std::exchange(pickUpTbId, 0) != 0) HudUtil::Close(animation);
         return;
     }
-    const GameEntity* item = GameCoreUtil::FindEntity(told.itemIndex);
+    const GameEntity* item = FindEntity(told.itemIndex);
     const auto* actor = item ? item->GetComponent<ActorDataComponent>() : nullptr;
     if (!actor) return;
     pickUpTbId = actor->actorTblId;
@@ -58,13 +59,12 @@ void PickUpTips::SetPickUpInfo() {
     const PartsView& view = *m_View;
     pickUpTime = item->pick_time;
     const auto* drops = item->sceneitem_drop_ids.Get();
-    const bool isWeapon =
-        item->sceneitem_drop_type == GameCoreUtil::weaponDropType && drops && drops->values.size() == 1;
+    const bool isWeapon = item->sceneitem_drop_type == weaponDropType && drops && drops->values.size() == 1;
     if (isWeapon) {
         DrawWeaponDrop(drops->values[0].k);
     } else {
-        Util::SetImageNativeSize(view.boxIcon.Get(), actor->icon_filename, 1);
-        Util::SetImageNativeSize(view.boxIconShadow.Get(), actor->icon_filename, 1);
+        SetImageNativeSize(view.boxIcon.Get(), actor->icon_filename, 1);
+        SetImageNativeSize(view.boxIconShadow.Get(), actor->icon_filename, 1);
     }
     HudUtil::Show(view.weaponIconNode, isWeapon);
     HudUtil::Show(view.boxIconNode, !isWeapon);
@@ -77,9 +77,8 @@ void PickUpTips::SetPickUpInfo() {
 void PickUpTips::DrawWeaponDrop(int32_t skinId) {
     const auto* skin = Tables().GetWeaponSkinDataByID(skinId);
     if (!skin || skin->small_icon_filename.empty()) return;
-    Util::SetWeaponImage(skin->icon_filename, m_View->weaponLeftIcon.Get(), m_View->weaponLeftIconShadow.Get(), true);
-    Util::SetWeaponImage(skin->icon_filename_right, m_View->weaponRightIcon.Get(), m_View->weaponRightIconShadow.Get(),
-                         true);
+    SetWeaponImage(skin->icon_filename, m_View->weaponLeftIcon.Get(), m_View->weaponLeftIconShadow.Get(), true);
+    SetWeaponImage(skin->icon_filename_right, m_View->weaponRightIcon.Get(), m_View->weaponRightIconShadow.Get(), true);
 }
 
 void PickUpTips::_onOverLayChange(const OverLayRefreshEvent& told) {
@@ -91,7 +90,7 @@ void PickUpTips::refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay) 
     const auto* skin = shown ? Tables().GetWeaponSkinDataByID(skinId) : nullptr;
     const auto* weapon = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
     if (!weapon) return;
-    Util::SetImage(m_View->weaponImg.Get(), weapon->small_icon_filename);
+    SetImage(m_View->weaponImg.Get(), weapon->small_icon_filename);
     const auto& pips = m_View->weaponOverLayOptList;
     for (int32_t i = 0; i < std::ssize(pips); ++i) HudUtil::SetState(pips[i], overLay >= i);
 }

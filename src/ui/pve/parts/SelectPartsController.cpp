@@ -1,6 +1,7 @@
 #include "ui/pve/parts/SelectPartsController.h"
 
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/events/ScoreEvents.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -18,7 +19,7 @@ namespace Quillory {
 void SelectPartsController::SetUp() {
     HudUtil::ShowByMoving(m_View->selectPartsNode, false);
     HudUtil::Play(m_View->playableClose);
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->gameModeInfosData) return;
     for (const int32_t id : ValuesOf(scene->gameModeInfosData->game_rules)) {
         const auto* rule = Tables().GetGameRuleInfoDataByID(id);
@@ -44,7 +45,7 @@ void SelectPartsController::Tick() {
 }
 
 void SelectPartsController::OnPveExpEvent(const PveExpEvent& told) {
-    if (HudUtil::IsLocalPlayerIndex(told.actorIndex)) pveLevel = told.level;
+    if (IsLocalPlayerIndex(told.actorIndex)) pveLevel = told.level;
 }
 
 void SelectPartsController::SetSelectNodeOpen(bool open) {

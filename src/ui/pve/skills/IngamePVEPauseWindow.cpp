@@ -29,7 +29,7 @@ public:
     }
 
     void UpdateView(const std::string& iconPath, int64_t damage) {
-        Util::SetImage(m_icon.Get(), iconPath);
+        SetImage(m_icon.Get(), iconPath);
         HudUtil::WriteFormat(m_damageTxt, "{0}", damage);
         if (m_damageTxt) m_damageTxt->SetColor(Color::White());
     }
@@ -88,13 +88,13 @@ private:
     static void DispatchPauseEvent(bool pause) {
         if (!TimeManager::PauseFightGameClient(pause))
             RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
-        if (!GameCoreUtil::LocalPlayer()) return;
-        if (auto* time = GameCoreUtil::OfScene<SceneTimeComponent>()) time->toldPause = pause;
+        if (!LocalPlayer()) return;
+        if (auto* time = OfScene<SceneTimeComponent>()) time->toldPause = pause;
         Send(PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
     }
 
     void UpdateView() {
-        const auto* weapon = HudUtil::OfPlayer<InitialWeaponComponent>();
+        const auto* weapon = OfPlayer<InitialWeaponComponent>();
         const PartsInfoComponent* parts = PVEUtil::Parts();
         if (!weapon || !parts) return;
         int32_t next = 0;

@@ -1,5 +1,5 @@
+#include "battle/BattleFacts.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "core/strings/ParseNumber.h"
 #include "core/strings/TextParts.h"
@@ -32,7 +32,7 @@ public:
     void SetSkillNameAndIcon(int32_t skillId) {
         const auto* row = PVEUtil::PartRow(skillId);
         if (!row) return;
-        Util::SetImage(skillIcon.Get(), row->icon_path);
+        SetImage(skillIcon.Get(), row->icon_path);
         if (const std::string name = HudUtil::Localize(row->skillName, "Actor"); !name.empty())
             HudUtil::WriteFormat(skillTitle, "{0}", name);
         if (skillBtn) skillBtn->onClick.SetListener({this, [this, skillId] { ShowTip(skillId); }});
@@ -75,7 +75,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
 
     void OnShow(const ScriptValues& args) override {
         OnHide();
-        if (GameCoreUtil::IsAutoBattle() || !m_View || !_loadUnlockSkills()) return HudUtil::HideWindow(*this, false);
+        if (IsAutoBattle() || !m_View || !_loadUnlockSkills()) return HudUtil::HideWindow(*this, false);
         HostWindow::OnShow(args);
     }
 
@@ -97,7 +97,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
     }
 
     /// Under which the highest level stands whose pair the player has seen.
-    static std::string SeenKey() { return std::to_string(GameCoreUtil::GetFightGame()->localPlayerId) + "LastPveId"; }
+    static std::string SeenKey() { return std::to_string(GetFightGame()->localPlayerId) + "LastPveId"; }
 
     bool _loadUnlockSkills() {
         const auto* level = PVEUtil::LevelRow();

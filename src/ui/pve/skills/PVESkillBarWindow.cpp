@@ -1,3 +1,4 @@
+#include "battle/BattleFacts.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
@@ -37,7 +38,7 @@ private:
 class PVESkillBarController final : public UIController<PVESkillBarView> {
 public:
     void UpdateView() {
-        if (!m_View || !GameCoreUtil::LocalPlayer()) return;
+        if (!m_View || !LocalPlayer()) return;
         m_View->InitView();
         Fill(m_View->m_kMainSkillArray, &PVE2GamePlayConstant::IsPVESkillId);
         Fill(m_View->m_kSkillItemArray, &PVE2GamePlayConstant::IsPVESkillItemId);
@@ -50,7 +51,7 @@ private:
     }
 
     void Attach() override {
-        HudUtil::Show(m_View->root, HudUtil::IsReconnect());
+        HudUtil::Show(m_View->root, IsReconnect());
         UpdateView();
     }
 
@@ -83,7 +84,7 @@ class PVESkillBarWindow final : public HostWindow<PVESkillBarView> {
     }
 
     static void _onSendAllSkillReq() {
-        if (!GameCoreUtil::LocalPlayer()) return;
+        if (!LocalPlayer()) return;
         Send(PbProtocol::C2BattleSyncAllSkillsReq{.actorIndex = PVEUtil::PlayerIndex()});
     }
 

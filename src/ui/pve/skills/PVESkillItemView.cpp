@@ -24,7 +24,7 @@ void PVESkillItemView::InitView() {
 void PVESkillItemView::UpdateInfo(int32_t level, const std::string& iconPath, int32_t maxLevel) {
     HudUtil::Show(m_kIcon, true);
     HudUtil::Show(m_kLevel, true);
-    Util::SetImage(m_kIcon.Get(), iconPath);
+    SetImage(m_kIcon.Get(), iconPath);
     m_kLvTxt.SetTextFormat(level == maxLevel ? "MAX" : "{0}", level);
 }
 

@@ -25,7 +25,7 @@ bool LuckyWheelView::Show(std::span<const int32_t> finalParts) {
         return false;
     }
     for (size_t i = 0; i < items.size(); ++i) {
-        if (const auto* row = PVEUtil::PartRow(finalParts[i])) Util::SetImage(items[i]->icon.Get(), row->icon_path);
+        if (const auto* row = PVEUtil::PartRow(finalParts[i])) SetImage(items[i]->icon.Get(), row->icon_path);
         HudUtil::Show(items[i]->selected, false);
     }
     ShowRoots(true);

@@ -71,7 +71,7 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsCutInAndStreaksWait) {
     auto& called = shown.actorModel->AddComponent<animationAudio>();
     called.triggerType = animationAudio::TriggerType::UserCall;
     called.audioIdList = {kPick, kBlast};
-    Util::PlaySoundByUserCall(shown.actorModel.Get());
+    PlaySoundByUserCall(shown.actorModel.Get());
     EXPECT_THAT(Playing(), ElementsAre("Alarm", "Pick"));
 }
 

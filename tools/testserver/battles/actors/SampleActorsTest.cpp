@@ -1,7 +1,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/life/PreCreateActorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -104,10 +104,10 @@ TEST_F(SampleActorsTest, WhoLeavesAndIsBackAtOnceStays) {
             actor.SetStatus(PbProtocol::EActorStatus_Normal);
             Room().Tell(actor, PbProtocol::EActorInfoParseType_All);
             Play(3);
-            ASSERT_TRUE(GameCoreUtil::FindEntity(index)) << index;
+            ASSERT_TRUE(FindEntity(index)) << index;
             EXPECT_TRUE(EntityOf(index).CanbeHurt()) << index << " after " << away;
             EXPECT_TRUE(EntityOf(index).renderTransformComponent()->actorModel) << index << " after " << away;
-            EXPECT_TRUE(GameCoreUtil::OfScene<ActorGroupComponent>()->actors.contains(index));
+            EXPECT_TRUE(OfScene<ActorGroupComponent>()->actors.contains(index));
         }
     }
 }
@@ -118,7 +118,7 @@ TEST_F(SampleActorsTest, WhoBecomesSomebodyElseKeepsHisWeapon) {
     const auto weaponsOn = [](int32_t index) {
         SceneObject& body = need(EntityOf(index).renderTransformComponent()->actorModel.Get(), "body");
         const auto isHand = [](const Transform& node) { return node.Object().Name() == "WeaponR"; };
-        return need(GameCoreUtil::FindNode(body.GetTransform(), isHand), "hand").Children().size();
+        return need(FindNode(body.GetTransform(), isHand), "hand").Children().size();
     };
     Play(0.5f);
     const size_t one = weaponsOn(2);

@@ -87,7 +87,7 @@ TEST_F(WeaponTreesTest, EachWeaponHurtsAndComesToRest) {
 }
 
 TEST_F(WeaponTreesTest, TheRifleZoomsAndReloadsAndAGrenadeLandsWhereItWasAimed) {
-    const Camera& camera = *GameCoreUtil::OfScene<SceneComponent>()->mainCamera();
+    const Camera& camera = *OfScene<SceneComponent>()->mainCamera();
     const float view = camera.fieldOfView;
     for (const bool zoomed : {true, false}) {
         LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(zoomed);

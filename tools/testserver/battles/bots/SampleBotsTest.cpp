@@ -1,6 +1,6 @@
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/AgentComponent.h"
@@ -171,11 +171,11 @@ TEST_F(SampleBotsTest, AutoBattleFightsAndLeavesNothingBehind) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
     for (int round = 0; round < 3; ++round) {
-        GameCoreUtil::SetAutoBattle(true);
+        SetAutoBattle(true);
         Play(0.3f);
         EXPECT_EQ(Minds(), 1);
         EXPECT_EQ(&LocalPlayer().agentComponent()->agent->Object(), SceneObject::Find("LocalPlayerAgentRoot"));
-        GameCoreUtil::SetAutoBattle(false);
+        SetAutoBattle(false);
         EXPECT_EQ(Minds(), 0);
         EXPECT_FALSE(SceneObject::Find("LocalPlayerAgentRoot"));
     }
@@ -183,7 +183,7 @@ TEST_F(SampleBotsTest, AutoBattleFightsAndLeavesNothingBehind) {
     TestServing::Actor& enemy = *Room().Find(2);
     enemy.Place(PositionOf(LocalPlayer()) + Vector3{8, 0, 0}, 0);
     Room().Tell(enemy, EActorInfoParseType_Position);
-    GameCoreUtil::SetAutoBattle(true);
+    SetAutoBattle(true);
     // He may look around first.
     for (int tries = 0; tries < 3 && records[1].hits == 0; ++tries) Watch(5);
     EXPECT_GT(records[1].way, 1);
@@ -201,7 +201,7 @@ TEST_F(SampleBotsTest, AutoBattleFightsAndLeavesNothingBehind) {
 TEST_F(SampleBotsTest, AutoBattleHitsWhoStandsCloseWithoutLookingDown) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
-    GameCoreUtil::SetAutoBattle(true);
+    SetAutoBattle(true);
     TestServing::Actor& enemy = *Room().Find(2);
     float lowest = 0;
     for (int round = 0; round < 30; ++round) {
@@ -223,7 +223,7 @@ TEST_F(SampleBotsTest, AutoBattleStepsAwayFromAnEnemyWhoDoesNot) {
     enemy.Place(PositionOf(LocalPlayer()) + Vector3{0.5f, 0, 0.3f}, 0);
     Room().Tell(enemy, EActorInfoParseType_Position);
     Play(0.2f);
-    GameCoreUtil::SetAutoBattle(true);
+    SetAutoBattle(true);
     const auto apart = [&] { return Distance(PositionOf(LocalPlayer()), PositionOf(EntityOf(2))); };
     EXPECT_LT(apart(), 1);
     Play(2);
@@ -236,7 +236,7 @@ TEST_F(SampleBotsTest, AutoBattleStepsAwayFromAnEnemyWhoDoesNot) {
 TEST_F(SampleBotsTest, AutoBattleOutlastsALinkAndKeepsItsCopyNearThePlayer) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
-    GameCoreUtil::SetAutoBattle(true);
+    SetAutoBattle(true);
     bool& treesRun = Battle().aIModule().GetSingleEntity().aiSwtichComponent()->Switch;
     treesRun = false;
     NavMeshAgent& copy = *LocalPlayer().agentComponent()->agent;

@@ -1,7 +1,7 @@
 #include <random>
 
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
@@ -279,7 +279,7 @@ TEST_F(BrokenLinkTest, HoldsNoOpeningUp) {
     server.options.opening = true;
     AskForBattle();
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom() && Room().players[0].entered; }, 20));
-    const auto ends = [] { return GameCoreUtil::GetSceneInfo()->GetSceneStatus() == ESceneStatus_WaitAllStart; };
+    const auto ends = [] { return GetSceneInfo()->GetSceneStatus() == ESceneStatus_WaitAllStart; };
     ASSERT_TRUE(PlayUntil([&] { return isBroken = true, ends(); }, 20));
     Play(0.2f);
     isBroken = false;
@@ -291,7 +291,7 @@ TEST_F(BrokenLinkTest, WhoEntersDeadWatchesTheOthers) {
     AskForBattle("mode3");
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom(); }));
     Room().Find(1)->SetStatus(EActorStatus_Dead);
-    ASSERT_TRUE(PlayUntil([] { return GameCoreUtil::LocalPlayer() && Battle().UnlockMove; }));
+    ASSERT_TRUE(PlayUntil([] { return Quillory::LocalPlayer() && Battle().UnlockMove; }));
     Play(4);
     EXPECT_TRUE(ShowsDeathWindow());
     EXPECT_TRUE(LocalPlayer().watchPlayerComponent()->GetObservedPlayer());
@@ -324,7 +324,7 @@ TEST_F(MonsterLinkTest, KeepsPausesAndDeaths) {
         EXPECT_EQ(Battle().Pause(), pauses);
         EXPECT_EQ(ClockRuns(), !pauses);
     }
-    const auto& clock = *GameCoreUtil::OfScene<SceneTimeComponent>();
+    const auto& clock = *OfScene<SceneTimeComponent>();
     const int64_t held = clock.TotalPauseTimeMS;
     TimeManager::PauseFightGame(true);
     Play(5);

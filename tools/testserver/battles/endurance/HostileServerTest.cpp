@@ -1,7 +1,6 @@
 #include <random>
 
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "protocol/codec/Codec.h"

@@ -2,7 +2,6 @@
 
 #include <ctime>
 
-#include "battle/GameCoreUtil.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/battles/endurance/Endurance.h"
 

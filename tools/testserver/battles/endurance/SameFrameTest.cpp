@@ -1,7 +1,6 @@
 #include <random>
 
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"

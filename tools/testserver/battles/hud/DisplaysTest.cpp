@@ -92,7 +92,7 @@ TEST_F(HudDisplaysTest, TheTemplateHasEveryElementAndASecondBattleStartsClean) {
     server.onLobbyMessage = {};
     Eval("Network.Disconnect(Network.Lobby)");
     EXPECT_EQ(Eval("return closes, IngameWindowSerializer.IngameModelSerialize()"), "1");
-    EXPECT_FALSE(GameCoreUtil::Values().isShowFishCountDown);
+    EXPECT_FALSE(BattleValues().isShowFishCountDown);
 
     ASSERT_TRUE(EnterFight());
     EXPECT_NE(IngameWindowSerializer::IngameModelSerialize().time, first.time);
@@ -298,7 +298,7 @@ TEST_F(HudDisplaysTest, MonstersShowTheirNumbersInTheScene) {
         param.iParam2 = 99;
     });
     RunFrames(1);
-    const std::string text = Util::StrToSprite("-987", Color32::Of(Color::White()));
+    const std::string text = StrToSprite("-987", Color32::Of(Color::White()));
     Ref<DamageNumTextPVE> number;
     for (auto* shown : SceneObject::FindObjectsOfType<DamageNumTextPVE>()) {
         if (shown->bodyText->GetText() == text) number = shown;

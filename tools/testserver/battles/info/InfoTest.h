@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "core/events/Subscriptions.h"
 #include "engine/application/Screen.h"
@@ -39,7 +40,7 @@ protected:
     }
 
     static UIManager& Windows() { return need(Manager::Get<UIManager>(), "windows"); }
-    static SceneInfoComponent& Scene() { return need(GameCoreUtil::OfScene<SceneInfoComponent>(), "scene"); }
+    static SceneInfoComponent& Scene() { return need(OfScene<SceneInfoComponent>(), "scene"); }
     void Kill(int32_t killer, int32_t victim) {
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000});
     }

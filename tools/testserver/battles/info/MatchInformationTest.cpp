@@ -1,4 +1,5 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -130,7 +131,7 @@ TEST_P(EitherCampTest, AMatchIsToldFromItsOpeningToItsResult) {
     EXPECT_EQ(Reads(kTargetTip), "Knock enemies out to score");
 
     Room().Remove(2);
-    ASSERT_TRUE(PlayUntil([] { return !GameCoreUtil::FindEntity(2); }));
+    ASSERT_TRUE(PlayUntil([] { return !FindEntity(2); }));
     ASSERT_TRUE(ui.Tap("LeaveWindow/Scores"));
     Play(0.4f);
     EXPECT_EQ(Reads(BoardRow("Red", 1) + "PlayerName"), "Player 4");

@@ -1,5 +1,5 @@
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
@@ -56,11 +56,11 @@ private:
         EXPECT_EQ(LocalPlayer().actorDataComponent()->score, mode.number == 8 ? 2 : 0);
         EXPECT_EQ(LocalPlayer().actorDataComponent()->curSprintEnergy, 0);
         EXPECT_FALSE(HasState(LocalPlayer(), State::CowBoy | State::FootBall | State::Dead));
-        const auto* poison = GameCoreUtil::OfScene<PoisonCircleComponent>();
+        const auto* poison = OfScene<PoisonCircleComponent>();
         EXPECT_EQ(poison && poison->poisonCircle, mode.number == 3 || mode.number == 9);
     }
 
-    static int32_t OwnScore() { return GameCoreUtil::OfScene<SceneScoreComponent>()->GetScore().Of(1); }
+    static int32_t OwnScore() { return OfScene<SceneScoreComponent>()->GetScore().Of(1); }
     bool Scores(int32_t score, float seconds = 3) {
         const bool scored = PlayUntil([score] { return OwnScore() == score; }, seconds);
         Play(0.2f);

@@ -1,3 +1,4 @@
+#include "battle/BattleWorld.h"
 #include "battle/actors/boards/DropEntityRefreshInfo.h"
 #include "testserver/battles/modes/ModeTest.h"
 #include "ui/hud/IngameWindowSerializer.h"
@@ -118,7 +119,7 @@ TEST_F(TeamWindowsTest, TheLeaderOfKillsIsColouredAndAnnounced) {
     Room().Tell(Room().Add(1002, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
     ASSERT_TRUE(PlayUntil([this] { return Part("Cells/Red2").ActiveSelf(); }, 1));
     Room().Remove(2);
-    ASSERT_TRUE(PlayUntil([] { return !GameCoreUtil::FindEntity(2); }, 5));
+    ASSERT_TRUE(PlayUntil([] { return !FindEntity(2); }, 5));
     TestServing::Actor& late = Room().Add(1002, 2, {22, 0, 0});
     Room().Tell(late, PbProtocol::EActorInfoParseType_All);
     Play(0.3f);

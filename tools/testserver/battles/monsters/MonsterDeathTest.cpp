@@ -28,8 +28,7 @@ namespace Quillory {
 class MonsterDeathTest : public MonsterBattleTest {
 protected:
     static void Kill(const GameEntity& monster) {
-        GameCoreUtil::OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false,
-                                                                       false);
+        OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false, false);
     }
     static float FlashOf(const GameEntity& monster) {
         return monster.renderTransformComponent()->actorRendererList.front()->properties.GetFloat("_FresnalIntensity");
@@ -67,10 +66,10 @@ TEST_F(MonsterDeathTest, AHitOneFlashesSlidesBackAndWalksOnAndOnePastTheLimitSli
         EXPECT_LT(away(hit), before);
 
         PVE2GamePlayUtils::AddHitEffectAction(1, &LocalPlayer(), hit.Get(), true);
-        PVE2GamePlayUtils::SetBossFightState(*GameCoreUtil::SceneEntity());
+        PVE2GamePlayUtils::SetBossFightState(*SceneEntity());
         Play(0.2f);
         EXPECT_FALSE(hit);
-        EXPECT_TRUE(GameCoreUtil::OfScene<PVE2MassActionComponent>()->HitEffectMonsterList.empty());
+        EXPECT_TRUE(OfScene<PVE2MassActionComponent>()->HitEffectMonsterList.empty());
     }
 }
 
@@ -102,7 +101,7 @@ TEST_F(MonsterDeathTest, ARagdollRecoversFromAPunchAndADeadOneFliesSinksAndGoesB
     Play(0.2f);
     ASSERT_TRUE(first.ragdollComponent()->SetUp({0, 0, -16}, {}));
     EXPECT_EQ(first.ragdollComponent()->Controller(), body.Get());
-    GameCoreUtil::OfScene<PVE2SceneRagdollPoolComponent>()->ForceClearPool();
+    OfScene<PVE2SceneRagdollPoolComponent>()->ForceClearPool();
     ASSERT_TRUE(second.ragdollComponent()->SetUp({2, 0, -16}, {}));
     first.Destroy();
     EXPECT_EQ(second.ragdollComponent()->Controller(), body.Get());

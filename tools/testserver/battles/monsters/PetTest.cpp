@@ -22,7 +22,7 @@ TEST_F(PetTest, ItRestsBesideAPlayerOnAHillChangesSidesFollowsAndVanishes) {
     const auto index = static_cast<int64_t>(PVE2GamePlayConstant::Get().LocalEntityIndex);
     LocalPlayer().actionV2Component()->Add(kPet);
     Play(2);
-    const EntityRef pet = GameCoreUtil::FindEntity(index);
+    const EntityRef pet = FindEntity(index);
     ASSERT_TRUE(pet);
     const auto side = [&] { return PositionOf(*pet).x - PositionOf(LocalPlayer()).x; };
     const Vector3 rested = PositionOf(*pet);

@@ -1,5 +1,4 @@
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/testing/Steering.h"
 #include "battle/weapons/InitialWeaponComponent.h"

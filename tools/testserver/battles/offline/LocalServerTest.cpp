@@ -95,7 +95,7 @@ TEST_F(LocalServerTest, LetsThePlayerInAndStartsAnewAfterAClearing) {
         EXPECT_EQ(Answers("Act({actionTblId = 13, actorIndex = 2, dataMask = 6, isAction = true})"),
                   "actor 4/25 status 1 hp nil; action 4");
         EXPECT_EQ(Answers("Act({actionTblId = 99999, actorIndex = 2}) Act({actionTblId = 11, actorIndex = -1})"), "");
-        Util::ClearGuideEntity();
+        ClearGuideEntity();
     }
 }
 

@@ -1,5 +1,4 @@
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/GameValues.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -137,7 +136,7 @@ TEST_F(TutorialTest, LeadsThroughEveryStepOnceAndAgainInTheSameRun) {
         PlayThrough();
         ASSERT_THAT(steps, ElementsAre(101, 102, 103, 104, 105, 106, 107, 108, 109, 110));
         EXPECT_EQ(Eval("return Util.GetPersistenceString('Tutorial_Passed', '')"), "played");
-        EXPECT_FALSE(GameCoreUtil::Values().isShowFishCountDown);
+        EXPECT_FALSE(BattleValues().isShowFishCountDown);
     }
     EXPECT_EQ(server.LastRoom(), nullptr);
 }

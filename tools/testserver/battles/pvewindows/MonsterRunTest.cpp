@@ -1,4 +1,5 @@
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -101,9 +102,8 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     EXPECT_TRUE(FightUntil([] { return LocalPlayer().initialWeaponComponent()->GetSkillDamageStat(kFirstPart) > 0; }));
     EXPECT_NE(TextAt(hud + "Exp/Level/Number"), "1");
 
-    ASSERT_TRUE(FightUntil([&] {
-        return ServerActor(EActorType_Elite) && GameCoreUtil::FindEntity(ServerActor(EActorType_Elite)->Index());
-    }));
+    ASSERT_TRUE(FightUntil(
+        [&] { return ServerActor(EActorType_Elite) && FindEntity(ServerActor(EActorType_Elite)->Index()); }));
     Play(0.5f);
     PlacePlayer(PositionOf(EntityOf(ServerActor(EActorType_Elite)->Index())));
     Slay(ServerActor(EActorType_Elite)->Index());
@@ -114,8 +114,7 @@ TEST_F(MonsterRunTest, FromTheFirstWaveToTheLobby) {
     ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "BossWarning"); }));
     Play(1);
     ASSERT_TRUE(FightUntil([&] {
-        return IsSeen(hud + "Boss") && !Battle().Pause() &&
-               GameCoreUtil::FindEntity(ServerActor(EActorType_Boss)->Index());
+        return IsSeen(hud + "Boss") && !Battle().Pause() && FindEntity(ServerActor(EActorType_Boss)->Index());
     }));
     Play(1);
     EXPECT_FALSE(IsSeen(hud + "Clock"));
@@ -166,7 +165,7 @@ TEST_F(MonsterRunTest, TheThirdDeathIsTheLast) {
         ASSERT_TRUE(Tap(rebirth + "Rebirth"));
         ASSERT_TRUE(PlayUntil([&] { return !IsDead(LocalPlayer()) && !Battle().Pause(); }, 3));
     }
-    EXPECT_EQ(GameCoreUtil::GetSceneInfo()->remainNum, 0);
+    EXPECT_EQ(GetSceneInfo()->remainNum, 0);
     Slay(1);
     EXPECT_TRUE(Awaits("NewGameOverWindow/Panel"));
 }
@@ -209,8 +208,7 @@ TEST_F(MonsterRunTest, EachBossHasHisOwnCountDownAlsoForAWindowThatComesInMidFig
     for (int boss = 0; boss < 2; ++boss) {
         ASSERT_TRUE(FightUntil([&] { return IsSeen(hud + "BossWarning"); }));
         ASSERT_TRUE(FightUntil([&] {
-            return !Battle().Pause() && GameCoreUtil::FindEntity(ServerActor(EActorType_Boss)->Index()) &&
-                   IsSeen(hud + "Boss");
+            return !Battle().Pause() && FindEntity(ServerActor(EActorType_Boss)->Index()) && IsSeen(hud + "Boss");
         }));
         RunFrames(2);
         firstReadings.push_back(CountDown());
@@ -262,7 +260,7 @@ TEST_F(MonsterRunTest, ALevelsNewPairHoldsTheBattleOnce) {
     Play(0.5f);
     ASSERT_TRUE(Tap(unlock + "/Confirm"));
     EXPECT_FALSE(Battle().Pause());
-    EXPECT_EQ(GameCoreUtil::GetSceneInfo()->pveSurviveTime, 0);
+    EXPECT_EQ(GetSceneInfo()->pveSurviveTime, 0);
 
     Manager::Get<UIManager>()->HideWindow("IngamePVESkillUnlockWindow", false);
     Manager::Get<UIManager>()->ShowWindow("IngamePVESkillUnlockWindow", false);

@@ -76,7 +76,7 @@ TEST_F(PVEBaseWindowTest, StartsTheWavesWaitsForTheFightAndShowsWhatItIsTold) {
 
 TEST_F(PVEBaseWindowTest, TheClockStandsInEveryKindOfPause) {
     ASSERT_TRUE(EnterQuietCave());
-    const auto survived = [] { return GameCoreUtil::GetSceneInfo()->pveSurviveTime; };
+    const auto survived = [] { return GetSceneInfo()->pveSurviveTime; };
     const std::function<void(bool)> pauses[] = {
         &TimeManager::PauseFightGameClient, &TimeManager::PauseFightGame, [&](bool pause) {
             EXPECT_TRUE(ui.Tap(pause ? "MonsterButtonsWindow/Pause" : "IngamePVEPauseWindow/Panel/Resume"));

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/application/Screen.h"
 #include "engine/text/Label.h"

@@ -142,7 +142,7 @@ protected:
                 marked.insert(SpriteAt(Format("{0}/Slot{1}/Icon", wheel, slot)));
         }
         for (const int32_t part : parts) {
-            Util::SetImage(At(cards + "/Cards/Card3/Icon").GetComponent<Image>(), PVEUtil::PartRow(part)->icon_path);
+            SetImage(At(cards + "/Cards/Card3/Icon").GetComponent<Image>(), PVEUtil::PartRow(part)->icon_path);
             wanted.insert(SpriteAt(cards + "/Cards/Card3/Icon"));
         }
         return marked == wanted;

@@ -134,7 +134,7 @@ TEST_F(FootballTest, AGoalLeadsToTheNextRoundAndARefusedOneFreesTheBall) {
     EXPECT_EQ(Score(), "0:0");
     Put(ActorIndex(BallEntity()), {0, 0, 0});
 
-    const EffectCtrl& boom = *GameCoreUtil::OfScene<SceneComponent>()->campTwoColor->footBallBoom;
+    const EffectCtrl& boom = *OfScene<SceneComponent>()->campTwoColor->footBallBoom;
     Count({Quillory_ECS_UI_ReplayOpenAnimation});
     for (const int goals : {1, 2}) {
         const int asked = Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ);

@@ -17,12 +17,12 @@ using namespace PbProtocol;
 
 class RoyaleTest : public ModePlayTest {
 protected:
-    static PoisonCircleComponent& Poison() { return *GameCoreUtil::OfScene<PoisonCircleComponent>(); }
+    static PoisonCircleComponent& Poison() { return *OfScene<PoisonCircleComponent>(); }
     static MiniMapView& Map() { return ViewOf<IngameBattleRoyaleView>().miniMapView; }
     static Transform& Eye() { return Camera::Main()->GetTransform(); }
 
     static bool Watches(int32_t index) {
-        const GameEntity* actor = GameCoreUtil::FindEntity(index);
+        const GameEntity* actor = FindEntity(index);
         return actor && Eye().Parent() == actor->renderTransformComponent()->BehindCameraPosition.Get();
     }
 

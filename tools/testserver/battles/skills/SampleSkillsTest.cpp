@@ -53,7 +53,7 @@ protected:
 
     static void Use(int32_t action) { LocalPlayer().actionV2Component()->Add(action); }
     static Vector3 Here() { return PositionOf(LocalPlayer()); }
-    static CameraHelper& Rig() { return *GameCoreUtil::OfScene<SceneComponent>()->cameraHelper(); }
+    static CameraHelper& Rig() { return *OfScene<SceneComponent>()->cameraHelper(); }
     int32_t EnemyHealth() { return Room().Find(2)->Property(PROPERTY_DATA_TYPE_HP); }
 
     /// Gives the greatest height meanwhile.

@@ -1,6 +1,5 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/testing/Steering.h"

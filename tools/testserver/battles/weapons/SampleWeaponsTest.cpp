@@ -82,7 +82,7 @@ protected:
 
     static SceneObject& AddWall(float x) {
         SceneObject& wall = SceneObject::Create("Wall");
-        wall.SetLayer(GameCoreUtil::Layer()._groundLayer);
+        wall.SetLayer(BattleLayers()._groundLayer);
         wall.AddComponent<BoxCollider>().SetBox({x, 3, 0}, {0.2f, 6, 8});
         return wall;
     }
@@ -90,7 +90,7 @@ protected:
     static void Hold(bool held) { Weapon().isTrigger = Weapon().isManualFire = held; }
     static WeaponComponent& Weapon() { return *LocalPlayer().weaponComponent(); }
     static WeaponReloadComponent& Rounds() { return *LocalPlayer().weaponReloadComponent(); }
-    static Camera& Eye() { return *GameCoreUtil::OfScene<SceneComponent>()->mainCamera(); }
+    static Camera& Eye() { return *OfScene<SceneComponent>()->mainCamera(); }
     static float Pitch() { return DeltaAngle(0, Eye().GetTransform().EulerAngles().x); }
     static bool Runs(int32_t action) {
         return LocalPlayer().actionV2Component()->GetSameActionIdRuningCount(action) > 0;
@@ -238,7 +238,7 @@ TEST_F(SampleWeaponsTest, TheCrossHairTellsEnemyFromFriendAndFiresByItself) {
 
 TEST_F(SampleWeaponsTest, RecoilLiftsTheViewAndReturnsWithTheDefaultRig) {
     Enter();
-    CameraHelper& rig = *GameCoreUtil::OfScene<SceneComponent>()->cameraHelper();
+    CameraHelper& rig = *OfScene<SceneComponent>()->cameraHelper();
     // The cosine of the second angle, taken as radians, is below 0.
     for (const float angle : {30.0f, 15.0f}) {
         SCOPED_TRACE(angle);
@@ -308,7 +308,7 @@ TEST_F(SampleWeaponsTest, TheCameraKeepsItsDistanceAndTellsEachBattleOfItsWindow
 
     Look(-30);
     RunFrames(2);
-    EXPECT_EQ(LocalPlayer().renderTransformComponent()->kRenderingMode, Util::RenderingMode::Transparent);
+    EXPECT_EQ(LocalPlayer().renderTransformComponent()->kRenderingMode, RenderingMode::Transparent);
 
     ASSERT_TRUE(LeaveBattle());
     ASSERT_TRUE(EnterBattle());

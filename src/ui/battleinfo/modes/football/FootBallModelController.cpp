@@ -1,6 +1,6 @@
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/events/RoundEvents.h"
 #include "battle/match/SceneComponent.h"
@@ -26,7 +26,7 @@ void ShowGoalBackground(const Ref<CanvasGroup>& background, bool shown) {
 
 /// At the goal into which that camp has scored.
 void PlayGoalBoom(int32_t scoringCamp) {
-    const auto* scene = GameCoreUtil::OfScene<SceneComponent>();
+    const auto* scene = OfScene<SceneComponent>();
     if (!scene || !scene->campOneColor || !scene->campTwoColor) return;
     const Ref<EffectCtrl>&one = scene->campOneColor->footBallBoom, &two = scene->campTwoColor->footBallBoom;
     if (one && two) (scoringCamp == 2 ? one : two)->Init("", true);
@@ -35,7 +35,7 @@ void PlayGoalBoom(int32_t scoringCamp) {
 }  // namespace
 
 void FootBallModelController::SetUp() {
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->gameModeInfosData) return;
     const auto seconds = ValuesOf(scene->gameModeInfosData->football_roundreadytime);
     valus.assign(seconds.begin(), seconds.end());
@@ -64,7 +64,7 @@ void FootBallModelController::Tick() {
 }
 
 void FootBallModelController::StepGaming() {
-    const FightGame* battle = GameCoreUtil::GetFightGame();
+    const FightGame* battle = GetFightGame();
     if (!battle || !battle->Pause() || valus.empty()) return;
     const int32_t round = std::clamp(m_footBallModel.curRoundIndex, 1, static_cast<int32_t>(valus.size()));
     clientWaitTime = static_cast<float>(valus[round - 1]) + kEndingSeconds;
@@ -120,7 +120,7 @@ void FootBallModelController::OnGoal(const EvtParam& told) {
     (isOurs ? m_View->GoalTipName_Self : m_View->GoalTipName_Enemy).SetText(scorer ? scorer->PlayerName : "");
 
     m_footBallModel.bGoal = true;
-    m_footBallModel.GoalCampIndex = scorer ? scorer->CampIndex : ModeHud::IsOwnCamp(1) ? 2 : 1;
+    m_footBallModel.GoalCampIndex = scorer ? scorer->CampIndex : IsOwnCamp(1) ? 2 : 1;
     m_footBallModel.sceneStage = SceneStage::Ending;
     PlayGoalBoom(m_footBallModel.GoalCampIndex);
 }

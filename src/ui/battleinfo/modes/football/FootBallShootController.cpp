@@ -1,5 +1,6 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/events/HudEvents.h"
@@ -37,7 +38,7 @@ void FootBallShootController::Attach() {
 
 void FootBallShootController::OnPress() {
     constexpr double kBetweenShots = 1;
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!player || bholder || (lastShootTime && Time::RealtimeSinceStartup() - *lastShootTime < kBetweenShots)) return;
     if (CanKick(*player)) player->actionV2Component()->Add(AimingAction()).isInterrupt = true;
     bholder = true;
@@ -47,11 +48,11 @@ void FootBallShootController::OnPress() {
 void FootBallShootController::StopAiming() {
     bholder = false;
     HudUtil::Show(m_View->CancelShootBtn, false);
-    if (auto* actions = HudUtil::OfPlayer<ActionV2Component>()) actions->CancelAction(AimingAction());
+    if (auto* actions = OfPlayer<ActionV2Component>()) actions->CancelAction(AimingAction());
 }
 
 void FootBallShootController::OnRelease() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!player || !bholder) return;
     if (!CanKick(*player)) return StopAiming();
     bholder = false;
@@ -65,7 +66,7 @@ void FootBallShootController::OnCancel() {
 }
 
 void FootBallShootController::OnLifeChange(const EvtParam& told) {
-    if (HudUtil::IsLocalPlayer(told.eParam)) StopAiming();
+    if (IsLocalPlayer(told.eParam)) StopAiming();
 }
 
 void FootBallShootController::OnButtonChange(const UIChangeByActionEvent& told) {

@@ -1,3 +1,4 @@
+#include "battle/BattleFacts.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "core/events/RaiseEvent.h"
@@ -22,11 +23,11 @@ void FootBallScoreController::Attach() {
 }
 
 void FootBallScoreController::DrawScores() {
-    const auto* scores = GameCoreUtil::OfScene<SceneScoreComponent>();
+    const auto* scores = OfScene<SceneScoreComponent>();
     if (!scores) return;
     const auto firstOf = [&](bool ownCamp) {
         for (const auto& [camp, score] : scores->GetScore()) {
-            if (ModeHud::IsOwnCamp(camp) == ownCamp) return score;
+            if (IsOwnCamp(camp) == ownCamp) return score;
         }
         return 0;
     };

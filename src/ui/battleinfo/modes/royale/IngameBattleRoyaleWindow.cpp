@@ -1,4 +1,5 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/ActorEvents.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -25,7 +26,7 @@ class SurvivingInfoController final : public UIController<IngameBattleRoyaleView
     void Tick() override { mShowdown.Update(); }
 
     void SetSurvivingText() {
-        const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        const SceneInfoComponent* scene = GetSceneInfo();
         if (!scene || !scene->gameModeInfosData) return;
         const bool isMultiGameModel = scene->gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti;
         maxPlayer = isMultiGameModel ? scene->gameModeInfosData->campcnt : scene->gameModeInfosData->player_num;
@@ -54,7 +55,7 @@ class IngameBattleRoyaleWindow final : public HostWindow<IngameBattleRoyaleView>
     }
 
     void Attach(const ScriptValues&) override {
-        const auto* actor = HudUtil::IsReconnect() ? HudUtil::OfPlayer<ActorDataComponent>() : nullptr;
+        const auto* actor = IsReconnect() ? OfPlayer<ActorDataComponent>() : nullptr;
         _showEnergyModeSelfEnergyCellNum(actor ? actor->GetNowWhole(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) : 0);
         HudUtil::WaitForStart(m_View->windowAnimation);
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
@@ -62,7 +63,7 @@ class IngameBattleRoyaleWindow final : public HostWindow<IngameBattleRoyaleView>
     }
 
     void OnEnergyCells(const EnergyCellRefreshEvent& told) {
-        if (HudUtil::IsLocalPlayer(told.actor)) _showEnergyModeSelfEnergyCellNum(told.count);
+        if (IsLocalPlayer(told.actor)) _showEnergyModeSelfEnergyCellNum(told.count);
     }
 
     void _showEnergyModeSelfEnergyCellNum(int32_t count) const { m_View->EnergyText.SetTextFormat("{0}", count); }

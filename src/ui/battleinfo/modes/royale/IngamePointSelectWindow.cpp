@@ -1,6 +1,7 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/events/MapEvents.h"
+#include "battle/match/BattleData.h"
 #include "battle/match/MatchTips.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/SelectAreaInfo.h"
@@ -25,10 +26,9 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
 
     void SetUp(const ScriptValues& args) override {
         m_PointSelectorModel = HudUtil::ModelAt<PointSelectorModel>(args, 0);
-        if (const SelectAreaInfo* area = GameCoreUtil::GetSelectAreaInfo()) MakeGrid(*area);
+        if (const SelectAreaInfo* area = GetSelectAreaInfo()) MakeGrid(*area);
         else
-            Debug::LogError("当前场景没有配置SelectAreaInfo 策划检查场景!!!!!!! SceneName: {0}",
-                            GameCoreUtil::GetCurrentSceneName());
+            Debug::LogError("当前场景没有配置SelectAreaInfo 策划检查场景!!!!!!! SceneName: {0}", GetCurrentSceneName());
         m_View->FindRegions();
     }
 
@@ -227,7 +227,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     }
 
     void _initSceneFollowIndexInfo() const {
-        SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+        SceneInfoComponent* scene = GetSceneInfo();
         if (!scene || !scene->running || !m_PointSelectorModel) return;
         for (const auto& [index, selector] : m_PointSelectorModel->pointSelectors)
             scene->_followIndexDict[index] = selector.followIndex;

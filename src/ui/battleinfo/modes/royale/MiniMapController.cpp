@@ -2,7 +2,7 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/events/MapEvents.h"
@@ -38,7 +38,7 @@ void PlaceMarker(const Ref<RectTransform>& marker, Vector2 place) {
 
 /// The origin without one.
 Vector3 FollowedPosition() {
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     const auto* watch = player ? player->watchPlayerComponent() : nullptr;
     if (watch && watch->GetObservedPlayer()) player = watch->GetObservedPlayer();
     return player ? PositionOf(*player) : Vector3();
@@ -52,7 +52,7 @@ void MiniMapController::SetUp() {
     mLastingWidgets.OnClick(Map().closeMapButton, Bind<&MiniMapController::OnClickCloseMap>(this));
     const MapCircle everywhere{.radius = PoisonCircleComponent::kEverywhere};
     DrawCircles(everywhere, everywhere);
-    const SceneInfoComponent* scene = GameCoreUtil::GetSceneInfo();
+    const SceneInfoComponent* scene = GetSceneInfo();
     SetMinimapInfo(scene ? static_cast<int32_t>(scene->sceneId) : 0);
     FindFriends();
     for (const auto& marker : Map().teammatePosTips) PlaceMarker(marker, kOffTheMap);
@@ -72,14 +72,14 @@ void MiniMapController::SetMinimapInfo(int32_t sceneId) {
     mMapImageSize = info.mapImageSize;
     if (Map().zeroPointTrans)
         Map().zeroPointTrans->GetTransform().SetLocalPosition({info.zeroPointPos.x, info.zeroPointPos.y, 0});
-    if (Map().MiniMapImage) Util::SetImage(Map().MiniMapImage.Get(), info.mapImagePath);
+    if (Map().MiniMapImage) SetImage(Map().MiniMapImage.Get(), info.mapImagePath);
 }
 
 void MiniMapController::FindFriends() {
     if (!playerDataModel) return;
     const auto* camp = playerDataModel->FindPlayersByCamp(playerDataModel->LocalPlayerCampId);
     if (!camp) return;
-    for (const auto* player : *camp) friendPlayers.push_back(GameCoreUtil::FindEntity(player->PlayerIndex));
+    for (const auto* player : *camp) friendPlayers.push_back(FindEntity(player->PlayerIndex));
 }
 
 Vector2 MiniMapController::GetUIPostion(Vector2 ground) const {
@@ -160,7 +160,7 @@ void MiniMapController::_updateMinMapPos(bool force) {
 }
 
 void MiniMapController::_updatePoisonCircle() {
-    const auto* poison = GameCoreUtil::OfScene<PoisonCircleComponent>();
+    const auto* poison = OfScene<PoisonCircleComponent>();
     if (!poison || poison->poisonCircleState == PoisonCircleState::None) return;
     _updateRangeShader(*poison);
     _updateTimeTip(*poison);
@@ -219,8 +219,7 @@ void MiniMapController::PointFromSafety(const MapCircle& white, Vector2 player) 
 
 void MiniMapController::_updateAirDrop() {
     auto& drops = miniMapModel.airDropList;
-    std::erase_if(drops,
-                  [](const AirDropModel& drop) { return !drop.gameObject || !GameCoreUtil::FindEntity(drop.index); });
+    std::erase_if(drops, [](const AirDropModel& drop) { return !drop.gameObject || !FindEntity(drop.index); });
     if (drops.empty()) return;
     const int64_t now = TimeManager::GetServerTime();
     const Vector2 player = OnGroundPlane(FollowedPosition());

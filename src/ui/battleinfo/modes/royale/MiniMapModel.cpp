@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameCoreUtil.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "protocol/messages/TablesGToP.h"
 
@@ -12,10 +12,10 @@ namespace Quillory {
 
 MiniMapModel MiniMapModel::ForLocalPlayer() {
     MiniMapModel model;
-    const GameEntity* player = GameCoreUtil::LocalPlayer();
+    const GameEntity* player = LocalPlayer();
     if (!player) return model;
     model.prePosition = PositionOf(*player);
-    if (const auto* mode = GameCoreUtil::GetSceneInfo()->gameModeInfosData) {
+    if (const auto* mode = GetSceneInfo()->gameModeInfosData) {
         model.gunFireTipsDistance = static_cast<uint32_t>(mode->gunfiretips_distance);
         model.gunFireTipsTime = mode->gunfiretips_time;
         model.gunFireTipLevel = mode->gunfiretip_level;

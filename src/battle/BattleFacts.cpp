@@ -1,5 +1,6 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
 
+#include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -11,7 +12,7 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesQToW.h"
 
-namespace Quillory::GameCoreUtil {
+namespace Quillory {
 
 namespace {
 
@@ -23,12 +24,12 @@ struct Shared {
     Ref<FrameAnalyzer> frameAnalyzer;
 };
 
-Shared& State() {
+Shared& Kept() {
     return Runtime::State<Shared>();
 }
 
 FrameAnalyzer* GetFrameAnalyzer() {
-    Ref<FrameAnalyzer>& known = State().frameAnalyzer;
+    Ref<FrameAnalyzer>& known = Kept().frameAnalyzer;
     if (!known) {
         const SceneObject* entry = SceneObject::Find("Entry");
         known = entry ? entry->GetComponent<FrameAnalyzer>() : nullptr;
@@ -39,7 +40,7 @@ FrameAnalyzer* GetFrameAnalyzer() {
 }  // namespace
 
 FightGame* GetFightGame() {
-    Ref<FightGame>& known = State().fightGame;
+    Ref<FightGame>& known = Kept().fightGame;
     if (!known) known = Manager::Get<FightGame>();
     return known.Get();
 }
@@ -50,28 +51,28 @@ SceneInfoComponent* GetSceneInfo() {
 }
 
 bool IsNewSyncMode() {
-    return State().isNewSyncMode;
+    return Kept().isNewSyncMode;
 }
 
 void SetNewSyncMode(bool newSyncMode) {
-    State().isNewSyncMode = newSyncMode;
+    Kept().isNewSyncMode = newSyncMode;
 }
 
 int32_t GameModelId() {
-    return State().gameModelId;
+    return Kept().gameModelId;
 }
 
 void SetGameModelId(int32_t mode) {
-    State().gameModelId = mode;
+    Kept().gameModelId = mode;
 }
 
 bool IsAutoBattle() {
-    return State().isAutoBattle;
+    return Kept().isAutoBattle;
 }
 
 void SetAutoBattle(bool value) {
-    if (State().isAutoBattle == value) return;
-    State().isAutoBattle = value;
+    if (Kept().isAutoBattle == value) return;
+    Kept().isAutoBattle = value;
     FightGame* battle = GetFightGame();
     GameEntity* player = battle ? battle->localPlayer.Get() : nullptr;
     if (player) TellTurn(*player, BattleTurns::kAutoBattle, &IBattleTurns::OnAutoBattle, value);
@@ -92,6 +93,16 @@ int32_t GetPlayerCamp() {
     return scene ? scene->selfCamp : 0;
 }
 
+bool IsReconnect() {
+    const FightGame* battle = GetFightGame();
+    return battle && battle->isReconnect;
+}
+
+bool IsOwnCamp(int32_t camp) {
+    const auto* player = OfPlayer<ActorDataComponent>();
+    return player && player->Camp == camp;
+}
+
 int32_t GetInkChannel(const GameEntity* entity) {
     const auto* actor = entity ? entity->actorDataComponent() : nullptr;
     return actor ? GetInkChannelByCamp(actor->Camp) : -1;
@@ -110,4 +121,4 @@ void DumpFrameData() {
     if (auto* analyzer = GetFrameAnalyzer()) analyzer->DumpFrameDataToLog(GetCurrentSceneName());
 }
 
-}  // namespace Quillory::GameCoreUtil
+}  // namespace Quillory

@@ -1,4 +1,6 @@
-#include "battle/GameCoreUtil.h"
+#include "battle/BattleFacts.h"
+#include "battle/SceneHelpers.h"
+#include "battle/match/BattleData.h"
 
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -9,13 +11,12 @@
 
 namespace Quillory {
 
-using namespace GameCoreUtil;
 using namespace PbProtocol;
 using ::testing::ElementsAre;
 
-class GameCoreUtilTest : public BattleTest {};
+class BattleFactsTest : public BattleTest {};
 
-TEST_F(GameCoreUtilTest, AnswersForTheRunningBattle) {
+TEST_F(BattleFactsTest, AnswersForTheRunningBattle) {
     EXPECT_EQ(GetCurrentSceneName(), "");
     EXPECT_FALSE(IsGameProcessing());
     StartManagers();
@@ -37,7 +38,7 @@ TEST_F(GameCoreUtilTest, AnswersForTheRunningBattle) {
     EXPECT_FALSE(IsGameProcessing());
 }
 
-TEST_F(GameCoreUtilTest, ARoomOfAnUnknownSceneOrModeIsRefused) {
+TEST_F(BattleFactsTest, ARoomOfAnUnknownSceneOrModeIsRefused) {
     AddTable(SceneInfos{.infos = {{.tblId = 1, .game_mode_id = 9}}});
     StartManagers();
     battle->OnEnterFight({.sceneTblId = 4});
@@ -46,7 +47,7 @@ TEST_F(GameCoreUtilTest, ARoomOfAnUnknownSceneOrModeIsRefused) {
     EXPECT_FALSE(GetSceneInfo()->running);
 }
 
-TEST_F(GameCoreUtilTest, ABattleHasTheRulesOfItsMode) {
+TEST_F(BattleFactsTest, ABattleHasTheRulesOfItsMode) {
     AddTable(GameRuleInfo{.infos = {{.tblId = 5, .rule_emum_id = 2}, {.tblId = 6, .rule_emum_id = 3}}});
     AddTable(GameModeInfos{.infos = {{.tblId = 1, .game_rules = vecint{.values = {9, 6}}}}});
     StartManagers();
@@ -58,7 +59,7 @@ TEST_F(GameCoreUtilTest, ABattleHasTheRulesOfItsMode) {
     EXPECT_FALSE(GetSceneInfo()->IsContainRule(3));
 }
 
-TEST_F(GameCoreUtilTest, TheLandingAreaIsThatOfTheMap) {
+TEST_F(BattleFactsTest, TheLandingAreaIsThatOfTheMap) {
     const SelectAreaInfo harbour{.landActionId = 12};
     content.Bundle("maps.vessand").Add("MapInfos/Harbour_selectArea", "data", PrintRecord(harbour));
     StartManagers();
@@ -68,7 +69,7 @@ TEST_F(GameCoreUtilTest, TheLandingAreaIsThatOfTheMap) {
     EXPECT_EQ(battleRoyaleLandActionId(), 12);
 }
 
-TEST_F(GameCoreUtilTest, FindsThePassiveSkillThatAnotherLeadsTo) {
+TEST_F(BattleFactsTest, FindsThePassiveSkillThatAnotherLeadsTo) {
     AddTable(PassiveSkillInfos{.infos = {{.tblId = 1, .surviorSkillId = "30|2"},
                                          {.tblId = 2, .surviorSkillId = "30|4"},
                                          {.tblId = 3, .surviorSkillId = "40"},
@@ -79,7 +80,7 @@ TEST_F(GameCoreUtilTest, FindsThePassiveSkillThatAnotherLeadsTo) {
     EXPECT_EQ(GetPassiveReleatedId(0), 0);
 }
 
-TEST_F(GameCoreUtilTest, OffsetsFollowTheTransform) {
+TEST_F(BattleFactsTest, OffsetsFollowTheTransform) {
     Transform& origin = SceneObject::Create("Origin").GetTransform();
     SceneObject::Create("Arm", &origin);
     Transform& hand = SceneObject::Create("Hand", &origin).GetTransform();

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <iterator>
+
+namespace Quillory {
+
+/// The window of a value of a mode's `loadPrefabIndex`.
+struct ModeWindow {
+    enum class Opens { ByScript, AtOnce, Animated };
+    enum class Gets { Nothing, Players, Clock };
+
+    int32_t index;
+    const char* name;
+    /// Made while the battle loads.
+    bool isMadeAhead;
+    /// When the local player is there.
+    Opens opens;
+    Gets gets = Gets::Nothing;
+};
+
+inline constexpr ModeWindow kModeWindows[] = {
+    {5, "InGamePVETargetWindow", true, ModeWindow::Opens::Animated, ModeWindow::Gets::Players},
+    {6, "IngameTopBattleInfoWindow", true, ModeWindow::Opens::Animated, ModeWindow::Gets::Clock},
+    {7, "PVEWeaponSelectWindow", true, ModeWindow::Opens::ByScript},
+    {13, "IngameRewardWindow", true, ModeWindow::Opens::Animated, ModeWindow::Gets::Clock},
+    {14, "InGamePartsWindow", true, ModeWindow::Opens::Animated},
+    {15, "InGameTeamInfoWindow", true, ModeWindow::Opens::Animated, ModeWindow::Gets::Players},
+    {16, "IngameRunnerWindow", true, ModeWindow::Opens::Animated},
+    {17, "IngameOpenShowWindow", true, ModeWindow::Opens::AtOnce},
+    {18, "PVESkillBarWindow", false, ModeWindow::Opens::AtOnce},
+    {19, "IngamePVEBaseWindow", false, ModeWindow::Opens::AtOnce},
+    {20, "IngamePVELuckyWheelWindow", false, ModeWindow::Opens::Animated},
+    {21, "IngamePVESkillUnlockWindow", false, ModeWindow::Opens::AtOnce},
+};
+
+/// None for a number without a window.
+inline const ModeWindow* FindModeWindow(int32_t index) {
+    const auto* found = std::ranges::find(kModeWindows, index, &ModeWindow::index);
+    return found == std::end(kModeWindows) ? nullptr : found;
+}
+
+}  // namespace Quillory

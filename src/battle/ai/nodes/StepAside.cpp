@@ -19,7 +19,10 @@ private:
     void Execute() override {}
 
     void Update() override {
+        constexpr float kArriving = 0.5f;
         if (!player->isAI() || !IsOnFoot() || !MayWalk(Bot())) return;
+        // Or he would never get to a goal beside which somebody stands, and wait there.
+        if (Agent()->HasPath() && Agent()->RemainingDistance() < kArriving) return;
         const Vector3 way = WayFromOthers();
         if (way == Vector3()) return;
         const Vector3 goal = Position() + way * (_speed * Time::DeltaTime());

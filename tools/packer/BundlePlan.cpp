@@ -124,7 +124,8 @@ std::string BundlePlan::BundleOf(const Source& source) const {
         throw Error("no variant is called " + source.variant);
     }
     const std::string withoutEnd = source.path.substr(0, source.path.rfind('.'));
-    if (source.extension == ".atlas" && !mSources.contains(withoutEnd + ".png")) throw Error("its picture is missing");
+    if (source.extension == ".atlas" && !mSources.contains(withoutEnd + ".png"))
+        throw Error("its picture " + withoutEnd + ".png is missing");
     const bool alone = converter->home == Home::Own || hasVariant || mSources.contains(withoutEnd + ".atlas");
 
     std::string name = LowerCase(AppParams::ResBasePath + source.relativePath);

@@ -6,6 +6,7 @@
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/testing/BotTest.h"
 #include "battle/match/football/FootBallComponent.h"
+#include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/grenades/Parabola.h"
@@ -105,6 +106,21 @@ TEST_F(BotNodesTest, WithoutAnEnemyHeWalksToNewPlaces) {
         const Vector3 start = PositionOf(bot);
         EXPECT_TRUE(StepUntil([&] { return Distance(PositionOf(bot), start) > 4; }, 8));
     }
+}
+
+TEST_F(BotNodesTest, WhoStandInOnePlacePartAndWhoMayNotWalkStays) {
+    const int32_t polite = AddRow(Node("StepAside"));
+    Open();
+    const GameEntity &first = AddBot(1, polite, 1, {}), &second = AddBot(2, polite, 1, {});
+    const GameEntity &held = AddBot(3, polite, 1, {5, 0, 0}), &puppet = AddPuppet(4, 2, {5.3f, 0, 0});
+    held.localControlComponent()->Moveable = false;
+    const Vector3 place = PositionOf(held);
+    Step(60);
+    EXPECT_GT(Distance(PositionOf(first), PositionOf(second)), 0.9f);
+    EXPECT_EQ(PositionOf(held), place);
+    held.localControlComponent()->Moveable = true;
+    Step(60);
+    EXPECT_GT(Distance(PositionOf(held), PositionOf(puppet)), 0.9f);
 }
 
 TEST_F(BotNodesTest, HeTurnsToTheNextCoinWhenHisIsTaken) {

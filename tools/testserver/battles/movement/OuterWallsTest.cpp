@@ -9,11 +9,12 @@ namespace Quillory {
 
 class OuterWallsTest : public SampleBattleTest {
 protected:
+    static constexpr int32_t kJump = 29;
+
     Steering stick{[this] { RunFrames(1); }};
 };
 
 TEST_F(OuterWallsTest, NobodyIsSqueezedOutInTheCornersOfAGoal) {
-    constexpr int32_t kJump = 29;
     ASSERT_TRUE(EnterBattle("fishing"));
     for (const float z : {2.4f, -2.4f}) {
         LocalPlayer().rigibodyComponent()->SetPosition({-33, 0, z});
@@ -28,6 +29,19 @@ TEST_F(OuterWallsTest, NobodyIsSqueezedOutInTheCornersOfAGoal) {
         EXPECT_GT(PositionOf(LocalPlayer()).x, -34) << z;
         EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f) << z;
     }
+}
+
+TEST_F(OuterWallsTest, ARunnerWhoJumpsAgainstTheFenceStaysOnTheTrack) {
+    ASSERT_TRUE(EnterBattle("mode11"));
+    LocalPlayer().rigibodyComponent()->SetPosition({1, 0, 5.5f});
+    for (int step = 0; step < 300; ++step) {
+        if (step % 12 == 0) LocalPlayer().actionV2Component()->Add(kJump);
+        stick.Push({-1, 0});
+    }
+    stick.LetGo();
+    Play(1);
+    EXPECT_LT(PositionOf(LocalPlayer()).z, 6);
+    EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f);
 }
 
 }  // namespace Quillory

@@ -1,0 +1,56 @@
+#include "battle/ActorFacts.h"
+#include "battle/ai/nodes/BotTask.h"
+#include "battle/ai/nodes/Searching.h"
+#include "battle/ai/nodes/Walking.h"
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/time/Time.h"
+
+namespace Quillory {
+namespace {
+
+/// Slides round whoever comes too near, whatever else he does: agents take no notice of each other. Runs until it is
+/// interrupted.
+class StepAside final : public DefaultActionV2 {
+public:
+    FIELDS(StepAside, _distance, _speed)
+
+private:
+    void Execute() override {}
+
+    void Update() override {
+        constexpr float kArriving = 0.5f;
+        if (!player->isAI() || !IsOnFoot() || !MayWalk(Bot())) return;
+        // Or he would never get to a goal beside which somebody stands, and wait there.
+        if (Agent()->HasPath() && Agent()->RemainingDistance() < kArriving) return;
+        const Vector3 way = WayFromOthers();
+        if (way == Vector3()) return;
+        const Vector3 goal = Position() + way * (_speed * Time::DeltaTime());
+        if (const NavLocation place = Navigation::SamplePosition(goal, 0.1f))
+            Agent()->GetTransform().SetPosition(place.position);
+    }
+
+    /// The nearer they are, the longer; at most 1.
+    Vector3 WayFromOthers() const {
+        Vector3 way;
+        for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
+            if (!IsOther(other) || HasState(other, State::Dead) || DistanceTo(other) >= _distance) continue;
+            Vector3 away = Position() - PositionOf(other);
+            away.y = 0;
+            if (away == Vector3()) away = Vector3::Right() * (player->Index() < other.Index() ? 1 : -1);
+            away = away.Normalized();
+            // As much sideways, or whoever follows him would push him along.
+            way += (away + Cross(Vector3::Up(), away)) * (2 - 2 * DistanceTo(other) / _distance);
+        }
+        return way.Length() > 1 ? way.Normalized() : way;
+    }
+
+    /// In metres, and metres a second.
+    float _distance = 1.2f, _speed = 6;
+};
+
+}  // namespace
+
+REGISTER_NODE(StepAside)
+
+}  // namespace Quillory

@@ -108,7 +108,7 @@ void BattleRoyale::Poison() {
 }
 
 void BattleRoyale::AnnounceAirDrop() {
-    const Actor& drop = mRoom.Add(kAirDropItem, 0, {2, 0, -1});
+    const Actor& drop = mRoom.Add(kAirDropItem, 0, {0, 0, 3});
     mDrop = drop.Index();
     mDropLandsAt = mRoom.now + kAirDropFalls;
     mRoom.SendAll(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY,

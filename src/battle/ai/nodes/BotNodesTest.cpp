@@ -119,6 +119,10 @@ TEST_F(BotNodesTest, WhoStandInOnePlacePartAndWhoMayNotWalkStays) {
     EXPECT_GT(Distance(PositionOf(first), PositionOf(second)), 0.9f);
     EXPECT_EQ(PositionOf(held), place);
     held.localControlComponent()->Moveable = true;
+    MindOf(held).SetActionState(AIActionState::Idle);
+    Step(60);
+    EXPECT_EQ(PositionOf(held), place);
+    MindOf(held).DisableActionState(AIActionState::Idle);
     Step(60);
     EXPECT_GT(Distance(PositionOf(held), PositionOf(puppet)), 0.9f);
 }

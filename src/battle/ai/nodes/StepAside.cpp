@@ -1,4 +1,6 @@
+#include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
+#include "battle/ai/AIContextComponent.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Searching.h"
 #include "battle/ai/nodes/Walking.h"
@@ -21,6 +23,7 @@ private:
     void Update() override {
         constexpr float kArriving = 0.5f;
         if (!player->isAI() || !IsOnFoot() || !MayWalk(Bot())) return;
+        if (AISwitches().StopMove || Mind().CheckActionState(AIActionState::Idle)) return;
         // Or he would never get to a goal beside which somebody stands, and wait there.
         if (Agent()->HasPath() && Agent()->RemainingDistance() < kArriving) return;
         const Vector3 way = WayFromOthers();

@@ -129,7 +129,12 @@ void ClientSimulateMoveSystem::_handleSimCmd(GameEntity& entity, bool started) {
 
 bool ClientSimulateMoveSystem::_checkPlayerOnGroundStatus(const GameEntity& entity) {
     using MoveProbes::STEP_HEIGHT;
-    if (!entity.isLocalPlayer() || HasState(entity, State::OnGrounded)) return false;
+    if (!entity.isLocalPlayer()) return false;
+    if (HasState(entity, State::OnGrounded)) {
+        // What he stands on may go, while he stays.
+        ms_kLastPos = {};
+        return false;
+    }
     const Vector3 position = entity.rigibodyComponent()->GetPosition();
     if (ms_kLastPos != Vector3() && ms_kLastPos == position) return false;
     ms_kLastPos = position;

@@ -151,6 +151,20 @@ TEST_F(SimulationTest, AcknowledgedWalkingKeepsTheListShortAndAllocatesNothing) 
     EXPECT_EQ(allocations, 0u);
 }
 
+TEST_F(SimulationTest, WhoStandsOnAThingThatGoesFalls) {
+    Begin();
+    // It has come down on him: his next step is one up.
+    const BoxCollider& thing = AddBlock({-5, 0, -5}, {5, 1, 5});
+    hands.Push({0, 1});
+    Step();
+    hands.LetGo();
+    Play(1);
+    ASSERT_EQ(Here().y, 1);
+    thing.Object().Destroy();
+    Play(1);
+    EXPECT_EQ(Here().y, 0);
+}
+
 TEST_F(SimulationTest, ACorrectionReplaysTheLaterMoves) {
     Begin();
     hands.Push({0, 1});

@@ -38,9 +38,9 @@ TEST_F(OuterWallsTest, ARunnerWhoJumpsAgainstTheFenceStaysOnTheTrack) {
         if (step % 12 == 0) LocalPlayer().actionV2Component()->Add(kJump);
         stick.Push({-1, 0});
     }
+    EXPECT_LT(PositionOf(LocalPlayer()).z, 6) << "he runs beside the fence, not in it";
     stick.LetGo();
     Play(1);
-    EXPECT_LT(PositionOf(LocalPlayer()).z, 6);
     EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f);
 }
 

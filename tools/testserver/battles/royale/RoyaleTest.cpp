@@ -153,13 +153,13 @@ TEST_F(RoyaleTest, AnAirDropCountsDownLandsAndGoesWithWhoOpensIt) {
     EXPECT_NEAR(marker.countdownImg->FillAmount(), 10 / 12.0f, 0.05f);
     EXPECT_LT(fromArrow(), 126) << "within the closed map";
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/MiniMapNode/MiniMapMask/Closed/OpenMap"));
-    EXPECT_NEAR(fromArrow(), 29.3f * 12, 6);
+    EXPECT_NEAR(fromArrow(), 27.6f * 12, 6);
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap"));
     EXPECT_TRUE(MapIsOn(1));
 
     ASSERT_TRUE(PlayUntil([&] { return !marker.countdownImg->Object().ActiveInHierarchy(); }, 11));
     Play(0.3f);
-    Put(1, {2.5f, 0, -1});
+    Put(1, {0.5f, 0, 2});
     ASSERT_TRUE(PlayUntil([&] { return markers().empty(); }, 5));
     EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().EnergyText.GetText(), "3");
 }

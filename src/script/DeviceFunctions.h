@@ -21,9 +21,12 @@ constexpr bool IsDistributionVersion() {
 constexpr bool IsDiskFull(uint32_t /*remainSize*/) {
     return false;
 }
+namespace Util {
+/// The name under which scripts know every build. `Platform` alone is the engine's enumeration.
 inline std::string Platform() {
     return "ANDROID";
 }
+}  // namespace Util
 bool isApplePlatform();
 
 PbProtocol::ClientInfo GetClientInfo();

@@ -5,6 +5,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/TimeManager.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/ragdoll/PVE2SceneRagdollPoolComponent.h"
 #include "battle/crowd/AIMassAgentComponent.h"
 #include "battle/crowd/spawn/BoidsFormationComponent.h"

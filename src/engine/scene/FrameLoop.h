@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/base/Delegate.h"
 #include "engine/base/Ref.h"
 

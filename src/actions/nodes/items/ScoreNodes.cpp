@@ -8,6 +8,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/profiling/ProfilerFactory.h"
 #include "core/strings/ParseNumber.h"

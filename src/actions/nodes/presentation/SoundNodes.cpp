@@ -5,6 +5,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "core/managers/Manager.h"
 #include "core/profiling/ProfilerFactory.h"
+#include "engine/base/Runtime.h"
 #include "platform/device/Haptics.h"
 #include "render/audio/AudioManager.h"
 

@@ -4,6 +4,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/ai/BlackboardNames.h"
 #include "battle/crowd/Facing.h"
 #include "battle/match/SceneComponent.h"

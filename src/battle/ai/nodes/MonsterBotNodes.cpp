@@ -10,6 +10,7 @@
 #include "battle/effects/EffectCtrl.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
 #include "battle/pve/PVE2Damage.h"
 #include "battle/queries/RayQueries.h"
 #include "core/strings/ParseNumber.h"

@@ -1,5 +1,7 @@
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorFacts.h"
+#include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Searching.h"

@@ -1,3 +1,4 @@
+#include "battle/TimeManager.h"
 #include "battle/movement/simulation/ClientMoveCmdSendSystem.h"
 #include "battle/movement/simulation/ClientMoveListComponent.h"
 #include "battle/movement/simulation/ClientPredictionSystem.h"

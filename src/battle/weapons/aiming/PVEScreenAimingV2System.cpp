@@ -15,6 +15,7 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/aiming/AutoFire.h"
 #include "battle/weapons/aiming/ScreenAimingComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/CommonSystem.h"

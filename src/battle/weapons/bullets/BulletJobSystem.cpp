@@ -9,6 +9,7 @@
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/queries/ActorQueries.h"
 #include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/profiling/ProfilerFactory.h"
 #include "ecs/world/GameCoreSchedule.h"

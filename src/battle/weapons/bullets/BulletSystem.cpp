@@ -10,6 +10,7 @@
 #include "battle/queries/RayQueries.h"
 #include "battle/queries/Regions.h"
 #include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/bullets/FlyingBullet.h"
 #include "battle/weapons/bullets/Impacts.h"
 #include "core/profiling/ProfilerFactory.h"

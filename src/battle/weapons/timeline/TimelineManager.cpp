@@ -10,6 +10,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/timeline/TimelineTackInfo.h"
 #include "core/events/RaiseEvent.h"
+#include "engine/base/Debug.h"
 #include "engine/timeline/CameraBrain.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesGToP.h"

@@ -1,5 +1,6 @@
 #include "assets/pools/AssetPool.h"
 #include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/tips/BattleTipsController.h"

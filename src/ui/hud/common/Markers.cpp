@@ -2,6 +2,7 @@
 
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/UtilState.h"
 #include "battle/actors/model/RenderTransformComponent.h"

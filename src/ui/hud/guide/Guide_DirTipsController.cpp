@@ -1,5 +1,6 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/SceneComponent.h"

@@ -2,6 +2,7 @@
 
 #include "battle/ActorFacts.h"
 #include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/SyncRounding.h"
 #include "battle/actors/state/ActorDataComponent.h"

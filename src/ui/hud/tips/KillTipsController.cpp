@@ -2,6 +2,7 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/events/KillEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"

@@ -1,4 +1,5 @@
 #include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/PVE2GamePlayConstant.h"
 #include "battle/pve/PartsInfoComponent.h"
 #include "engine/scene/ComponentClass.h"

@@ -1,4 +1,5 @@
 #include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/events/WeaponEvents.h"
 #include "battle/match/rounds/SceneScoreComponent.h"
 #include "core/events/RaiseEvent.h"

@@ -3,6 +3,7 @@
 #include "assets/pools/AssetPool.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/events/MapEvents.h"

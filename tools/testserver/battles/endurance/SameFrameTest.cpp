@@ -8,6 +8,7 @@
 #include "engine/application/Screen.h"
 #include "engine/files/Preferences.h"
 #include "engine/input/Touches.h"
+#include "engine/scene/SceneObject.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/battles/endurance/Endurance.h"

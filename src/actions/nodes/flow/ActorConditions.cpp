@@ -1,5 +1,4 @@
 #include "actions/nodes/base/ConditionNode.h"
-#include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/RigibodyComponent.h"

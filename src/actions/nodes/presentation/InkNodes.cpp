@@ -3,7 +3,6 @@
 #include "actions/nodes/presentation/EffectsNodeAttribute.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleFacts.h"
-#include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneComponent.h"

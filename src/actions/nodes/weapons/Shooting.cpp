@@ -4,7 +4,6 @@
 #include "actions/runner/ActionV2Context.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleFacts.h"
-#include "battle/BattleWorld.h"
 #include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"

@@ -1,7 +1,6 @@
 #include "assets/Assets.h"
 #include "battle/BattleFacts.h"
 #include "battle/GameLayers.h"
-#include "battle/SceneHelpers.h"
 #include "battle/actors/animation/AnimatorEventListener.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/RenderTransformComponent.h"

@@ -1,12 +1,6 @@
 #include "ui/hud/common/HudUtil.h"
 
-#include "battle/BattleFacts.h"
-#include "battle/BattleWorld.h"
-#include "battle/FightGame.h"
-#include "battle/actors/state/StateComponent.h"
 #include "battle/match/MatchTips.h"
-#include "battle/match/SceneComponent.h"
-#include "battle/match/SceneInfoComponent.h"
 #include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"

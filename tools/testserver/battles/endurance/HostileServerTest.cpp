@@ -1,6 +1,5 @@
 #include <random>
 
-#include "battle/BattleWorld.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "protocol/codec/Codec.h"

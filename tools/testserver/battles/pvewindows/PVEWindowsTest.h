@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle/BattleWorld.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/application/Screen.h"
 #include "engine/text/Label.h"

@@ -33,7 +33,7 @@ bool IsGameProcessing();
 std::string GetCurrentSceneName();
 /// Whether the player has come back into a battle that was running.
 bool IsReconnect();
-
+/// The local player's camp, also before his actor is there; 0 outside a battle.
 int32_t GetPlayerCamp();
 /// Whether the camp is that of the local player's actor; false without him.
 bool IsOwnCamp(int32_t camp);

@@ -76,8 +76,7 @@ private:
     /// False when the command is dropped.
     static bool HandleAdd(GameEntity& entity, ActionV2Component& actions, const ActionCommandV2& command) {
         const auto* state = entity.stateComponent();
-        const State barred = command.isRelayed ? State::CowBoyPre | State::Dead : State::CowBoyPre;
-        if (command.actionRequestData.actionID == 0 || (state && state->HaveState(barred))) return false;
+        if (command.actionRequestData.actionID == 0 || (state && state->HaveState(State::CowBoyPre))) return false;
         ActionBehaviourTree* same = command.isRepeat ? nullptr : actions.GetSameRuningActionBT(command);
         if (same && !command.isInterrupt) return !same->isStop();
         actions.KeepOrderOfStarts(command.actionRequestData.actionID);

@@ -37,9 +37,7 @@ void DrPositionUtil::SetElapsedTimeSinceUpdate(int64_t elapsed) {
 }
 
 void DrPositionUtil::CalculateSmoothingTimes(const Vector3& current) {
-    // States are rare on a straight run. A blend as long would carry him on past the next sharp turn.
-    constexpr float kLongestBlend = 400;
-    float time = std::min(clock.mAvgTimeBetweenUpdate, kLongestBlend);
+    float time = std::min(clock.mAvgTimeBetweenUpdate, LongestForesight());
     if (Distance(mLastPos, current) > mLastVelocity.Length() * time * time) time = std::max(1.0f, time);
     // No later than at the top of an arc.
     if (mAcceleration.y * mLastVelocity.y < 0) time = std::min(std::abs(mLastVelocity.y / mAcceleration.y), time);

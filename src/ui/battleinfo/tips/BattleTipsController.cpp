@@ -50,9 +50,9 @@ void BattleTipsController::OnHide() {
 
 void BattleTipsController::Tick() {
     if (HudUtil::IsDue(lastUpdateTargetTipsTime, updateInternal)) {
-        UpdateKillInfoTips();
         UpdateTargetTips();
         UpdateReviveTips();
+        UpdateKillInfoTips();
         UpdateReviveTips2();
     }
     if (HudUtil::IsDue(lastUpdateTime, updateInternal)) UpdateMilestoneTips();

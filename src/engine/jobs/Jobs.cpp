@@ -38,8 +38,7 @@ struct Workers {
     void Wake(size_t most);
 
     std::mutex lock;
-    /// Those who found nothing to do. Each sleeps on a condition of its own, so that no more wake than there is work
-    /// for.
+    /// Those who found nothing to do, each on a condition of its own: only as many wake as have work.
     std::vector<std::condition_variable*> sleepers;
     /// A job is done.
     std::condition_variable done;

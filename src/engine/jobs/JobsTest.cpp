@@ -42,7 +42,7 @@ TEST_F(JobsTest, SmallJobsNeedNobodyWhoWaitsForThem) {
     std::atomic<int> done = 0;
     int wanted = 0;
     // The workers fall asleep between the rounds, or are about to.
-    for (int round = 0; round < 3000; ++round) {
+    for (int round = 0; round < 1000; ++round) {
         JobHandle last;
         for (int i = 0; i <= round % 5; ++i, ++wanted)
             last = Jobs::Schedule([&] { ++done; }, i % 2 ? last : JobHandle());

@@ -22,7 +22,6 @@
 #include "ecs/world/GameSystems.h"
 #include "engine/application/Screen.h"
 #include "engine/jobs/Jobs.h"
-#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/time/Time.h"
 #include "engine/ui/Canvas.h"

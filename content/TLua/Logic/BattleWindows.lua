@@ -128,7 +128,11 @@ end
 local Wait = Windows.Define("WaitFinishWindow")
 
 function Wait:OnShow(key)
-    self:Get("Plate/Text", "Text").text = Lang(key)
+    local isLow = Battle.current.room.gameMode == MODE_MONSTERS
+    for name, isShown in pairs({Plate = not isLow, LowPlate = isLow}) do
+        self:Get(name):SetActive(isShown)
+        self:Get(name .. "/Text", "Text").text = Lang(key)
+    end
 end
 
 local GameOver = Windows.Define("NewGameOverWindow")

@@ -130,7 +130,10 @@ TEST_F(TeamMatchTest, AServiceWithoutAWordAboutTheRoomIsGivenUp) {
         EXPECT_FALSE(SceneObject::Find("NotifyPopup"));
         Play(2);
         EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "The link to the battle was lost.");
-        EXPECT_TRUE(EnterBattle());
+        player.left = false;
+        Room().Receive(player, MSGID_C2BATTLE_LOGIN_REQ, "");
+        ASSERT_TRUE(EnterBattle());
+        EXPECT_EQ(GetSceneInfo()->roomID, Room().id) << "not that of the late answer";
     }
 }
 

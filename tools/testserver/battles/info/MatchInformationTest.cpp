@@ -183,8 +183,9 @@ TEST_F(MatchInformationTest, TheClockWarnsRushesAndStandsInAPause) {
     }
     EXPECT_EQ(Reads("IngameTopBattleInfoWindow/TimerRoot/victoryRushTime"), "10");
     Tell(Quillory_ECS_UI_DropRushTime, {0});
-    for (const int32_t rest : {10, 9, 1, 0, -2, 30}) TickOn(rest);
-    EXPECT_EQ(heard[Quillory_ECS_UI_PlayFullAnimation], 2);
+    // Into an extra time.
+    for (const int32_t rest : {10, 9, 1, 0, -2, 9, 30}) TickOn(rest);
+    EXPECT_EQ(heard[Quillory_ECS_UI_PlayFullAnimation], 3);
 
     TimeManager::PauseFightGameClient(true);
     TickOn(20);

@@ -26,7 +26,7 @@ SCRIPT_TABLE(Util) {
     exports
         .Function<[](int32_t clipID, float second) {
             const uint32_t tag = Sounds().PlayMusicByClipID(clipID);
-            if (second != 0) Sounds().Player().SetPosition(second);
+            if (tag != 0 && second != 0) Sounds().Player().SetPosition(second);
             return tag;
         }>("PlayMusicByClipID")
         .Defaults({0.0f});

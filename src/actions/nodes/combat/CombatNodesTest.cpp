@@ -1,6 +1,6 @@
 #include "actions/nodes/testing/NodeTest.h"
-#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/GameValues.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/input/InputStateComponent.h"

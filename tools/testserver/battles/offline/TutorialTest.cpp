@@ -10,6 +10,7 @@
 #include "battle/movement/testing/Steering.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "core/events/RaiseEvent.h"
+#include "core/events/Subscriptions.h"
 #include "core/managers/Manager.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/content/ObjectTemplate.h"

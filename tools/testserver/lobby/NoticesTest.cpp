@@ -102,7 +102,8 @@ TEST_F(NoticesTest, AFailingServiceIsAskedEverMoreRarely) {
     web.Put("notices", "<html>");
     Settings::Set("notice-url", web.Url() + "notices");
     StartGame();
-    Wait(40);
+    Wait(20);
+    Wait(20);
     EXPECT_EQ(web.Requests().size(), 4u) << "at once, and after 5, 10 and 20 seconds";
     EXPECT_EQ(TakeErrors().size(), 4u);
     web.Put("notices", "{}");

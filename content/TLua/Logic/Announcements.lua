@@ -20,13 +20,13 @@ function GetCurrServerNoticeUrl()
     return Member(servers, "NameKey"), Member(servers, "NoticeUrl")
 end
 
--- Calls `show` with the weightiest notices as one rich text, unless there are none.
+-- Calls `show` with the weightiest notices as one rich text, or without one if there are none in two seconds.
 function Announcements.Ask(show)
     local server = GetCurrServerNoticeUrl()
     Util.StartGetNoticeCoroutine(function(first)
         local notices = Util.GetNotice(server, REFRESHED)
         if not notices or #notices == 0 then notices = first end
-        if not notices then return end
+        if not notices then return show() end
         local texts = {}
         for place = 1, math.min(#notices, MOST) do
             -- Each paragraph begins with two line feeds.

@@ -84,8 +84,14 @@ end
 
 function Lobby:OnShow()
     self:OnRefresh()
+    self:AskForNotices()
+end
+
+-- Again until there are some: the first request may have failed.
+function Lobby:AskForNotices()
     Announcements.Ask(function(text)
         if IsNull(self.root) then return end
+        if not text then return self:AskForNotices() end
         self:Get("Notices"):SetActive(true)
         self:Get("Notices/View/Text", "RichText").text = text
     end)

@@ -30,6 +30,10 @@ protected:
     void Wait(double seconds) {
         EXPECT_TRUE(PlayUntil([this, end = clock.Steady() + seconds] { return clock.Steady() > end; }));
     }
+    static bool Shows(const std::string& text) {
+        const auto labels = SceneObject::FindObjectsOfType<Label>();
+        return std::ranges::any_of(labels, [&](const Label* label) { return label->GetText().starts_with(text); });
+    }
     /// Those that could reach a network.
     static int OpenSockets() {
         int count = 0;
@@ -67,10 +71,7 @@ TEST_F(NoticesTest, TheLobbyShowsThemAndBadRepliesLoseNone) {
     Settings::Set("notice-url", web.Url() + "notices");
     StartGame();
     Wait(1);
-    const auto labels = SceneObject::FindObjectsOfType<Label>();
-    EXPECT_TRUE(std::ranges::any_of(labels, [](const Label* label) {
-        return label->GetText().starts_with("<b><color=#ffd24a>T5</color></b>\n<i>\"five\"\n</i>");
-    }));
+    EXPECT_TRUE(Shows("<b><color=#ffd24a>T5</color></b>\n<i>\"five\"\n</i>"));
     EXPECT_EQ(web.Requests().size(), 3u) << "the first ones, then those of both environments";
     for (const auto& lines : {TakeLog(), TakeWarnings()})
         EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));
@@ -85,6 +86,15 @@ TEST_F(NoticesTest, TheLobbyShowsThemAndBadRepliesLoseNone) {
     EXPECT_EQ(TitlesAfter(Reply(Notice(2, deep) + "," + Notice(4, "fine"))), "T4T2");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("too deep")));
     EXPECT_EQ(TitlesAfter("{}"), "");
+}
+
+TEST_F(NoticesTest, TheLobbyAlsoShowsThoseThatComeLate) {
+    Settings::Set("notice-url", web.Url() + "notices");
+    StartGame();
+    Wait(4);
+    web.Put("notices", Reply(Notice(1, "late")));
+    Wait(4);
+    EXPECT_TRUE(Shows("<b><color=#ffd24a>T1"));
 }
 
 TEST_F(NoticesTest, NothingIsAskedDuringABattle) {

@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <unistd.h>
 
 #include "assets/update/UpdateTrial.h"
 #include "core/Settings.h"
@@ -21,14 +22,16 @@ namespace {
 
 constexpr float kFastFrame = 1.0f / 30;
 constexpr double kPollPause = 0.0005;
+constexpr unsigned kSecondsWithoutTerminal = 10;
 
 volatile std::sig_atomic_t interrupted = 0;
 
 /// Asks for a clean end. The second time the program ends at once, whatever holds it up; but what it still logs for a
-/// reader that is gone must not.
+/// reader that is gone must not do that, nor a terminal that closes, since the shell and the system both tell of it.
 void Interrupt(int signal) {
     interrupted = 1;
-    std::signal(signal, signal == SIGPIPE ? SIG_IGN : SIG_DFL);
+    std::signal(signal, signal == SIGPIPE || signal == SIGHUP ? SIG_IGN : SIG_DFL);
+    if (signal == SIGHUP) ::alarm(kSecondsWithoutTerminal);
 }
 
 void WatchForInterrupts() {

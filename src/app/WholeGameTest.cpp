@@ -190,9 +190,13 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
         return Call("sh -c 'rm -f " + log + "; " + Game() + "--headless >" + log + " & until grep -q here " + log +
                     "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log + "; exit $code'");
     };
-    const Run clean = interrupt("kill -INT $!;");
-    EXPECT_EQ(clean.exitCode, 0);
-    EXPECT_THAT(clean.output, HasSubstr("the end\n"));
+    // A terminal that closes tells it more than once.
+    for (const char* signals : {"kill -INT $!;", "kill -HUP $!; kill -HUP $!; kill -HUP $!;"}) {
+        Files::Delete(mFolder + "/device");
+        const Run clean = interrupt(signals);
+        EXPECT_EQ(clean.exitCode, 0) << signals;
+        EXPECT_THAT(clean.output, HasSubstr("the end\n"));
+    }
     const Run hanging = interrupt("kill -INT $!; sleep 0.3; kill -INT $!;");
     EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second time ends it also while a script hangs";
     const Run unheard = Call("sh -c '{ { " + Game() + "--data " + mFolder +

@@ -1,5 +1,6 @@
 #include "engine/files/Files.h"
 
+#include <filesystem>
 #include <sys/resource.h>
 
 #include "engine/content/ObjectTemplate.h"
@@ -126,6 +127,13 @@ TEST_F(FilesTest, PreferencesThatCannotBeReadForOnceAreNotLost) {
     setrlimit(RLIMIT_NOFILE, &usual);
     EXPECT_TRUE(Preferences::Save());
     EXPECT_TRUE(Files::Exists(path)) << "nothing takes its place yet";
+
+    std::filesystem::rename(folder, folder + "-away");
+    Files::Write(folder, "");
+    Preferences::SetInt("new", 2);
+    EXPECT_FALSE(Preferences::Save());
+    Files::Delete(folder);
+    std::filesystem::rename(folder + "-away", folder);
     for (int i = 0; i < 2; ++i) {
         Preferences::SetInt("new", i);
         EXPECT_TRUE(Preferences::Save());

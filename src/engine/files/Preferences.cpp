@@ -54,12 +54,14 @@ void Load(PreferenceState& state) {
     Debug::LogError("Broken preferences, kept as {0}.broken", path);
 }
 
-/// Makes way for a new file. It may be readable the next time, and holds the id that a guest signs in with.
-void KeepUnread(const std::string& path) {
+/// Makes way for a new file. It may be readable the next time, and holds the id that a guest signs in with. False while
+/// its disk is out of reach.
+bool KeepUnread(const std::string& path) {
     std::error_code failure;
     Files::Delete(path + ".broken");
     std::filesystem::rename(path, path + ".broken", failure);
     if (!failure) Debug::LogError("Unread preferences, kept as {0}.broken", path);
+    return !failure;
 }
 
 PreferenceState& State() {
@@ -150,7 +152,7 @@ void Preferences::DeleteAll() {
 
 bool Preferences::Save() {
     if (!State().changed) return true;
-    if (std::exchange(State().unread, false)) KeepUnread(PathOfFile());
+    if (State().unread) State().unread = !KeepUnread(PathOfFile());
     rapidjson::StringBuffer buffer;
     Writer writer(buffer);
     writer.StartObject();

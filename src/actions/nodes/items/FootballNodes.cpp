@@ -110,10 +110,12 @@ class DribbleFootballNode final : public ActionNode<EActionNodeType_DribbleFootB
         mPlace = before.place;
     }
 
-    /// He may be back from his death already, and the ball with him. But the server may have told its place.
+    /// He may be back from his death already, and the ball with him, unless the server has told its place.
     void LeaveWhereHeWas() const {
+        constexpr float kLongestStep = 1;
         Transform* root = FootBall->transformComponent()->GetRoot();
-        if (root && root->LocalPosition() == Vector3()) root->SetPosition(mPlace);
+        if (root && root->LocalPosition() == Vector3() && Distance(root->Position(), mPlace) > kLongestStep)
+            root->SetPosition(mPlace);
     }
 
     int32_t Deaths() const {

@@ -309,6 +309,25 @@ TEST_F(FootballTest, WhoHasTheBallKeepsItOverABrokenLink) {
     }
 }
 
+TEST_F(FootballTest, ABotKeepsTheBallOverABrokenLinkUnlessAnotherClientRunsHimNow) {
+    constexpr int32_t kBot = 3;
+    server.options.puppets = 1;
+    server.options.bots = 1;
+    server.options.repeatsHolder = false;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    Room().Receive(Room().players[0], MSGID_C2BATTLE_CATCHFOOTBALL_REQ,
+                   Encode(C2BattleCatchFootballReq{.playerIndex = kBot}));
+    Play(0.2f);
+    for (const int32_t holder : {kBot, 0}) {
+        const int entries = Sent(MSGID_C2BATTLE_ENTERROOM_REQ);
+        server.CutLink(Room().players[0]);
+        if (holder == 0) Room().Find(kBot)->info.agentData.Make().controlId = Room().players[1].id;
+        ASSERT_TRUE(PlayUntil([&] { return Sent(MSGID_C2BATTLE_ENTERROOM_REQ) > entries; }, 5));
+        Play(0.3f);
+        EXPECT_EQ(Ball().curPlayerIndex, holder);
+    }
+}
+
 TEST_F(FootballTest, ABallWithoutGroundBelowStaysWhereItIsDropped) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));

@@ -96,6 +96,26 @@ TEST_F(ActorLifeTest, TheDeathIsThatOfTheKillersWeaponOrSkill) {
     }
 }
 
+TEST_F(ActorLifeTest, KilledTwiceBeforeAStepHeRisesFromBothDeaths) {
+    Enter();
+    const GameEntity& victim = Spawn(2, kHero, 1);
+    for (const int32_t killer : {3, 4}) Spawn(killer, kHero, 2);
+    for (const bool wasDead : {false, true}) {
+        if (wasDead) Kill({.killer = 3, .killed = 2, .deadType = EdeadType_Skill});
+        for (const int32_t killer : {3, 4}) {
+            SendStatus(2, EActorStatus_Normal);
+            Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY,
+                    Battle2CKillInfoNotify{.killer = killer, .killed = 2, .deadType = EdeadType_Skill});
+            SendStatus(2, EActorStatus_Dead);
+        }
+        Step();
+        EXPECT_EQ(Running(victim, kFall), 1);
+        SendStatus(2, EActorStatus_Normal);
+        Step();
+        EXPECT_EQ(Running(victim, kFall), 0) << wasDead;
+    }
+}
+
 TEST_F(ActorLifeTest, KillsFeedTheHudWithScoresAndAssists) {
     Enter();
     SpawnPlayer();

@@ -231,7 +231,7 @@ TEST_F(FootballTest, ABallThatABotOfAnotherClientKickedStaysInPlay) {
 }
 
 TEST_F(FootballTest, NobodyIsSeenToFireOnAfterHisCatchOrTheKickOff) {
-    constexpr int32_t kFire = 701;
+    constexpr int32_t kFire = 701, kKick = 243;
     server.options.puppets = 1;
     ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
     const auto fires = [] { return EntityOf(2).actionV2Component()->GetSameActionIdRuningCount(kFire) != 0; };
@@ -245,6 +245,10 @@ TEST_F(FootballTest, NobodyIsSeenToFireOnAfterHisCatchOrTheKickOff) {
     CatchFor(2);
     EXPECT_FALSE(fires());
     EXPECT_FALSE(firesWhenAsked()) << "sent before he heard of the ball";
+    C2BattleActionReq kick{.actionTblId = kKick, .actorIndex = 2, .dataMask = ActionMask::Motion};
+    for (const int32_t along : {0, 1000}) kick.actionData.Make().path.Add({.x = along, .y = 20, .w = along / 10});
+    Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ, Encode(kick));
+    EXPECT_TRUE(firesWhenAsked()) << "in the frame of his kick";
 
     // The end of the opening would strike out the pause.
     Play(2);

@@ -180,7 +180,7 @@ protected:
                 {"he is placed", {}, Place(1, {-21, 0, -10})},
                 {"an enemy is placed", {}, Place(2, {21, 0, 10})},
                 {"an enemy fires on", [this] { Arm(2, 1)(), Act(2, kFires)(); }, {}},
-                {"an enemy ceases fire", Act(2, kFires), Act(2, kCeases)},
+                {"an enemy ceases fire", [this] { Arm(2, 1)(), Act(2, kFires)(); }, Act(2, kCeases)},
                 {"an enemy fires as he dies, and is back", {}, InTurn({Act(2, kFires), Kill(1, 2), Revive(2)})},
                 {"an enemy leaves", {}, Say(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
                 {"somebody comes",
@@ -193,10 +193,10 @@ protected:
 
     static bool MayDiffer(const std::string& place) {
         // How much of a buff has passed, as only its end is told again; whom the dead player watches; tips, which come
-        // with their news; and the mark of a hat that has been announced.
+        // with their news; the mark of a hat that has been announced; and the particles that wait for the next effect.
         constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
                                                 "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
-                                                "HatSign"};
+                                                "HatSign",     "GlobalParticlePool"};
         return std::ranges::any_of(kPlaces, [&](std::string_view part) { return place.find(part) != place.npos; });
     }
 

@@ -49,6 +49,12 @@ protected:
 
     /// A file that stands in for the sample game's.
     void Put(const std::string& path, const std::string& text) { Files::Write(mFolder + "/content/" + path, text); }
+    /// Adds rows to a config table; any other file is written whole.
+    void Add(const std::string& path, const std::string& text) {
+        if (!path.ends_with(".textproto")) return Put(path, text);
+        const auto known = Files::Read(mFolder + "/content/" + path);
+        Put(path, (known ? *known : Files::Read("content/" + path).value_or("")) + "\n" + text);
+    }
     /// A script that runs after the entry script.
     void PutMain(const std::string& script) {
         Put("TLua/Logic/LuaMain.lua", *Files::Read("content/TLua/Logic/LuaMain.lua") + script);
@@ -271,6 +277,9 @@ TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
     EXPECT_EQ(sample.exitCode, 0);
     EXPECT_EQ(sample.output, "");
 
+    const char* const windows = R"(<data><Window name="Lost" type="Common.LuaWindow" prefab="Mine/Missing"/>
+        <Window name="Odd" type="Common.LuaWindow" prefab="Prefab/UI/NotifyPopup" stack="1"/>
+        <Window name="Lost" type="Common.LuaWindow" prefab="Mine/Missing"/></data>)";
     // File, text, and what is said of it.
     const char* const cases[][3] = {
         {"Mine/Class.prefab", R"({"components": [{"class": "Nonsense"}]})", "Nonsense"},
@@ -283,8 +292,25 @@ TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
          "row 7, sceneitem_path: no template asset Mine/Missing"},
         {"Profile/PVE2MonsterWave.textproto", R"(infos { tblId: 7 resId: 101 spawnPointsConfig { strlist: "2" } })",
          "row 7: its frequency has not three numbers"},
-        {"Profile/Window.xml", R"(<data><Window name="Lost" type="Common.LuaWindow" prefab="Mine/Missing"/></data>)",
-         "Lost: no template asset Mine/Missing"},
+        {"Profile/BulletInfos.textproto", "infos { tblId: 9001 bullet_type: 99 }",
+         "row 9001, bullet_type: no value 99 in EBulletType"},
+        {"Profile/BulletInfos.textproto", R"(infos { tblId: 9002 hit_decal: "Mine/Missing" })",
+         "row 9002, hit_decal: no template asset Mine/Missing"},
+        {"Profile/BulletInfos.textproto", "infos { tblId: 9003 explosion_sound: 999 }",
+         "row 9003, explosion_sound: no row 999 in MusicInfo"},
+        {"Profile/GameModeInfos.textproto", "infos { tblId: 9001 score_type: 99 }",
+         "row 9001, score_type: no value 99 in EGameModeType"},
+        {"Profile/GameModeInfos.textproto", "infos { tblId: 9002 game_rules { values: 999 } }",
+         "row 9002, game_rules: no row 999 in GameRuleInfo"},
+        {"Profile/WeaponInfos.textproto", "infos { tblId: 9001 recoil_id: 99 }",
+         "row 9001, recoil_id: no curve 99 in Data/WeaponRecoilCurves_Config"},
+        {"Profile/WeaponInfos.textproto", "infos { tblId: 9002 bullet_range_circle: 99 }",
+         "row 9002, bullet_range_circle: no row 99 in BulletFunction"},
+        {"Profile/PveInfo.textproto", "infos { tblId: 9001 boss_id_array { values: 999 } }",
+         "row 9001, boss_id_array: no row 999 in ActorInfos"},
+        {"Profile/Window.xml", windows, "Lost: no template asset Mine/Missing"},
+        {"Profile/Window.xml", windows, "Lost stands there twice"},
+        {"Profile/Window.xml", windows, "Odd: \"1\" is no stack of a window"},
         {"Mine/Walk.controller", R"({"layers": {"Body": {"states": {"Idle": "Mine/Missing"}}}})",
          "walk.controller: Idle: no animation asset Mine/Missing"},
         {"Mine/Path.mat", R"({"textures": {"_MainTex": "Mine/Missing"}})", "no texture asset Mine/Missing"},
@@ -299,7 +325,7 @@ TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
         {"Mine/Dot.atlas", R"({"sprites": [{"name": "wide", "rect": [0, 0, 2, 1]}]})", "wide lies outside its picture"},
     };
     Put("Mine/Dot.png", kDot);
-    for (const auto& [path, text, fault] : cases) Put(path, text);
+    for (const auto& [path, text, fault] : cases) Add(path, text);
     const Run run = Play("--check-content");
     EXPECT_EQ(run.exitCode, 1);
     for (const auto& [path, text, fault] : cases) EXPECT_THAT(run.output, HasSubstr(fault));

@@ -18,6 +18,8 @@ struct BundleDraft {
     /// Texts that may be the paths of assets which the bundle needs.
     std::set<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
+    /// What the maker of a source may not have meant, by its path.
+    std::map<std::string, std::vector<std::string>> notes;
     /// For a converter that needs other files of the content.
     Borrower* borrower = nullptr;
     /// Set for a borrower, which takes only assets of this kind.

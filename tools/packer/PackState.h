@@ -24,8 +24,10 @@ struct PackedBundle {
     std::vector<RuntimeAtlasConfig> atlases;
     /// The files beside its own sources that went into it.
     std::vector<std::string> borrowed;
+    /// Told again in each run.
+    std::map<std::string, std::vector<std::string>> notes;
 
-    FIELDS(PackedBundle, inputs, stamp, built, references, atlases, borrowed)
+    FIELDS(PackedBundle, inputs, stamp, built, references, atlases, borrowed, notes)
 };
 
 /// What the packer remembers beside its output.

@@ -39,6 +39,7 @@ private:
     void AddAtlasList();
     void WriteManifests();
     void NoteUnusedPictures();
+    void TellNotes();
 
     OutputFolder mOutput;
     std::string mMemory;
@@ -84,6 +85,7 @@ void PackRun::MakeFiles() {
     if (!mErrors.empty()) throw Error(mErrors);
     AddAtlasList();
     WriteManifests();
+    TellNotes();
     NoteUnusedPictures();
 }
 
@@ -120,7 +122,8 @@ PackedBundle PackRun::Convert(const std::string& name, const std::vector<const S
     return {.built = std::move(draft.built),
             .references = {draft.references.begin(), draft.references.end()},
             .atlases = std::move(draft.atlases),
-            .borrowed = {borrower.Borrowed().begin(), borrower.Borrowed().end()}};
+            .borrowed = {borrower.Borrowed().begin(), borrower.Borrowed().end()},
+            .notes = std::move(draft.notes)};
 }
 
 std::string PackRun::InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed) {
@@ -224,6 +227,14 @@ void PackRun::WriteManifests() {
     mOutput.Write(folder + "filelist.txt", BuiltBundle::WriteCheckValues(built));
     // Against the installed build itself nothing has changed.
     mOutput.Write(folder + "DiffFileList.txt", BuiltBundle::WriteCheckValues({}));
+}
+
+void PackRun::TellNotes() {
+    for (const auto& [name, bundle] : mNew.bundles) {
+        for (const auto& [path, notes] : bundle.notes) {
+            for (const std::string& note : notes) mReport.notes.push_back(mSources.at(path).file + ": " + note);
+        }
+    }
 }
 
 void PackRun::NoteUnusedPictures() {

@@ -222,7 +222,6 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
         {"TLua/Logic/LuaMain.txt", "a second asset of that path"},
         {"Profile/ActorInfos2.textproto", ""},
         {"Profile/ActorInfos.high.textproto", "infos { nothing: 1 }"},
-        {"Profile/SkillInfos.textproto", "infos { tblId: 7 }\ninfos { tblId: 8 }\ninfos { tblId: 7 }"},
         {"TLua/Logic/luamain.lua", "another only by its letters"},
         {"Data/\xff.txt", "a name in no text"},
         {"Data/List.asset", "[]"},
@@ -281,6 +280,16 @@ TEST_F(PackerTest, ARepeatedRunRefusesWhatAFirstOneWould) {
     Put(mContent + "TLua/A/X/m.lua", "return 2");
     EXPECT_THROW(PackAll(), Error);
     EXPECT_EQ(Files::Read(mTarget + "/packing/letter"), "dear");
+}
+
+TEST_F(PackerTest, NotesTwoRowsOfOneIdInEveryRun) {
+    Put(mContent + "Profile/SkillInfos.textproto", "infos { tblId: 7 }\ninfos { tblId: 8 }\ninfos { tblId: 7 }");
+    for (const char* run : {"first", "unchanged"}) {
+        EXPECT_THAT(
+            Pack({{mContent}, mTarget}).notes,
+            testing::ElementsAre(testing::HasSubstr("Profile/SkillInfos.textproto: the rows in the lines 1 and 3 ")))
+            << run;
+    }
 }
 
 TEST_F(PackerTest, ALaterFileReplacesOneOfAnotherForm) {

@@ -20,6 +20,9 @@ namespace {
 
 using namespace Quillory;
 
+/// The rifle without a scope: with one, held fire ends at each reload.
+constexpr int32_t kUsualWeapon = 3000102;
+
 constexpr const char* kHelp =
     "usage: tools/testserver/run [OPTION...]\n"
     "A battle service for the sample game, on 127.0.0.1 only. Start the game with --set test-server=127.0.0.1:PORT.\n"
@@ -36,8 +39,7 @@ volatile std::sig_atomic_t stopped = 0;
 
 /// None for words that it does not know.
 std::optional<TestServing::ServerOptions> ReadOptions(std::span<char*> words) {
-    // The rifle without a scope: with one, held fire ends at each reload.
-    TestServing::ServerOptions options{.port = 7777, .weaponSkin = 3000102};
+    TestServing::ServerOptions options{.port = 7777, .weaponSkin = kUsualWeapon};
     for (size_t i = 0; i < words.size(); ++i) {
         const std::string_view name = words[i];
         if (name == "--kcp") {
@@ -73,6 +75,10 @@ void LoadTables(const std::string& installed) {
 }
 
 void Serve(const TestServing::ServerOptions& options) {
+    // Without the usual one, modes that need no weapon still play.
+    if (options.weaponSkin != kUsualWeapon &&
+        !Manager::Get<ProfileManager>()->GetWeaponSkinDataByID(options.weaponSkin))
+        throw Error(Format("there is no weapon skin {0} in WeaponSkin", options.weaponSkin));
     TestServing::TestServer server(options);
     server.report = [](const std::string& line) {
         std::puts(line.c_str());

@@ -19,7 +19,7 @@ struct Frame {
 /// A client's place in a room.
 struct Player {
     int64_t id = 0;
-    int32_t actor = 0;
+    int32_t actor = 0, camp = 0;
     /// His battle runs, so that he hears what happens; he has seen the opening; he has gone.
     bool entered = false, ready = false, left = false;
     /// The actors of whose last placement he has heard.
@@ -71,6 +71,8 @@ public:
     }
     /// Those `EActorInfoParseType` sections of the actor.
     void Tell(const Actor& actor, int32_t sections);
+    /// With the dress in which that player sees him: his own team wears blue, the others orange.
+    PbProtocol::ActorInfo InfoFor(const Player& player, const Actor& actor) const;
     void SetStatus(int32_t newStatus);
 
     Actor* Find(int32_t index);

@@ -128,7 +128,13 @@ end
 local Wait = Windows.Define("WaitFinishWindow")
 
 function Wait:OnShow(key)
-    self:Get("Plate/Text", "Text").text = Lang(key)
+    -- The window of a death lies in the middle there, in the other modes at the bottom.
+    local death = Util.GetManager("UIManager"):GetWindow("IngamePVERebirthWindow")
+    local isLow = Battle.current.room.gameMode == MODE_MONSTERS and death ~= nil and death:IsShowed()
+    for name, isShown in pairs({Plate = not isLow, LowPlate = isLow}) do
+        self:Get(name):SetActive(isShown)
+        self:Get(name .. "/Text", "Text").text = Lang(key)
+    end
 end
 
 local GameOver = Windows.Define("NewGameOverWindow")

@@ -33,6 +33,8 @@ end
 
 local function Finish()
     if Battle.current.over then return end
+    -- The bots fight on until the result is shown. Without the server nothing that they do counts any more.
+    Util.TurnServer(false)
     Util.TriggerEvent(EVENT_GAME_OVER)
     Battle.Finish()
 end

@@ -5,7 +5,7 @@ Offline = {playerId = 1}
 local ENTER_GUIDE, ACTION = 983214, 65553
 -- The server counts its actors from the player on.
 local PLAYER_INDEX = 2
-local HERO, BOT, RIFLE = 1001, 1002, 3000102
+local HERO, BOT, RIFLE = 1001, 1002, 3001701
 local ROLE = 1
 local POSITION_AND_DIRECTION = 6
 

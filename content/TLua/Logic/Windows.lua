@@ -44,9 +44,11 @@ function View:OnClick(path, action, from)
     end)
 end
 
--- One of the shared sprites.
+-- One of the shared sprites; "" for none.
 function View:SetSprite(path, sprite, from)
-    self:Get(path, "Image", from).sprite = Manager():LoadAssets(self.name, "Atlas/UI/" .. sprite)
+    local image, found = self:Get(path, "Image", from), Manager():LoadAssets(self.name, "Atlas/UI/" .. sprite)
+    if not found and sprite ~= "" then Util.LogError(debug.traceback("There is no sprite Atlas/UI/" .. sprite, 2)) end
+    image.sprite = found
 end
 
 -- Gives the `CommonTable` at the path a cell of Prefab/UI/Parts for each item, and calls `fill(cell, item)`.
@@ -77,6 +79,7 @@ function View:HideAnimation() return self:Fade(false) end
 -- The game calls this for every step of every script window.
 function WindowOnAction(action, name, window, ...)
     if action == "OnCreateView" then
+        if not classes[name] then Util.LogError(debug.traceback("No Windows.Define for the window " .. name, 2)) end
         open[name] = setmetatable({name = name, window = window, root = ...}, classes[name] or View)
         if open[name].OnCreateView then open[name]:OnCreateView(select(2, ...)) end
         return

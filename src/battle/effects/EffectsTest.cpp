@@ -110,9 +110,10 @@ TEST_F(EffectsTest, RefusesByLevelDistanceAndCap) {
     first->DestroyImmediate();
     EXPECT_TRUE(Add("Capped"));
 
-    EXPECT_FALSE(Add("Unlisted"));
-    EXPECT_THAT(TakeErrors(), IsEmpty());
     TakeWarnings();
+    EXPECT_FALSE(Add("Unlisted") || Add("Unlisted"));
+    EXPECT_THAT(TakeErrors(), IsEmpty());
+    EXPECT_THAT(TakeWarnings(), ElementsAre(::testing::HasSubstr("Unlisted")));
     EXPECT_FALSE(Add("Lost") || Add("Lost") || Add("Lost"));
     EXPECT_EQ(TakeErrors().size() + TakeWarnings().size(), 1u);
 }

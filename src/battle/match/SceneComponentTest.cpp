@@ -44,7 +44,7 @@ TEST_F(SceneComponentTest, SetsUpTheMonsterMode) {
     EXPECT_EQ(scene.StaticObstaclePos, std::vector{Vector3(1, 2, 3)});
     EXPECT_EQ(scene.PVEBornPointList.size(), 1u);
     EXPECT_TRUE(scene.m_kMCSRootComp->IsDone());
-    TakeWarnings();
+    EXPECT_THAT(TakeWarnings(), ::testing::Contains(::testing::HasSubstr("no \"MainCamera\" with a CameraHelper")));
     scene.CombineMesh(false, false);
     EXPECT_EQ(TakeWarnings(), std::vector<std::string>{"Scene Static Combine Skipped!!"});
     scene._disableMeshRWFlag();

@@ -76,8 +76,9 @@ constexpr std::string_view kSeries[] = {"DynamicDrop",     "EffectLevel",     "E
                                         "EnterBattlePool", "PVE2MonsterWave", "StarUpgradeInfos",
                                         "WeaponGrowInfo"};
 
-/// The game would find only the first of two rows with one id.
-void CheckIds(const proto::Message& table, const proto::TextFormat::ParseInfoTree& places) {
+/// The game finds only the first of two rows with one id.
+void CheckIds(const Source& source, const proto::Message& table, const proto::TextFormat::ParseInfoTree& places,
+              BundleDraft& bundle) {
     const auto isIn = [&](const auto& names) {
         return std::ranges::find(names, table.GetDescriptor()->name()) != std::end(names);
     };
@@ -92,8 +93,9 @@ void CheckIds(const proto::Message& table, const proto::TextFormat::ParseInfoTre
         const int line = places.GetTreeForNested(rows, i)->GetLocation(id, -1).line + 1;
         const auto [first, isNew] = lines.emplace(value, line);
         if (!isNew) {
-            throw Error(
-                Format("the rows in the lines {0} and {1} both have the tblId {2}", first->second, line, value));
+            bundle.notes[source.path].push_back(
+                Format("the rows in the lines {0} and {1} both have the tblId {2}; the first counts", first->second,
+                       line, value));
         }
     }
 }
@@ -111,7 +113,7 @@ void ConvertTable(const Source& source, std::string text, BundleDraft& bundle) {
     parser.RecordErrorsTo(&error);
     parser.WriteLocationsTo(&places);
     if (!parser.ParseFromString(text, table.get())) throw Error(error.text);
-    CheckIds(*table, places);
+    CheckIds(source, *table, places, bundle);
     bundle.Add(source, TextAsset::kAssetKind, table->SerializeAsString());
 }
 

@@ -110,6 +110,58 @@ TEST_F(TeamMatchTest, ALateAnswerToTheFirstDatagramIsWaitedFor) {
     EXPECT_TRUE(PlayUntil([] { return IsGameProcessing(); }));
 }
 
+TEST_F(TeamMatchTest, AServiceWithoutAWordAboutTheRoomIsGivenUp) {
+    for (const bool isSlow : {true, false}) {
+        const TestServing::Room* last = server.LastRoom();
+        AskForBattle();
+        ASSERT_TRUE(PlayUntil([&] { return server.LastRoom() != last; }));
+        TestServing::Player& player = Room().players[0];
+        // So the room hears nothing of what he sends.
+        player.left = true;
+        Play(9);
+        EXPECT_EQ(player.counts[MSGID_C2BATTLE_LOGIN_REQ], 1);
+        if (isSlow) {
+            player.left = false;
+            Room().Receive(player, MSGID_C2BATTLE_LOGIN_REQ, "");
+            ASSERT_TRUE(PlayUntil([] { return IsGameProcessing(); }));
+            ASSERT_TRUE(LeaveBattle());
+            continue;
+        }
+        EXPECT_FALSE(SceneObject::Find("NotifyPopup"));
+        Play(2);
+        EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "The link to the battle was lost.");
+        player.left = false;
+        Room().Receive(player, MSGID_C2BATTLE_LOGIN_REQ, "");
+        ASSERT_TRUE(EnterBattle());
+        EXPECT_EQ(GetSceneInfo()->roomID, Room().id) << "not that of the late answer";
+    }
+}
+
+TEST_F(TeamMatchTest, HisOwnTeamWearsBlueInEitherCamp) {
+    constexpr int32_t kBlue = 1001, kOrange = 1002;
+    server.options.bots = 3;
+    for (const int32_t camp : {1, 2}) {
+        server.options.firstCamp = camp;
+        ASSERT_TRUE(EnterBattle());
+        const auto expectColours = [&](const char* when) {
+            for (const auto& [index, actor] : Room().actors) {
+                const ActorDataComponent& seen = *EntityOf(index).actorDataComponent();
+                EXPECT_EQ(seen.actorItemId, actor.Camp() == camp ? kBlue : kOrange) << index << " " << when;
+                EXPECT_EQ(seen.actorTblId, seen.actorItemId);
+            }
+        };
+        expectColours("at the start");
+        for (const int32_t team : {1, 2}) Room().Tell(Room().Add(kBlue, team, {0, 0, 5}), EActorInfoParseType_All);
+        Play(0.3f);
+        expectColours("when some come late");
+        server.CutLink(Room().players[0]);
+        ASSERT_TRUE(PlayUntil([this] { return Room().players[0].entered; }));
+        Play(0.3f);
+        expectColours("after a broken link");
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
 TEST_F(TeamMatchTest, TheLobbySaysWhenTheServerIsOff) {
     StartGame();
     Settings::Set("test-server", Format("127.0.0.1:{0}", TestServing::TestServer().Port()));

@@ -53,7 +53,7 @@ TEST_F(LobbyTest, OpensTheNoticeAndAsksBeforeItQuits) {
     EXPECT_FALSE(Shown("NotifyPopup")) << "the second press is the answer to the first one's question";
     for (const bool quits : {false, true}) {
         pressBack();
-        EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "Do you want to leave the game?");
+        EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "Quit Quillory?");
         ASSERT_TRUE(Tap(quits ? "NotifyPopup/Panel/Buttons/Sure" : "NotifyPopup/Panel/Buttons/Cancel"));
         EXPECT_EQ(Application::Current().quitRequested, quits);
         EXPECT_FALSE(Shown("NotifyPopup"));

@@ -123,9 +123,8 @@ TEST_F(SampleActorsTest, WhoBecomesSomebodyElseKeepsHisWeapon) {
     Play(0.5f);
     const size_t one = weaponsOn(2);
     TestServing::Actor& actor = *Room().Find(2);
-    const int32_t before = std::exchange(actor.info.actorBaseData->actorItemId, 1001);
-    ASSERT_NE(before, 1001);
-    actor.info.actorBaseData->actorTblId = 1001;
+    const int32_t before = std::exchange(actor.info.actorBaseData->actorItemId, 1003);
+    actor.info.actorBaseData->actorTblId = 1003;
     Room().Tell(actor, PbProtocol::EActorInfoParseType_All);
     Play(0.5f);
     EXPECT_EQ(weaponsOn(2), one);

@@ -92,6 +92,7 @@ TEST_F(HudControlsTest, AFingerFiresReloadsZoomsAndUsesSkills) {
 TEST_F(HudControlsTest, ASkillComesBackOnTheLocalServer) {
     ASSERT_TRUE(EnterBattle("range"));
     Play(2);
+    EXPECT_FALSE(IsOn(View().ExpendableSkill)) << "that server counts no uses";
     const auto cools = [] { return View().WeaponSkillItem->SkillCDBtn->HaveState(SkillBtnState::CoolDowning); };
     for (int use = 0; use < 2; ++use) {
         ASSERT_TRUE(ui.Tap(Control("Skills/SkillBtn")));

@@ -52,10 +52,15 @@ protected:
 TEST_F(OfflineBattlesTest, TheMatchAgainstBotsIsWonAndLost) {
     for (const auto& [picker, outcome] : {std::pair(2, "victory"), {5, "defeat"}}) {
         ASSERT_TRUE(EnterBattle("fishing"));
-        Eval("outcome = nil Battle.onResult = function(result) outcome = result.outcome end");
+        Eval("result = nil Battle.onResult = function(told) result = told end");
         for (int fish = 0; fish < 10; ++fish) Pick(picker, 999);
-        ASSERT_TRUE(PlayUntil([] { return Eval("return outcome") != ""; }, 3));
-        EXPECT_EQ(Eval("return outcome"), outcome);
+        ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.current.over") == "true"; }, 1));
+        // The others go on until the result is shown.
+        Play(0.2f);
+        for (int fish = 0; fish < 12; ++fish) Pick(7 - picker, 999);
+        ASSERT_TRUE(PlayUntil([] { return Eval("return result") != ""; }, 3));
+        EXPECT_EQ(Eval("return result.outcome, unpack(result.scores)"),
+                  Format("{0} {1}", outcome, picker == 2 ? "10 0" : "0 10"));
         ASSERT_TRUE(LeaveBattle());
     }
 }

@@ -22,7 +22,14 @@ SCRIPT_TABLE(Util) {
             return Sounds().Play2DVoiceByClipID(clipID, bSingle, bLoop);
         }>("PlaySoundByClipID")
         .Defaults({false, false});
-    exports.Function<[](int32_t clipID) { return Sounds().PlayMusicByClipID(clipID); }>("PlayMusicByClipID");
+    // From that second on.
+    exports
+        .Function<[](int32_t clipID, float second) {
+            const uint32_t tag = Sounds().PlayMusicByClipID(clipID);
+            if (tag != 0 && second != 0) Sounds().Player().SetPosition(second);
+            return tag;
+        }>("PlayMusicByClipID")
+        .Defaults({0.0f});
     exports.Function<[](uint32_t tag) { Sounds().StopAudioByTag(tag); }>("StopMusicByClipName");
     exports.Function<[] { Sounds().StopAudioByTag(Runtime::State<MvpMusic>().mvpAudioIndex); }>("StopMvpMusic");
     exports.Function<[] { Sounds().StopMusic(false); }>("StopBgmMusic");

@@ -4,6 +4,7 @@ local pb = require("pb")
 local LOGIN, ROOM_INFO, EXIT_ROOM, FIGHT_OVER = 65537, 65538, 65545, 65560
 local EVENT_SCORE = EventDefine.Quillory_ECS_UI_GameScoreChange
 local EVENT_READY = EventDefine.Quillory_ECS_UI_FightGameInitOver
+local EVENT_GAME_OVER = EventDefine.Quillory_ECS_UI_Player_GameOver
 local EVENT_PING = EventDefine.Quillory_ECS_UI_RefreshPing
 local PING, PING_SECONDS = 8, 2
 local MOST_TRIES = 5
@@ -73,6 +74,7 @@ function Battle.Finish()
     local current = Battle.current
     if not current or current.over then return end
     current.over = true
+    Util.TriggerEvent(EVENT_GAME_OVER)
     if current.kind.OnOver then current.kind.OnOver() end
     BattleWindows.ShowWait("battle_wait")
     -- The last scores are told with the next step.

@@ -150,7 +150,10 @@ function GameOver:OnShow(result)
     Util.StopBgmMusic()
     local sound = sounds[result.outcome]
     Util.PlaySoundByClipID(sound)
-    Battle.After(Util.GetAudioCliplength(sound), function() Util.PlayMusicByClipID(Lobby.MUSIC) end)
+    Battle.After(Util.GetAudioCliplength(sound), function()
+        Util.PlayMusicByClipID(Lobby.MUSIC)
+        Lobby.musicBegan = Time.realtimeSinceStartup
+    end)
     self:SetSprite("Panel/Badge/Icon", icons[result.outcome])
     self:Get("Panel/Title", "Text").text = Lang("battle_" .. result.outcome)
     self:Get("Panel/Own/Score", "Text").text = tostring(result.scores[1])

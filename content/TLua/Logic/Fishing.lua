@@ -2,7 +2,6 @@
 -- camp to hold the fish that its mode row asks for wins, or the one ahead when the time is over.
 local Fishing = {name = "fishing", scene = 2}
 
-local EVENT_GAME_OVER = EventDefine.Quillory_ECS_UI_Player_GameOver
 local EVENT_SCORE = EventDefine.Quillory_ECS_UI_GameScoreChange
 local EVENT_REMOVED = EventDefine.Quillory_ECS_UI_EntityDestory
 local SUMMON_FISH = 13
@@ -35,7 +34,6 @@ local function Finish()
     if Battle.current.over then return end
     -- The bots fight on until the result is shown. Without the server nothing that they do counts any more.
     Util.TurnServer(false)
-    Util.TriggerEvent(EVENT_GAME_OVER)
     Battle.Finish()
 end
 

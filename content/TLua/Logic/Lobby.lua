@@ -54,7 +54,10 @@ end
 function Stages.MainStage.OnEnter()
     Windows.Show("LobbyWindow")
     if not Battle.IsIdle() then Windows.Show("LoadingWindow") end
-    Util.PlayMusicByClipID(Lobby.MUSIC)
+    -- The end of a battle has stopped it, and it goes on where its result had come to.
+    local began = Lobby.musicBegan
+    Util.PlayMusicByClipID(Lobby.MUSIC, began and Time.realtimeSinceStartup - began or 0)
+    Lobby.musicBegan = nil
 end
 
 function Lobby:OnCreateView()

@@ -3,6 +3,9 @@ Monsters = {}
 
 local EVENT_PLAY_GUIDE = EventDefine.Quillory_ECS_UI_PvePlayUIGuide
 local EVENT_ADVERT_OVER = EventDefine.Quillory_ECS_RewardAd_ShowComplete
+local EVENT_HEALTH = EventDefine.Quillory_ECS_UI_HpChange
+-- Seconds at least from one blow that is heard to the next.
+local HURT, HURT_PAUSE = 35, 0.3
 
 -- The sample shows no adverts: each counts as watched at once.
 SDKManager = SDKManager or {}
@@ -22,8 +25,27 @@ local function CloseQuestions()
     TimeManager.PauseFightGameClient(false)
 end
 
-Monsters.horde = {name = "monsters", scene = 112, needsServer = true, OnOver = CloseQuestions}
-Monsters.defence = {name = "mode4", scene = 104, needsServer = true, OnOver = CloseQuestions}
+-- The server tells no hits on the player here, only the health that they leave him.
+local function SoundHurts()
+    local current = Battle.current
+    local health, soundedAt, player = 0, 0
+    for _, actor in ipairs(current.room.actorInfoList) do
+        if actor.actorBaseData.id == current.match.playerId then player = actor.index end
+    end
+    Battle.Listen(EVENT_HEALTH, function(_, told)
+        -- Without the flag it is that of his shield.
+        if told.iParam ~= player or not told.bParam then return end
+        local now = Time.realtimeSinceStartup
+        if told.iParam3 < health and now - soundedAt >= HURT_PAUSE then
+            soundedAt = now
+            Util.PlaySoundByClipID(HURT)
+        end
+        health = told.iParam3
+    end)
+end
+
+Monsters.horde = {name = "monsters", scene = 112, needsServer = true, OnLoaded = SoundHurts, OnOver = CloseQuestions}
+Monsters.defence = {name = "mode4", scene = 104, needsServer = true, OnLoaded = SoundHurts, OnOver = CloseQuestions}
 
 -- The second generation gets its windows by its row's `loadPrefabIndex`.
 function Monsters.horde.OnReady()

@@ -186,17 +186,17 @@ TEST_F(SpawningTest, TheLoadingKeepsTheLargestWaveReadyAndPassesOverBrokenEntrie
     WaveRow broken = Wave(3, 50, "1|0|0", kAhead);
     broken.monsterSpawnConfig.Make().strlist = {"x|0|1"};
     PbProtocol::PveInfo levels{.infos = {{.tblId = 1}}};
-    levels.infos[0].monsterId.Make().strlist = {"1|12000"};
+    levels.infos[0].monsterId.Make().strlist = {"1|15000"};
     AddTable(levels);
-    AddTable(PbProtocol::PVE2MonsterWave{.infos = {Wave(1, 3, "", kAhead), Wave(2, 5, "", kAhead), broken,
-                                                   Wave(12000, 1, "", kAhead), Wave(25000, 70, "", kAhead)}});
+    AddTable(PbProtocol::PVE2MonsterWave{.infos = {Wave(1, 3, "", kAhead), Wave(10000, 5, "", kAhead), broken,
+                                                   Wave(15000, 1, "", kAhead), Wave(25000, 70, "", kAhead)}});
     EnterHall();
     ZivIdarIviduve::Get().Clear();
     GetSceneInfo()->curPveId = 1;
     GetSceneInfo()->CurrentLevelMonsterIdList = {CrowdHall::kGrunt};
 
     battle->StartCoroutine(LoadBatlleResouce::Instance().LoadPVEData());
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("PVE2MonsterWave 3"), HasSubstr("PVE2MonsterWave 12000")));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("PVE2MonsterWave 3"), HasSubstr("PVE2MonsterWave 15000")));
     EXPECT_EQ(SceneObject::FindObjectsOfType<MassAgent>(true).size(), 5u);
     EXPECT_GT(ZivIdarIviduve::Get().Graph().TriangleCount(), 0);
 }

@@ -75,6 +75,12 @@ bool PVE2GamePlayUtils::IsEntityDead(const GameEntity* entity) {
     return !entity || HasState(*entity, State::Dead);
 }
 
+bool PVE2GamePlayUtils::IsEntityGoing(const GameEntity* entity) {
+    if (IsEntityDead(entity)) return true;
+    const auto* state = entity->stateComponent();
+    return state && state->GetNewState() == EActorStatus_Destroy;
+}
+
 bool PVE2GamePlayUtils::IsServerActorType(const GameEntity& entity) {
     return ActorTypeOf(entity) == EActorType_Elite || ActorTypeOf(entity) == EActorType_Boss;
 }

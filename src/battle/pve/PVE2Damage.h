@@ -11,6 +11,8 @@ namespace PVE2GamePlayUtils {
 
 /// Whether the entity is dead; true for none.
 bool IsEntityDead(const GameEntity* entity);
+/// Also true of one whom this step has killed or removed: his state follows with the next one.
+bool IsEntityGoing(const GameEntity* entity);
 /// Whether the actor is an elite or a boss, whose health is the server's.
 bool IsServerActorType(const GameEntity& entity);
 

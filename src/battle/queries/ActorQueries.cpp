@@ -69,6 +69,14 @@ std::span<const EntityRef> OverlapSphereWithPlayerNotReturn(const Vector3& sourc
     return ListTargets({.from = sourcePos, .camp = camp, .outsiders = true});
 }
 
+GameEntity* EnemyNear(const GameEntity& actor, const Vector3& position, float radius) {
+    if (!actor.actorDataComponent()) return nullptr;
+    for (const EntityRef& found : OverlapSphereWithPlayer(position, radius, actor.actorDataComponent()->Camp)) {
+        if (found != &actor) return found.Get();
+    }
+    return nullptr;
+}
+
 std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, float length, float radius, int32_t camp,
                                                     const GameEntity& src, bool throughWall) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.OverlapCapsuleWithPlayer");

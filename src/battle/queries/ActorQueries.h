@@ -10,6 +10,8 @@ namespace Quillory {
 std::span<const EntityRef> OverlapSphereWithPlayer(const Vector3& sourcePos, float radius, int32_t camp);
 /// Finds actors as `OverlapSphereWithPlayer` does, and those outside every camp (-1).
 std::span<const EntityRef> OverlapSphereWithPlayerNotReturn(const Vector3& sourcePos, float radius, int32_t camp);
+/// The first one around the point whom the actor's camp has for an enemy. An actor of no camp is not his own.
+GameEntity* EnemyNear(const GameEntity& actor, const Vector3& position, float radius);
 /// Finds actors in front of the source, over the length; on request also behind walls.
 std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, float length, float radius, int32_t camp,
                                                     const GameEntity& src, bool throughWall);

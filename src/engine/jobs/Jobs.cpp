@@ -34,10 +34,14 @@ struct Workers {
     void Add(const std::shared_ptr<RangeJob>& job);
     void Run();
     std::shared_ptr<RangeJob> Next();
+    /// Only under the lock, like the rest of the state.
+    void Wake(size_t most);
 
     std::mutex lock;
-    /// A job was added or done, or the run ends.
-    std::condition_variable changed;
+    /// Those who found nothing to do, each on a condition of its own: only as many wake as have work.
+    std::vector<std::condition_variable*> sleepers;
+    /// A job is done.
+    std::condition_variable done;
     std::vector<std::shared_ptr<RangeJob>> queue;
     std::vector<std::thread> threads;
     bool ending = false;
@@ -52,10 +56,11 @@ public:
         if (count > 0) mBusy.emplace();
     }
 
-    bool Done() const override { return mDone == mCount; }
+    bool Done() const override { return mEnded; }
     void Wait() override;
 
     bool Taken() const { return mNext >= mCount; }
+    size_t Batches() const { return (mCount - 1) / mBatch + 1; }
     /// Only under the lock.
     bool Ready() {
         if (mAfter && mAfter->Done()) mAfter = nullptr;
@@ -65,9 +70,13 @@ public:
     void Work(Workers& workers);
 
 private:
+    void End(Workers& workers);
+
     const Delegate<void(size_t, size_t)> mWork;
     const size_t mCount, mBatch;
     std::atomic<size_t> mNext = 0, mDone = 0;
+    /// Set under the lock: a job becomes ready when it is added or when the one before it ends, and both wake others.
+    std::atomic<bool> mEnded = false;
     std::shared_ptr<RangeJob> mAfter;
     /// Until the last call has returned, whenever somebody looks.
     std::optional<BackgroundWork> mBusy;
@@ -81,11 +90,18 @@ void RangeJob::Work(Workers& workers) {
         } catch (const std::exception& error) {
             Debug::LogException(error, "job");
         }
-        if ((mDone += to - from) != mCount) continue;
-        mBusy.reset();
-        const std::lock_guard guard(workers.lock);
-        workers.changed.notify_all();
+        if ((mDone += to - from) == mCount) End(workers);
     }
+}
+
+void RangeJob::End(Workers& workers) {
+    const std::lock_guard guard(workers.lock);
+    mEnded = true;
+    mBusy.reset();
+    for (const auto& job : workers.queue) {
+        if (job->mAfter.get() == this) workers.Wake(job->Batches());
+    }
+    workers.done.notify_all();
 }
 
 void RangeJob::Wait() {
@@ -96,7 +112,7 @@ void RangeJob::Wait() {
     if (after) after->Wait();
     Work(workers);
     guard.lock();
-    workers.changed.wait(guard, [this] { return Done(); });
+    workers.done.wait(guard, [this] { return Done(); });
 }
 
 /// Stands for several jobs. One that is scheduled after it makes the main thread wait for them.
@@ -125,7 +141,7 @@ Workers::~Workers() {
     {
         const std::lock_guard guard(lock);
         ending = true;
-        changed.notify_all();
+        Wake(threads.size());
     }
     for (std::thread& thread : threads) thread.join();
 }
@@ -133,7 +149,7 @@ Workers::~Workers() {
 void Workers::Add(const std::shared_ptr<RangeJob>& job) {
     const std::lock_guard guard(lock);
     queue.push_back(job);
-    changed.notify_all();
+    if (job->Ready()) Wake(job->Batches());
     if (!threads.empty()) return;
     const unsigned cores = std::thread::hardware_concurrency();
     for (unsigned i = 0; i < std::clamp(cores, 2u, 8u) - 1; ++i) threads.emplace_back(&Workers::Run, this);
@@ -145,8 +161,16 @@ std::shared_ptr<RangeJob> Workers::Next() {
     return ready == queue.end() ? nullptr : *ready;
 }
 
+void Workers::Wake(size_t most) {
+    for (; most > 0 && !sleepers.empty(); --most) {
+        sleepers.back()->notify_one();
+        sleepers.pop_back();
+    }
+}
+
 /// What is still queued at the end of the run is done first.
 void Workers::Run() {
+    std::condition_variable woken;
     std::unique_lock guard(lock);
     for (;;) {
         if (const auto job = Next()) {
@@ -154,9 +178,10 @@ void Workers::Run() {
             job->Work(*this);
             guard.lock();
         } else if (ending && queue.empty()) {
-            return;
+            return Wake(threads.size());
         } else {
-            changed.wait(guard);
+            sleepers.push_back(&woken);
+            woken.wait(guard, [&] { return std::ranges::count(sleepers, &woken) == 0; });
         }
     }
 }

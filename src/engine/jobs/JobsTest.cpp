@@ -1,6 +1,7 @@
 #include "engine/jobs/Jobs.h"
 
 #include <atomic>
+#include <chrono>
 
 #include "engine/jobs/NativeArray.h"
 #include "engine/testing/GameTest.h"
@@ -35,6 +36,19 @@ TEST_F(JobsTest, RunsAfterTheJobsBefore) {
     }
     last.Complete();
     EXPECT_THAT(*values, ::testing::Each(50));
+}
+
+TEST_F(JobsTest, SmallJobsNeedNobodyWhoWaitsForThem) {
+    std::atomic<int> done = 0;
+    int wanted = 0;
+    // The workers fall asleep between the rounds, or are about to.
+    for (int round = 0; round < 1000; ++round) {
+        JobHandle last;
+        for (int i = 0; i <= round % 5; ++i, ++wanted)
+            last = Jobs::Schedule([&] { ++done; }, i % 2 ? last : JobHandle());
+        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (done < wanted) ASSERT_LT(std::chrono::steady_clock::now(), patience) << round;
+    }
 }
 
 TEST_F(JobsTest, ReportsTheEndWithoutWaiting) {

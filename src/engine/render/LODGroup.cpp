@@ -47,8 +47,12 @@ size_t LODGroup::LevelFor(const Camera& camera) {
 }
 
 void LODGroup::HideOtherLevels(const Camera& camera, uint64_t culling) {
+    const auto sees = [&](const Ref<Renderer>& one) { return one && camera.Sees(one->Object().Layer()); };
+    const auto seesSome = [&](const LOD& level) { return std::ranges::any_of(level.renderers, sees); };
+    const bool seesGroup = camera.Sees(Object().Layer());
+    if (!seesGroup && std::ranges::none_of(levels, seesSome)) return;
     const size_t shown = LevelFor(camera);
-    if (camera.Sees(Object().Layer())) mLevel = shown;
+    if (seesGroup) mLevel = shown;
     const auto mark = [](const LOD& level, uint64_t hiddenIn) {
         for (const Ref<Renderer>& renderer : level.renderers) {
             if (Renderer* one = renderer.Get()) one->mHiddenIn = hiddenIn;

@@ -30,6 +30,8 @@ public:
     void Play();
     void Stop();
     void Pause() { mVoice.Pause(); }
+    /// Seconds into the track.
+    void SetPosition(float seconds) { mVoice.SetPosition(seconds); }
     /// A paused one counts as playing.
     bool IsPlaying() const { return mStarted; }
 

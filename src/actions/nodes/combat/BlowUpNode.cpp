@@ -36,6 +36,8 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
         const size_t before = damageIndexList.size();
         bool touchesLiving = false;
         for (const EntityRef& target : OverlapSphereWithPlayer(at, attribute().radius, data->Camp)) {
+            // An actor of camp 0 is found as his own enemy.
+            if (target == &actor) continue;
             touchesLiving |= target->stateComponent() && !HasState(*target, State::Dead);
             const auto index = static_cast<int32_t>(target->Index());
             if (actor.isLocalPlayer() && std::ranges::count(damageIndexList, index) == 0)

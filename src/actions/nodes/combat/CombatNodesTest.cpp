@@ -1,5 +1,6 @@
 #include "actions/nodes/testing/NodeTest.h"
 #include "battle/GameValues.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/input/InputStateComponent.h"
@@ -74,6 +75,8 @@ TEST_F(CombatNodesTest, ABlastHitsEachEnemyOnceAndBreaksOffAtALivingOne) {
     Begin();
     auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     GameEntity& player = AddActor(1);
+    // Of no camp, and yet not his own enemy.
+    player.actorDataComponent()->Camp = 0;
     AddActor(2, Who::Remote, {2, 0, 0}).stateComponent()->AddState(State::Dead);
     AddActor(3, Who::Remote, {9, 0, 0});
     Start(player, blast);

@@ -287,6 +287,7 @@ TEST_F(FlowNodesTest, ConditionsAnswerForTheirActor) {
         {"StandOnInkConditionNode", "", "00"},
         {"HitWallConditionNode", "", "10"},
         {"HitWallConditionNode", R"("wall": false, "radius": 6)", "11"},
+        {"HitWallConditionNode", R"("wall": false, "radius": 2)", "00"},
         {"ExoskeletonConditionNode", "", "00"}};
     int32_t id = 0;
     for (const auto& [name, fields, answers] : cases)
@@ -297,6 +298,7 @@ TEST_F(FlowNodesTest, ConditionsAnswerForTheirActor) {
     const ActorInfosData hero{.avatarId = "Hero"};
     const WeaponInfosData rifle{.type = EWeaponType_Rifle};
     ActorDataComponent& data = *player.actorDataComponent();
+    data.Camp = 0;
     data.profileData = &hero;
     data.score = 10;
     data.currentInkChannel = 1;

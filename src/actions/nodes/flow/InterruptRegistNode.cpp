@@ -1,7 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/runner/InterruptComponent.h"
 #include "battle/TimeManager.h"
-#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -79,16 +78,9 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
              HasState(actor, State::OnGrounded))) {
             interrupts.AddHitStatus(EPhysicsHitType_VerticalBottom);
         }
-        const auto* data = actor.actorDataComponent();
-        if (attribute().bCalPlayer && data && open(kObstacles) && TouchesAnother(actor, at, reach, data->Camp)) {
+        if (attribute().bCalPlayer && open(kObstacles) && EnemyNear(actor, at, reach)) {
             interrupts.AddHitStatus(open(kObstacles));
         }
-    }
-
-    /// An actor of camp 0 is found as his own enemy.
-    static bool TouchesAnother(const GameEntity& actor, const Vector3& at, float reach, int32_t camp) {
-        return std::ranges::any_of(OverlapSphereWithPlayer(at, reach, camp),
-                                   [&](const EntityRef& found) { return found != &actor; });
     }
 
     bool canInterrupt = false;

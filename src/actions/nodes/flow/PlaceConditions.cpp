@@ -85,8 +85,7 @@ class HitWallConditionNode final
             const Vector3 aheadAndUp = (place->GetForward() + Vector3::Up() * 0.8f).Normalized();
             return IsRaycastBarrier(place->GetPosition(), aheadAndUp, attribute().maxRaycast);
         }
-        const auto* data = actor.actorDataComponent();
-        return data && !OverlapSphereWithPlayer(place->GetPosition(), attribute().radius, data->Camp).empty();
+        return EnemyNear(actor, place->GetPosition(), attribute().radius);
     }
 };
 

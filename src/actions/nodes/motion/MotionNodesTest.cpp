@@ -244,6 +244,7 @@ TEST_F(MotionNodesTest, AProjectileTellsWhereItCameDown) {
     EXPECT_EQ(Running(*player, without), 0);
     TakeErrors();
 
+    player->actorDataComponent()->Camp = 0;
     Start(*player, flight, AlongAnArc);
     Step(6);
     EXPECT_EQ(flying(), 1);

@@ -129,12 +129,7 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
 
     ParabolaComponent* Flight() const { return bulletEntity ? bulletEntity->parabolaComponent() : nullptr; }
 
-    void LookAround(const GameEntity& actor) {
-        const auto* data = actor.actorDataComponent();
-        if (!data) return;
-        const auto near = OverlapSphereWithPlayer(PositionOf(actor), actorInfo->bullet_radius, data->Camp);
-        if (!near.empty()) mFound = near.front();
-    }
+    void LookAround(const GameEntity& actor) { mFound = EnemyNear(actor, PositionOf(actor), actorInfo->bullet_radius); }
 
     void ComeDownBelow(const GameEntity& target) {
         if (Flight()) bulletEntity->RemoveComponent<ParabolaComponent>();

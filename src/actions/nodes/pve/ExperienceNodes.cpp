@@ -10,6 +10,7 @@
 #include "battle/combat/buffs/BuffParams.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
 #include "battle/effects/EffectCtrl.h"
+#include "battle/match/loading/ActionPreload.h"
 #include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2Damage.h"
@@ -38,11 +39,14 @@ struct PVEExpEffectsNodeAttribute : ActionNodeAttribute {
 };
 
 /// An effect flies from the actor into the local player. A duration of 0 is no time at all.
-class PVEExpEffectsNode final : public ActionNode<EActionNodeType_EffectsNode, PVEExpEffectsNodeAttribute> {
+class PVEExpEffectsNode final : public ActionNode<EActionNodeType_EffectsNode, PVEExpEffectsNodeAttribute>,
+                                public IPreloading {
 public:
     std::string Info() const override { return Format("添加特效{0}", attribute().SpecilPath); }
 
 private:
+    void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
+
     void OnStart(GameEntity& actor) override {
         const auto* round = OfScene<RoundStartComponent>();
         playerEntity = round && round->IsInRound() ? PVE2GamePlayUtils::PlayerFor(actor) : nullptr;
@@ -190,7 +194,7 @@ class Pve2BatchCommandNode final
             GameEntity* monster = m_MonsterEntCache.back().Get();
             m_MonsterEntCache.pop_back();
             const GameEntity* player = LocalPlayer();
-            if (player && !PVE2GamePlayUtils::IsEntityDead(monster)) Hurt(*player, *monster);
+            if (player && !PVE2GamePlayUtils::IsEntityGoing(monster)) Hurt(*player, *monster);
         }
     }
 

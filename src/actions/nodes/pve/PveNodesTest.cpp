@@ -2,6 +2,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
@@ -34,12 +35,14 @@ TEST_F(PveNodesTest, TheBatchCommandHurtsTenAStepAndTheRestAtItsStop) {
 
     Start(player, command);
     EXPECT_FALSE(waves.PauseMonsterSpawn());
+    Step();
     FindEntity(10)->Destroy();
-    player.actionV2Component()->Remove(command);
+    FindEntity(11)->stateComponent()->SetNewState(EActorStatus_Destroy);
+    player.actionV2Component()->RemoveAction(command, EInterruptType_Force);
     Step(3);
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_EQ(sent[0].damageList.size(), 10u);
-    EXPECT_EQ(sent[1].damageList.size(), 24u);
+    EXPECT_EQ(sent[1].damageList.size(), 23u);
     EXPECT_TRUE(waves.PauseMonsterSpawn());
 }
 

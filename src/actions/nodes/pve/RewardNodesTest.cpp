@@ -1,10 +1,12 @@
 #include "actions/nodes/testing/SkillNodeTest.h"
+#include "assets/pools/AssetPoolManager.h"
 #include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/match/loading/LoadBatlleResouce.h"
 #include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/ActorBornEffectComponent.h"
@@ -74,6 +76,9 @@ TEST_F(RewardNodesTest, AnEffectFliesIntoThePlayerOnlyInTheRound) {
     const int32_t fly = Define(R"({"class": "PVEExpEffectsNode", "durationTime": 1000, "attribute": {
         "SpecilPath": "Test/Spark", "midWayLerp": 0.5, "midWayHeight": 1, "targetHeight": 1, "motionTime": 0.5}})");
     EnterMonsterMode();
+    LoadBatlleResouce::Instance().SetActorLoadMax(1);
+    LoadBatlleResouce::Instance().ParseAction(fly, 1);
+    EXPECT_TRUE(AssetPoolManager::Instance()->HasPool("Test/Spark")) << "loaded ahead";
     GameEntity& elite = AddElite(2, {6, 0, 6});
     Start(elite, fly);
     EXPECT_EQ(LiveEffects(), 0);

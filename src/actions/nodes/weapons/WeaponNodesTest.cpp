@@ -1,6 +1,7 @@
 #include "actions/nodes/testing/WeaponNodeTest.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
+#include "battle/TimeManager.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
@@ -187,6 +188,29 @@ TEST_F(WeaponNodesTest, ASwingStrikesTheLivingEnemiesInItsFanAtTheWeaponsRate) {
     AddFighter(10, Who::Remote, {0, 0, 1.2f}).actorDataComponent()->profileData = &barrel;
     Start(player, nearest);
     EXPECT_THAT(Struck(), ElementsAre(10));
+}
+
+TEST_F(WeaponNodesTest, WhatIsHeldMakesUpForNothingAfterAPause) {
+    const int32_t held[] = {Define(R"({"class": "MeleeAttackNode", "attribute": {"atkType": 0}})"),
+                            Define(R"({"class": "ShootNode"})")};
+    Enter();
+    weaponRow.shoot_range = 3;
+    weaponRow.fire_angle = 90;
+    GameEntity& player = AddFighter(1, Who::Local);
+    AddFighter(2, Who::Remote, {0, 0, 2});
+    for (const int32_t action : held) {
+        player.weaponComponent()->fireRate = 0.5f;
+        Start(player, action);
+        Step(30);
+        EXPECT_NEAR(TakeHits().size(), 5, 1);
+        TimeManager::PauseFightGameClient(true);
+        Step(150);
+        TimeManager::PauseFightGameClient(false);
+        Step(30);
+        EXPECT_NEAR(TakeHits().size(), 5, 1);
+        player.actionV2Component()->RemoveAction(action, EInterruptType_Force);
+        Step(15);
+    }
 }
 
 TEST_F(WeaponNodesTest, ASwingsLateEffectIsDroppedByAStop) {

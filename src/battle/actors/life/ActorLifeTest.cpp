@@ -1,4 +1,6 @@
 #include "actions/runner/InterruptComponent.h"
+#include "battle/BattleWorld.h"
+#include "battle/PVE2GamePlayConstant.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
@@ -153,6 +155,17 @@ TEST_F(ActorLifeTest, WhoseLastActionDoesNotStartGoesWithoutIt) {
     TakeErrors();
     EXPECT_FALSE(monster);
     EXPECT_EQ(battle->world().GetSingleEntity().monsterDataComponent()->CurrentMonsterDeadAction, 0);
+}
+
+TEST_F(ActorLifeTest, AMonsterOfTheServerDiesByItselfWhileTheCrowdIsAtItsLimit) {
+    Enter();
+    SceneEntity()->monsterDataComponent()->CurrentMonsterDeadAction = PVE2GamePlayConstant::GetMaxRagdollCount();
+    const EntityRef monster = &Spawn(3, kImp, 0);
+    SendStatus(3, EActorStatus_Destroy);
+    Step();
+    EXPECT_EQ(Running(*monster, kVanish), 1);
+    Step(8);
+    EXPECT_FALSE(monster);
 }
 
 TEST_F(ActorLifeTest, StatesTellOfChangesAndInterrupt) {

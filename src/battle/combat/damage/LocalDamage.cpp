@@ -1,7 +1,6 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
-#include "battle/actors/state/StateComponent.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
 #include "battle/pve/PVE2Damage.h"
 #include "engine/math/Numbers.h"
@@ -13,12 +12,9 @@ namespace {
 
 using namespace PbProtocol;
 
-/// None when it is gone, dead, or was killed in this step: the state follows only with the next one.
 GameEntity* FindLivingTarget(int32_t index) {
     GameEntity* target = FindEntity(index);
-    if (PVE2GamePlayUtils::IsEntityDead(target)) return nullptr;
-    const auto* state = target->stateComponent();
-    return state && state->GetNewState() == EActorStatus_Destroy ? nullptr : target;
+    return PVE2GamePlayUtils::IsEntityGoing(target) ? nullptr : target;
 }
 
 /// None for an actor whose health is the server's.

@@ -200,7 +200,7 @@ private:
     void BowlingFly(const FlyingBullet& bullet) {
         BulletComponent& data = bullet.data;
         const Vector3 position = bullet.Position();
-        if (!OverlapSphereWithPlayer(position, data.radius, CampOf(*data.owner)).empty()) return AddDestory(bullet);
+        if (EnemyNear(*data.owner, position, data.radius)) return AddDestory(bullet);
         if (const auto ground =
                 data.groundCnt == 0 ? GroundAlong(position, Vector3::Down(), data.radius * 1.1f) : std::nullopt) {
             if (data.bulletInfo) Impacts::ShowEffect(data.bulletInfo->hit_decal, *ground, data.owner.Get());

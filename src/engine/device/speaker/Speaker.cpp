@@ -1,7 +1,5 @@
 #include "engine/device/speaker/Speaker.h"
 
-#include <set>
-
 #define AL_ALEXT_PROTOTYPES
 #include <AL/alext.h>
 
@@ -24,6 +22,17 @@ double EndOf(const Voice& voice) {
     return Time::UnscaledNow() + (voice.Clip()->Length() - voice.Position()) / voice.Pitch() - 1e-3;
 }
 
+/// The same sound of many things at once would add up to a bang. The loudest one of those without a place is heard, and
+/// the loudest two of those with one.
+bool IsDrowned(const Voice& voice, std::span<const Voice* const> begun) {
+    const bool flat = voice.spatial.blend == 0;
+    const auto drowns = [&](const Voice* other) {
+        return other->Clip() == voice.Clip() && !other->Looped() && (other->spatial.blend == 0) == flat &&
+               std::pair(-other->Gain(), other->Serial()) < std::pair(-voice.Gain(), voice.Serial());
+    };
+    return !voice.Looped() && std::ranges::count_if(begun, drowns) >= (flat ? 1 : 2);
+}
+
 }  // namespace
 
 struct Speaker::State {
@@ -35,7 +44,7 @@ struct Speaker::State {
     };
     struct Playing {
         uint64_t serial;
-        /// None for a broken clip, and for one that is heard already.
+        /// None for a broken clip, and for one that is drowned.
         std::unique_ptr<Channel> channel;
         /// When the voice ends by itself, in the game's unscaled time.
         double end = 0;
@@ -124,15 +133,17 @@ void Speaker::Follow() {
     if (!mState || !mState->Connected()) FindCard();
     if (!mState) return;
     auto& playing = mState->playing;
-    // The same click of several widgets would add up to a bang.
-    std::set<const AudioClip*> begun;
+    const auto entryOf = [&](const Voice* voice) {
+        return std::ranges::find(playing, voice->Serial(), &State::Playing::serial);
+    };
+    std::vector<const Voice*> begun;
+    std::ranges::copy_if(Voice::All(), std::back_inserter(begun),
+                         [&](const Voice* voice) { return entryOf(voice) == playing.end(); });
     for (const Voice* voice : Voice::All()) {
-        auto entry = std::ranges::find(playing, voice->Serial(), &State::Playing::serial);
-        if (entry == playing.end()) {
-            const bool flat = voice->spatial.blend == 0 && !voice->Looped();
-            const bool heard = flat && !begun.insert(voice->Clip().get()).second;
-            entry = playing.insert(entry, {voice->Serial(), heard ? nullptr : mState->Start(*voice)});
-        }
+        auto entry = entryOf(voice);
+        if (entry == playing.end())
+            entry =
+                playing.insert(entry, {voice->Serial(), IsDrowned(*voice, begun) ? nullptr : mState->Start(*voice)});
         if (entry->channel) entry->channel->Follow(*voice);
         entry->end = EndOf(*voice);
         entry->followed = true;

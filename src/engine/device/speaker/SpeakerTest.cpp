@@ -192,6 +192,29 @@ TEST_F(SpeakerTest, FlatSoundsAreAsLoudAsRecordedAndHeardOnceAFrame) {
     }
 }
 
+TEST_F(SpeakerTest, OfEqualSoundsWithAPlaceTheLoudestTwoAreHeard) {
+    SceneObject::Create("ears").AddComponent<AudioListener>();
+    const auto clip = Clip(1, WavTone(1, 1));
+    std::vector<Voice> hits(8);
+    const auto play = [&](size_t count) {
+        for (size_t i = 0; i < count; ++i) {
+            hits[i].spatial = {.blend = 1, .rolloff = AudioRolloff::Linear, .maxDistance = 10};
+            // The last are the nearest.
+            hits[i].place = {0, 0, 9 - static_cast<float>(i)};
+            hits[i].Play(clip);
+        }
+        const float peak = Listen(0.2f).x;
+        for (Voice& hit : hits) hit.Stop();
+        Listen(0.2f);
+        return peak;
+    };
+    const float one = play(1), two = play(2);
+    EXPECT_NEAR(two, 3 * one, 0.01f);
+    EXPECT_NEAR(play(8), (8 + 7) * one, 0.02f);
+    for (Voice& hit : hits) hit.SetLooped(true);
+    EXPECT_NEAR(play(4), (1 + 2 + 3 + 4) * one, 0.02f) << "what goes on may come nearer";
+}
+
 /// The frame counts from its start, the ear from its end.
 TEST_F(SpeakerTest, WhatBeganInALongFrameIsHeardToItsEnd) {
     voice.Play(Clip(0.4f, WavTone(0.4f, 0.4f)));

@@ -27,8 +27,8 @@ void TimeInfoController::SetUp() {
 void TimeInfoController::Attach() {
     using Self = TimeInfoController;
     mEvents.Listen<&Self::OnFootBallRoundStart>(this);
-    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver,
-                   {this, [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); }});
+    for (const EventDefine end : {Quillory_ECS_UI_FootBallRoundOver, Quillory_ECS_UI_Player_GameOver})
+        mEvents.Listen(end, {this, [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); }});
     mEvents.Listen<&Self::OnDropRushTime>(this);
     mEvents.Listen<&Self::OnSceneStart>(this);
     mEvents.Listen<&Self::OnRoundStart>(this);
@@ -137,7 +137,7 @@ void TimeInfoController::ShowClockCountDown(int32_t rest) {
 }
 
 void TimeInfoController::ShowSceneCountDown(int32_t rest) {
-    if (BattleValues().isShowFishCountDown || rest >= m_TimeInfoModel->CountDownTime) return;
+    if (BattleValues().isShowFishCountDown || rest < 1 || rest >= m_TimeInfoModel->CountDownTime) return;
     HudUtil::PlayVoice("runshTime");
     RaiseEvent(Quillory_ECS_UI_PlayFullAnimation);
 }

@@ -22,6 +22,7 @@ public:
 private:
     void OnAddBuff(const BuffAddedEvent& told) { Begin(told.buffId, told.endTime); }
     void OnRemoveBuff(const EvtParam& told);
+    void OnReconnect();
 
     Ref<SceneObject> mGroup;
     Ref<Image> mSlider, mIcon;

@@ -17,12 +17,9 @@ namespace {
 /// The tutorial's overlay of low health, the lines on the player's bar, and the numbers of his hits.
 class Guide_BloodController final : public GuidePart {
     void SetUp() override {
+        using Self = Guide_BloodController;
         ShowLevel(0);
         SetHpBarDivideLine();
-    }
-
-    void Attach() override {
-        using Self = Guide_BloodController;
         mLastingEvents.Listen<&Self::ShowBlood>(this);
         mLastingEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::SetHpBarDivideLine>(this));
         mLastingEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));

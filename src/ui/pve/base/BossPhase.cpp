@@ -42,7 +42,7 @@ void BossPhase::Attach() {
     isGamePause = false;
     mEvents.Listen<&BossPhase::OnKill>(this);
     mEvents.Listen<&BossPhase::OnHpChange>(this);
-    mEvents.Listen(Quillory_ECS_UI_FightGamePause, Told<&BossPhase::OnPause>(this));
+    mEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&BossPhase::OnPause>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2BossWarning, Bind<&BossPhase::OnWarning>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2GroupWarning, Bind<&BossPhase::OnWarning>(this));
     mEvents.Listen<&BossPhase::OnBossBorn>(this);
@@ -109,8 +109,9 @@ bool BossPhase::IsBarUp() const {
     return m_View->BossHpRoot && m_View->BossHpRoot->Object().ActiveSelf();
 }
 
-void BossPhase::OnPause(const EvtParam& told) {
-    if (std::exchange(isGamePause, told.bParam) == told.bParam) return;
+void BossPhase::OnPause(const Event& event) {
+    if (!event.evtParam || event.evtParam->bParam == isGamePause) return;
+    isGamePause = event.evtParam->bParam;
     const int64_t now = TimeManager::GetServerTime();
     const int64_t start = std::exchange(_fightGamePauseStartTime, isGamePause && IsBarUp() ? now : 0);
     if (start != 0 && IsBarUp()) _fightGamePauseTime += now - start;

@@ -33,7 +33,7 @@ private:
     void _OnBossDead();
     void OnKill(const KillInfoEvent& kill);
     void OnBossGone();
-    void OnPause(const EvtParam& told);
+    void OnPause(const Event& event);
     bool IsBarUp() const;
     void _checkBossFightOvertimeGfx(int64_t leftMs);
 

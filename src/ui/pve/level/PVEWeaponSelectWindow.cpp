@@ -116,6 +116,8 @@ class PVEWeaponSelectWindow final : public HostWindow<PVEWeaponSelectView> {
     void OnEventHandler(const Event& event) {
         if (event.evtName == Quillory_ECS_UI_TriggerAnimation) {
             showState2 = true;
+        } else if (!event.evtParam) {
+            return;
         } else {
             const auto told = ReadEvent<WeaponChangeEvent>(event);
             const bool isOffer = told.isOffer && told.offers;

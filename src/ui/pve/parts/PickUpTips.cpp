@@ -23,7 +23,7 @@ void PickUpTips::Attach() {
     HudUtil::Show(m_View->weaponInfoNode, false);
     if (const auto* weapon = OfPlayer<InitialWeaponComponent>())
         refreshWeaponInfo(weapon->GetSkinId() != firstWeaponSkinID, weapon->GetSkinId(), weapon->overLay);
-    mLastingEvents.Listen<&PickUpTips::_onPickUpItem>(this);
+    mLastingEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
     mLastingEvents.Listen<&PickUpTips::_onOverLayChange>(this);
 }
 
@@ -37,7 +37,9 @@ void PickUpTips::Tick() {
     HudUtil::Fill(m_View->pickUpMaskImg, pickUpTime > 0 ? HudUtil::Ratio(passed, pickUpTime) : 1);
 }
 
-void PickUpTips::_onPickUpItem(const PartsOnPickEvent& told) {
+void PickUpTips::_onPickUpItem(const Event& event) {
+    if (!event.evtParam) return;
+    const auto told = ReadEvent<PartsOnPickEvent>(event);
     const auto& animation = m_View->pickUpAnimation;
     if (!told.isPicking) {
         if (std::exchange(pickUpTbId, 0) != 0) HudUtil::Close(animation);

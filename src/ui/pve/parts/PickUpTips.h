@@ -6,7 +6,6 @@
 namespace Quillory {
 
 struct OverLayRefreshEvent;
-struct PartsOnPickEvent;
 
 /// What the player is picking up, and how often he has picked up the weapon that he holds. It listens until its close.
 class PickUpTips final : public UIController<PartsView> {
@@ -17,7 +16,7 @@ private:
     void Attach() override;
     void Tick() override;
 
-    void _onPickUpItem(const PartsOnPickEvent& told);
+    void _onPickUpItem(const Event& event);
     void SetPickUpInfo();
     void DrawWeaponDrop(int32_t skinId);
     void _onOverLayChange(const OverLayRefreshEvent& told);

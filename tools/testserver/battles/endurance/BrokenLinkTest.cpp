@@ -3,6 +3,7 @@
 #include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
+#include "battle/combat/buffs/BuffComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/match/rounds/WatchPlayerComponent.h"
@@ -16,6 +17,7 @@
 #include "testserver/testing/MonsterBattleTest.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
+#include "ui/hud/views/IngameBaseView.h"
 
 namespace Quillory {
 namespace {
@@ -335,6 +337,22 @@ TEST_F(MonsterLinkTest, KeepsPausesAndDeaths) {
     BreakLink([this] { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); });
     EXPECT_TRUE(ShowsDeathWindow());
     EXPECT_TRUE(Battle().Pause());
+}
+
+/// His own client gave it to him, so nobody tells it again.
+TEST_F(MonsterLinkTest, KeepsABuffWithItsGauge) {
+    constexpr int32_t kHaste = 601;
+    ASSERT_TRUE(EnterBattle("mode4"));
+    Play(3);
+    LocalPlayer().buffComponent()->AddBuff(kHaste, TimeManager::GetServerTime() + 10'000, 1, 1);
+    const auto& view = need(SceneObject::FindObjectOfType<IngameBaseView>(), "main view");
+    Play(0.5f);
+    for (int links = 0; links < 2; ++links) {
+        EXPECT_TRUE(view.buffTimeObj->ActiveInHierarchy());
+        EXPECT_TRUE(LocalPlayer().buffComponent()->CheckHaveBuff(kHaste, 1));
+        BreakLink([] {});
+    }
+    EXPECT_TRUE(PlayUntil([&] { return !view.buffTimeObj->ActiveInHierarchy(); }, 10));
 }
 
 }  // namespace

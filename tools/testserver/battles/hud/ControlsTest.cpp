@@ -321,7 +321,8 @@ TEST_F(HudControlsTest, ASkillStoresUsesOrIsCancelledByItsNextPress) {
         EXPECT_EQ(dash.CanUseCountText.GetText(), left);
     }
     EXPECT_FALSE(starts(dash.skillActionId));
-    EXPECT_TRUE(PlayUntil([&] { return dash.CanUseCountText.GetText() == "1"; }, 5));
+    for (const char* left : {"1", "2"})
+        EXPECT_TRUE(PlayUntil([&] { return dash.CanUseCountText.GetText() == left; }, 5)) << left;
 
     row.save_max_cnt = 0;
     row.cancel_actionid = kJump;

@@ -138,8 +138,11 @@ TEST_P(EitherCampTest, AMatchIsToldFromItsOpeningToItsResult) {
     EXPECT_EQ(Reads(BoardRow("Red", 1) + "PlayerName"), "Player 4");
     EXPECT_EQ(Reads(BoardRow("Red", 2) + "PlayerName"), "");
 
+    Count(Quillory_ECS_UI_PlayFullAnimation);
     Room().End();
     EXPECT_TRUE(PlayUntilReads("NewGameOverWindow/Panel/Own/Score", "3"));
+    TickOn(5);
+    EXPECT_EQ(heard[Quillory_ECS_UI_PlayFullAnimation], 0) << "the match is decided";
     EXPECT_TRUE(LeaveBattle());
 }
 
@@ -155,6 +158,20 @@ TEST_F(MatchInformationTest, AMateWhoIsHurtAsHeComesBackIsNotShownFull) {
         Play(0.3f);
         EXPECT_FLOAT_EQ(health->FillAmount(), damage == 0 ? 1 : 0.5f);
     }
+}
+
+TEST_F(MatchInformationTest, TheCountToHisReturnEndsWithIt) {
+    ASSERT_TRUE(EnterFight());
+    Kill(2, 1);
+    ASSERT_TRUE(PlayUntil([] { return IsDead(LocalPlayer()); }));
+    std::map<std::string, int> frames;
+    ASSERT_TRUE(PlayUntil([&] {
+        ++frames[Reads(kTargetTip)];
+        return !IsDead(LocalPlayer());
+    }));
+    EXPECT_NEAR(frames["Back in 2 s"], 30, 3);
+    EXPECT_NEAR(frames["Back in 1 s"], 30, 3);
+    EXPECT_LT(frames["Back in 0 s"], 4);
 }
 
 TEST_F(MatchInformationTest, TheClockWarnsRushesAndStandsInAPause) {
@@ -181,7 +198,8 @@ TEST_F(MatchInformationTest, TheClockWarnsRushesAndStandsInAPause) {
     }
     EXPECT_EQ(Reads("IngameTopBattleInfoWindow/TimerRoot/victoryRushTime"), "10");
     Tell(Quillory_ECS_UI_DropRushTime, {0});
-    for (const int32_t rest : {10, 9, 0, -2, 30}) TickOn(rest);
+    // Into an extra time.
+    for (const int32_t rest : {10, 9, 1, 0, -2, 9, 30}) TickOn(rest);
     EXPECT_EQ(heard[Quillory_ECS_UI_PlayFullAnimation], 3);
 
     TimeManager::PauseFightGameClient(true);

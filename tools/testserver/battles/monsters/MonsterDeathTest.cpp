@@ -66,7 +66,8 @@ TEST_F(MonsterDeathTest, AHitOneFlashesSlidesBackAndWalksOnAndOnePastTheLimitSli
         EXPECT_LT(away(hit), before);
 
         PVE2GamePlayUtils::AddHitEffectAction(1, &LocalPlayer(), hit.Get(), true);
-        PVE2GamePlayUtils::SetBossFightState(*SceneEntity());
+        for (int notice = 0; notice < 2; ++notice) PVE2GamePlayUtils::SetBossFightState(*SceneEntity());
+        EXPECT_EQ(OrbsLying(), orbs + 2);
         Play(0.2f);
         EXPECT_FALSE(hit);
         EXPECT_TRUE(OfScene<PVE2MassActionComponent>()->HitEffectMonsterList.empty());

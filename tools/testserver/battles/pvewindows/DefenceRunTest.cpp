@@ -34,6 +34,8 @@ TEST_F(DefenceRunTest, FromTheChoiceOfAWeaponToTheVictory) {
     ASSERT_TRUE(Awaits(weapons + "Card3"));
     EXPECT_TRUE(IsSeen(weapons + "Card2/Uses/Use2") && !IsSeen(weapons + "Card2/Uses/Use3") &&
                 IsSeen(weapons + "Card3/Advert"));
+    RaiseEvent(Quillory_ECS_UI_WeaponChange);
+    Play(0.5f);
     ASSERT_TRUE(Tap(weapons + "Card3"));
     EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sourceType, 26);
     ASSERT_TRUE(PlayUntil([] { return LocalPlayer().initialWeaponComponent()->GetSkinId() == 3000401; }, 1));
@@ -107,6 +109,7 @@ TEST_F(DefenceRunTest, WarnsInAWavesLastSecondsAndShowsWhatIsPickedUp) {
     Play(0.3f);
     RaiseEvent(Quillory_ECS_UI_PartsOnPick,
                [&](EvtParam& told) { std::tie(told.iParam, told.bParam) = std::pair(box.Index(), true); });
+    RaiseEvent(Quillory_ECS_UI_PartsOnPick);
     Play(0.75f);
     EXPECT_TRUE(IsSeen("InGamePartsWindow1/PickUp/PickUpWeapon/Box"));
     EXPECT_NEAR(At("InGamePartsWindow1/PickUp/PickUpWeapon/Progress").GetComponent<Image>()->FillAmount(), 0.5f, 0.05f);

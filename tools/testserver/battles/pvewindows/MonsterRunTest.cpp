@@ -214,6 +214,7 @@ TEST_F(MonsterRunTest, EachBossHasHisOwnCountDownAlsoForAWindowThatComesInMidFig
         RunFrames(2);
         firstReadings.push_back(CountDown());
         TimeManager::PauseFightGame(true);
+        RaiseEvent(Quillory_ECS_UI_FightGamePause);
         Play(4);
         TimeManager::PauseFightGame(false);
         RunFrames(1);

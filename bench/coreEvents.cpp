@@ -6,7 +6,7 @@
 #include "core/events/EventManager.h"
 #include "core/events/MassEventManager.h"
 #include "core/managers/SimpleMgrContainer.h"
-#include "protocol/Allocations.h"
+#include "engine/testing/Allocations.h"
 
 namespace Quillory {
 

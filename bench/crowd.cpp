@@ -22,8 +22,8 @@
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/FrameLoop.h"
+#include "engine/testing/Allocations.h"
 #include "engine/time/Time.h"
-#include "protocol/Allocations.h"
 #include "protocol/codec/Codec.h"
 
 namespace Quillory {

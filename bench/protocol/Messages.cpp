@@ -2,8 +2,8 @@
 
 #include <ctime>
 
-#include "Allocations.h"
 #include "Filler.h"
+#include "engine/testing/Allocations.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/TablesQToW.h"

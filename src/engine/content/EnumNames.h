@@ -13,17 +13,18 @@ std::optional<size_t> ReadEnumName(const Json& json, std::span<const std::string
 
 /// Stores an enumeration that counts up from 0 by name: `ENUM_NAMES(Fit, "none", "least")`. Stands at namespace level,
 /// ahead of the first field list with such a field.
-#define ENUM_NAMES(Type, ...)                                                                           \
-    template <>                                                                                         \
-    struct FieldValue<Type> {                                                                           \
-        static constexpr std::string_view kNames[] = {__VA_ARGS__};                                     \
-        static bool Read(const Json& json, Type& value, FieldContext&) {                                \
-            const std::optional<size_t> place = ReadEnumName(json, kNames);                             \
-            if (place) value = static_cast<Type>(*place);                                               \
-            return place.has_value();                                                                   \
-        }                                                                                               \
-        static Json Write(const Type& value, const FieldContext&) {                                     \
-            const auto place = static_cast<size_t>(value);                                              \
-            return place < std::size(kNames) ? Json(std::string(kNames[place])) : Json(int64_t(value)); \
-        }                                                                                               \
+#define ENUM_NAMES(Type, ...)                                                                 \
+    template <>                                                                               \
+    struct FieldValue<Type> {                                                                 \
+        static constexpr std::string_view kNames[] = {__VA_ARGS__};                           \
+        static bool Read(const Json& json, Type& value, FieldContext&) {                      \
+            const std::optional<size_t> place = ReadEnumName(json, kNames);                   \
+            if (place) value = static_cast<Type>(*place);                                     \
+            return place.has_value();                                                         \
+        }                                                                                     \
+        static Json Write(const Type& value, const FieldContext& context) {                   \
+            const auto place = static_cast<size_t>(value);                                    \
+            if (context.namesComponents || place >= std::size(kNames)) return int64_t(value); \
+            return std::string(kNames[place]);                                                \
+        }                                                                                     \
     };

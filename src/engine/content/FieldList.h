@@ -35,7 +35,7 @@ struct FieldContext {
     std::vector<AssetUse>* assets = nullptr;
     /// Without a root, paths start at a loaded root; these are tried first.
     std::span<SceneObject* const> roots;
-    /// Writes vectors and colours as objects of x, y, z, w or r, g, b, a. Both forms are always read.
+    /// Writes enumerations as numbers, vectors and colours as objects of x, y, z, w or r, g, b, a. Both forms are read.
     bool namesComponents = false;
 
     void Complain(std::string_view what) const;

@@ -1,3 +1,4 @@
+#include "engine/content/EnumNames.h"
 #include "engine/content/FieldList.h"
 #include "engine/math/Bounds.h"
 #include "engine/math/MinMax.h"
@@ -6,6 +7,9 @@
 #include "engine/testing/Mutations.h"
 
 namespace Quillory {
+
+enum class Side { Left, Right };
+ENUM_NAMES(Side, "left", "right")
 
 namespace {
 
@@ -16,8 +20,9 @@ struct Figures {
     std::vector<MinMaxCurve> numbers;
     std::vector<MinMaxGradient> colors;
     Vector3 Aim_;
+    Side side = Side::Left;
 
-    FIELDS(Figures, rect, box, curve, numbers, colors, Aim_)
+    FIELDS(Figures, rect, box, curve, numbers, colors, Aim_, side)
 };
 
 struct NoFields {
@@ -25,7 +30,7 @@ struct NoFields {
 };
 
 constexpr const char* kFigures = R"({"rect": [1, 2, 3, 4], "box": {"center": [1, 0, 0], "size": [2, 4, 6]},
-    "curve": [[0, 0], [1, 2, 0, null], [2, 5]], "_Aim": {"x": 1, "y": 2, "z": 3},
+    "curve": [[0, 0], [1, 2, 0, null], [2, 5]], "_Aim": {"x": 1, "y": 2, "z": 3}, "side": "right",
     "numbers": [3, [2, 4], {"curve": [[0, 0], [1, 2]], "multiplier": 3}, {"min": [[0, 1]], "max": [[0, 5]]}],
     "colors": [[0.5, 0, 0, 1], {"min": [0, 0, 0, 1], "max": [1, 0, 0, 1]},
                {"gradient": [[0, [0, 0, 0, 1]], [1, [1, 0, 0, 1]]]}, {"min": [[0, [0, 0, 0, 1]]], "max": []}]})";
@@ -37,11 +42,12 @@ using FieldTypesTest = GameTest;
 TEST_F(FieldTypesTest, FiguresSurviveASaveInBothForms) {
     const Figures read = *ReadRecord<Figures>(kFigures, "Figures");
     const std::string named = Json(Figures::Fields().Write(&read, {.namesComponents = true})).Print();
-    EXPECT_NE(named.find("\"z\": 3"), named.npos);
+    EXPECT_THAT(named, ::testing::AllOf(::testing::HasSubstr(R"("z": 3)"), ::testing::HasSubstr(R"("side": 1)")));
     for (const std::string& saved : {PrintRecord(read), named}) {
         const Figures again = *ReadRecord<Figures>(saved, "Saved");
         EXPECT_EQ(again.box.Max(), (Vector3{2, 2, 3}));
         EXPECT_EQ(again.Aim_.y, 2);
+        EXPECT_EQ(again.side, Side::Right);
         EXPECT_EQ(again.curve.Evaluate(1.9f), 2) << "a step";
         ASSERT_EQ(again.numbers.size() + again.colors.size(), 8u);
         for (const MinMaxCurve& number : again.numbers) EXPECT_FLOAT_EQ(number.Evaluate(0.5f, 0.5f), 3);

@@ -1,6 +1,7 @@
 #include "engine/drawing/CopyDraws.h"
 
 #include "engine/drawing/DrawValues.h"
+#include "engine/shading/ShaderForm.h"
 
 namespace Quillory {
 
@@ -16,6 +17,11 @@ bool AreCopies(const PlannedDraw& a, const PlannedDraw& b) {
            a.shader == b.shader && a.pass == b.pass && a.variant == b.variant && a.material == b.material &&
            a.texture == b.texture && a.tint == b.tint && a.clip == b.clip && a.repeats == b.repeats &&
            a.twoSided == b.twoSided && a.matrix.Mirrors() == b.matrix.Mirrors() && SameBlock(a.block, b.block);
+}
+
+/// The copies' places are there in the vertex stage only.
+bool MayHaveCopies(const PlannedDraw& draw) {
+    return draw.mesh && !(draw.variant & VariantBits::kBones) && !draw.shader->Form()->passes[draw.pass].asksForPlace;
 }
 
 /// Where the nearest surface wins, whatever comes first.
@@ -66,7 +72,7 @@ int CopyDraws::KindOf(const FramePlan& plan, size_t index) {
     const int own = int(mKinds.size());
     int& latest =
         mLatest[(std::hash<const void*>()(draw.mesh) / 16 + draw.range.start + size_t(draw.pass)) % mLatest.size()];
-    if (draw.mesh && !(draw.variant & VariantBits::kBones)) {
+    if (MayHaveCopies(draw)) {
         for (int i = latest; i >= 0; i = mKinds[i].next) {
             Kind& kind = mKinds[i];
             if (kind.copies == FramePlan::kMostBones || !AreCopies(plan.draws[kind.draw], draw)) continue;

@@ -98,6 +98,16 @@ TEST_F(FrameBuilderTest, CopiesOfAMeshAreOneDrawUnlessSomethingTellsThemApart) {
         << "what is blended keeps its place";
     RendererAt("Far").SetSharedMaterial(additive);
     EXPECT_EQ(Passes(), "Shadows 2, Scene 4, Smooth 1, Canvases 2, ") << "but neighbours join";
+
+    const std::pair<const char*, const char*> places[] = {
+        {"@pass A\n@vertex\n_ObjectToWorld\n@fragment\n//", "Scene 4, Smooth 1, Canvases 2, "},
+        {"@pass A\n@vertex\n//\n@fragment\n_ObjectToWorld", "Scene 6, Smooth 1, Canvases 2, "},
+        {"@common\n_ObjectToWorld\n@pass A\n@vertex\n//\n@fragment\n//", "Scene 6, Smooth 1, Canvases 2, "}};
+    for (const auto& [code, passes] : places) {
+        const auto own = std::make_shared<Material>(AssetRef<Shader>(std::make_shared<Shader>("Own", code)));
+        for (const char* name : {"Near", "Floor", "Far"}) RendererAt(name).SetSharedMaterial(own);
+        EXPECT_THAT(Passes(), ::testing::EndsWith(passes)) << code;
+    }
 }
 
 TEST_F(FrameBuilderTest, GraphicsOfAKindAreOneDrawUnlessWhatLiesBetweenTouchesThem) {

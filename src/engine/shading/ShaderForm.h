@@ -53,6 +53,8 @@ struct ShaderPass {
     int when = -1;
     std::array<StateSource, size_t(PassState::Count)> state;
     std::string vertex, fragment, compute;
+    /// Whether the fragment stage may ask for `_ObjectToWorld`, which it is told once for each draw.
+    bool asksForPlace = false;
 };
 
 /// The text of a shader, taken apart. `docs/drawing.md` shows the form.

@@ -44,6 +44,8 @@ void IngameBaseWindow::SetUp(const ScriptValues& args) {
 }
 
 void IngameBaseWindow::AddControllers() {
+    // Who takes which step, and in which order, is given. Who is not closed or destroyed leaks nothing: what he holds
+    // ends with the window.
     using enum ControllerList::Step;
     const auto& killTips = AddController<KillTipsController>(mModels.players);
     mButtons = &AddController<InteractiveController>();

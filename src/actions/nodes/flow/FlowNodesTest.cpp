@@ -333,6 +333,7 @@ TEST_F(FlowNodesTest, NodesOfTheServerAreExported) {
     graph.Read(Json::Parse(R"({"root": {"class": "Sequence", "children": [{"class": "KeepRunningNode"},
         {"class": "AddBuffNode", "durationTime": 30, "useSkillDurationTime": true, "attribute": {"buffID": 7, "level": 2}},
         {"class": "PushNode", "nodeTarget": 0, "attribute": {"direction": [1, 2, 3]}},
+        {"class": "PVE2NormalBulletShootNode", "nodeTarget": 0, "attribute": {"eTargetSearchType": "STT_RandomCircle"}},
         {"class": "DelayNode", "nodeTarget": 1}]}})",
                            error)
                    .value(),
@@ -346,11 +347,12 @@ TEST_F(FlowNodesTest, NodesOfTheServerAreExported) {
     const NodeV2TreeData read =
         ReadRecord<NodeV2Datas>(PrintRecord(NodeV2Datas{{exported}}), "export").value().nodeDatas.at(0);
     const auto& nodes = read.rootNode.children;
-    ASSERT_EQ(nodes.size(), 3u);
+    ASSERT_EQ(nodes.size(), 4u);
     EXPECT_TRUE(nodes[0].actionType == 7 && nodes[0].durationTime == 30 && nodes[0].useSkillDurationTime);
     EXPECT_TRUE(Json::Parse(nodes[0].bodyStr, error) ==
                 Json::Parse(R"({"buffID": 7, "addType": 1, "level": 2})", error));
     EXPECT_THAT(nodes[1].bodyStr, ::testing::HasSubstr(R"("z": 3)"));
+    EXPECT_THAT(nodes[2].bodyStr, ::testing::HasSubstr(R"("eTargetSearchType": 2)"));
     EXPECT_EQ(read.configExportData.skillOtherBuffList, std::vector<std::string>{"c"});
     EXPECT_EQ(tree.GetAllNodes()[1]->GetTask()->Info(), "KeepRunningNode");
     EXPECT_EQ(tree.GetAllNodes()[2]->GetTask()->Info(), "角色添加2级Buff7");

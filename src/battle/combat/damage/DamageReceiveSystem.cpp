@@ -85,7 +85,9 @@ private:
         if (damage.damageType != PbProtocol::EDamageType_Shoot || !root || !weapon || !weapon->GetWeaponSkinData())
             return;
         const auto* bullet = Tables().GetBulletInfosDataByID(weapon->GetWeaponSkinData()->bullet_model);
-        if (!bullet || bullet->bullet_type == 1 || bullet->bullet_type == 3) return;
+        if (!bullet || bullet->bullet_type == PbProtocol::EBulletType_RPG ||
+            bullet->bullet_type == PbProtocol::EBulletType_LASER)
+            return;
         CreateBullet(*bullet, &source, target,
                      {.shootPos = root->TransformPoint({0.15f, 0.4f, 0.8f}),
                       .damageType = damage.weaponOrSkillId,

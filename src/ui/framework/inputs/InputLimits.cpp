@@ -3,7 +3,6 @@
 #include "core/lua/binding/ScriptValue.h"
 #include "core/managers/Manager.h"
 #include "core/strings/StringUtility.h"
-#include "core/strings/TextParts.h"
 #include "core/strings/Utf16.h"
 #include "core/strings/WordSearch.h"
 #include "engine/scene/ComponentClass.h"
@@ -109,10 +108,13 @@ void ChatWindowTextlimit::Start() {
 
 void ChatWindowTextlimit::MsgInputEnd(const std::string& text) {
     // Before the filter, which would miss a word with one of these inside.
-    std::u16string units = ToUtf16(Trim(text));
+    std::u16string units = ToUtf16(text);
     std::erase_if(units, [](char16_t unit) {
         return IsSurrogate(unit) || std::u16string_view(u"\r\n\f\t").find(unit) != std::u16string_view::npos;
     });
+    constexpr std::u16string_view kSpaces = u" \v\u00A0\u3000";
+    units.erase(units.find_last_not_of(kSpaces) + 1);
+    units.erase(0, units.find_first_not_of(kSpaces));
     iptMsg->SetText(WordSearch::Instance().Filter(ToUtf8(units)));
 }
 

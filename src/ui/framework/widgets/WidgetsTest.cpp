@@ -68,8 +68,14 @@ TEST_F(WidgetsTest, LimitsCutByWeightAndNeverInsideAPair) {
     EXPECT_EQ(filter.GetComponent<InputField>()->GetText().find('1'), std::string::npos);
 
     auto& chat = *Show(R"("InputField": {}, "ChatWindowTextlimit": {"iptMsg": "."})").GetComponent<InputField>();
-    chat.onEndEdit.Invoke("  ba\td 😀word ");
-    EXPECT_EQ(chat.GetText(), "bad word");
+    const std::pair<const char*, const char*> messages[] = {{"  ba\td 😀word ", "bad word"},
+                                                            {"\u3000你好\u3000世界\u3000 ", "你好\u3000世界"},
+                                                            {"\u00A0", ""},
+                                                            {"😀\u3000😀", ""}};
+    for (const auto& [typed, left] : messages) {
+        chat.onEndEdit.Invoke(typed);
+        EXPECT_EQ(chat.GetText(), left);
+    }
 }
 
 TEST_F(WidgetsTest, HeldButtonsRepeatAndLongPressesEnd) {

@@ -7,6 +7,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
+#include "battle/weapons/WeaponComponent.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -116,6 +117,16 @@ TEST_F(ActorLifeTest, KilledTwiceBeforeAStepHeRisesFromBothDeaths) {
         Step();
         EXPECT_EQ(Running(victim, kFall), 0) << wasDead;
     }
+}
+
+TEST_F(ActorLifeTest, WhoLeavesCeasesFire) {
+    Enter();
+    GameEntity& actor = Spawn(2, kHero, 1);
+    need(actor.weaponComponent(), "weapon").shootActionID = kAppear;
+    Start(actor, kAppear);
+    SendStatus(2, EActorStatus_Destroy);
+    Step();
+    EXPECT_EQ(std::pair(Running(actor, kAppear), Running(actor, kVanish)), std::pair(0, 1));
 }
 
 TEST_F(ActorLifeTest, KillsFeedTheHudWithScoresAndAssists) {

@@ -142,7 +142,7 @@ TEST_F(WholeGameTest, LeadsThroughItsStagesWithoutAnError) {
                                     "seen\tOnEnter\tMainStage\t2\ttrue",
                                     "seen\tOnExit\tMainStage\t0",
                                     "seen\tOnEnter\tStartupStage\t0",
-                                    "asked\tDo you want to leave the game?\ttrue\tUtil.Quit()",
+                                    "asked\tQuit Quillory?\ttrue\tUtil.Quit()",
                                     "the end\n"};
     size_t place = run.output.find("seen\tOnEnter\tStartupStage");
     for (const char* line : expected) {
@@ -158,8 +158,8 @@ TEST_F(WholeGameTest, SpeaksTheLanguageOfTheDeviceUntilThePlayerChoosesAnother) 
     PutMain(R"(
         print(Util.GetText("Quit_Game"))
         Util.SetPersistenceString("Pref_Localization_Language", "Korean"))");
-    EXPECT_THAT(Play("--set language=zh_CN").output, HasSubstr("要离开游戏吗？"));
-    EXPECT_THAT(PlayPacked("--set language=zh_CN").output, HasSubstr("게임을 종료하시겠습니까?"));
+    EXPECT_THAT(Play("--set language=zh_CN").output, HasSubstr("要退出 Quillory 吗？"));
+    EXPECT_THAT(PlayPacked("--set language=zh_CN").output, HasSubstr("Quillory를 종료할까요?"));
 }
 
 TEST_F(WholeGameTest, WithoutADisplayItTakesAScreenshotOrNamesTheWayOut) {

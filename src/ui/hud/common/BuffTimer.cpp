@@ -30,6 +30,7 @@ void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
     // A window that is shown again names the buff of its first show, which would then stay for good.
     if (endTime > 0 && endTime <= TimeManager::GetServerTime()) return;
     showBuffId = buffId;
+    mEndsAt = endTime;
     buffEndTime = buffEndTempTime = static_cast<float>(double(endTime) - double(TimeManager::GetServerTime()));
     HudUtil::Show(mGroup, true);
     SetImageNativeSize(mIcon.Get(), row->buffIcon, 1);
@@ -37,7 +38,9 @@ void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
 
 void BuffTimer::Update() {
     if (buffEndTime <= 0) return;
-    buffEndTempTime -= Time::DeltaTime() * 1000;
+    // The game may have stood still longer than its frames tell.
+    const auto left = static_cast<float>(double(mEndsAt) - double(TimeManager::GetServerTime()));
+    buffEndTempTime = std::min(buffEndTempTime - Time::DeltaTime() * 1000, left);
     HudUtil::Fill(mSlider, buffEndTempTime / buffEndTime);
     if (buffEndTempTime <= 0) End();
 }

@@ -28,6 +28,8 @@ private:
     Ref<Image> mSlider, mIcon;
     /// The milliseconds that the buff had when it was shown, and those that are left.
     float buffEndTime = 0, buffEndTempTime = 0;
+    /// By the server's clock.
+    int64_t mEndsAt = 0;
     int32_t showBuffId = 0;
 };
 

@@ -404,7 +404,8 @@ TEST_F(MonsterLinkTest, KeepsABuffWithItsGauge) {
         EXPECT_TRUE(LocalPlayer().buffComponent()->CheckHaveBuff(kHaste, 1));
         BreakLink([] {});
     }
-    EXPECT_TRUE(PlayUntil([&] { return !view.buffTimeObj->ActiveInHierarchy(); }, 10));
+    BreakLink([this] { clock.Advance(9); });
+    EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "it ended while the game stood still";
 }
 
 }  // namespace

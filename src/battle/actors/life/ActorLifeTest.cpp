@@ -8,6 +8,7 @@
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -116,6 +117,31 @@ TEST_F(ActorLifeTest, KilledTwiceBeforeAStepHeRisesFromBothDeaths) {
         SendStatus(2, EActorStatus_Normal);
         Step();
         EXPECT_EQ(Running(victim, kFall), 0) << wasDead;
+    }
+}
+
+TEST_F(ActorLifeTest, WhoIsBackBeforeAStepHasSeenHisDeathHoldsNothing) {
+    const int32_t fires = DefineAs(100, R"({"class": "KeepRunningNode"})"),
+                  ceases = DefineAs(101, R"({"class": "CancelRunningActionNode", "attribute": {"actionID": 100}})");
+    Enter();
+    const GameEntity& player = SpawnPlayer();
+    auto& zoom = need(player.weaponZoomComponent(), "scope");
+    auto& weapon = need(player.weaponComponent(), "weapon");
+    weapon.shootActionID = fires;
+    weapon.shutShootActionID = ceases;
+    const auto holds = [&] { return std::pair(zoom.IsTriggerZoom(), Running(player, fires)); };
+    for (const bool hasBegun : {true, false}) {
+        zoom.SetIsTriggerZoom(true);
+        player.actionV2Component()->Add(fires);
+        if (hasBegun) {
+            SendStatus(1, EActorStatus_Normal);
+            Step();
+            EXPECT_EQ(holds(), std::pair(true, 1)) << "who lives goes on";
+        }
+        SendStatus(1, EActorStatus_Dead);
+        SendStatus(1, EActorStatus_Normal);
+        Step();
+        EXPECT_EQ(holds(), std::pair(false, 0)) << hasBegun;
     }
 }
 

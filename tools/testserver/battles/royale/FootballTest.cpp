@@ -353,6 +353,24 @@ TEST_F(FootballTest, ABotThatGetsTheBallAsHeLeavesIsGone) {
     EXPECT_EQ(Ball().curPlayerIndex, 0);
 }
 
+TEST_F(FootballTest, ABotThatGetsTheBallAsHeComesBackRunsWithIt) {
+    constexpr int32_t kBot = 2;
+    server.options.bots = 1;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    for (const float seconds : {0.0f, 0.5f}) {
+        Kill(1, kBot);
+        Play(seconds);
+        Room().Revive(*Room().Find(kBot));
+        Room().Receive(Room().players[0], MSGID_C2BATTLE_CATCHFOOTBALL_REQ,
+                       Encode(C2BattleCatchFootballReq{.playerIndex = kBot}));
+        Play(0.3f);
+        ASSERT_EQ(Ball().curPlayerIndex, kBot);
+        const Vector3 place = PositionOf(EntityOf(kBot));
+        Play(1);
+        EXPECT_GT(Distance(PositionOf(EntityOf(kBot)), place), 1) << "dead for " << seconds;
+    }
+}
+
 TEST_F(FootballTest, ABotScoresInEachRound) {
     server.options.bots = 1;
     ASSERT_TRUE(EnterBattle("mode5"));

@@ -95,7 +95,8 @@ end
 
 function BattleWindows.ShowResult(result)
     BattleWindows.HideWait()
-    for _, name in ipairs({"LeaveWindow", "BattleInfoWindow", "IngameBattleTipsWindow", "IngamePVERebirthWindow"}) do
+    for _, name in ipairs({"LeaveWindow", "BattleInfoWindow", "IngameBattleTipsWindow", "IngamePVERebirthWindow",
+                           "InGameSettingsWindow"}) do
         Windows.Destroy(name)
     end
     Windows.Show("NewGameOverWindow", result)

@@ -3,6 +3,7 @@
 #include <csignal>
 #include <cstdlib>
 
+#include "assets/update/UpdateTrial.h"
 #include "core/Settings.h"
 #include "core/lua/binding/ScriptSettings.h"
 #include "core/strings/ParseNumber.h"
@@ -72,7 +73,9 @@ int RunMainLoop(const Options& options, std::unique_ptr<Display> display) {
     WatchForInterrupts();
     // When the display goes away, its library ends the program from within.
     std::atexit([] {
-        if (Runtime::Has<Application>()) Preferences::Save();
+        if (!Runtime::Has<Application>()) return;
+        UpdateTrial::Rest();
+        Preferences::Save();
     });
 
     Runtime::State<ScriptSettings>().printToStandardOutput = Application::Current().headless;

@@ -42,6 +42,8 @@ struct ServerOptions {
     /// Rows of WeaponInfos to which a player may change, where the mode lets him.
     std::vector<int32_t> ownedWeapons = {1, 2, 3, 4, 5, 6, 7, 8, 9, 25};
     int32_t weather = 0;
+    /// Whether who comes back after a broken link is told who has the football.
+    bool repeatsHolder = true;
     /// Of the monster mode: a row of PveInfo.
     int32_t pveLevel = 1;
     /// Whether a level brings an offer of parts, and a prize the wheel.

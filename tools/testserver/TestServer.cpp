@@ -78,6 +78,7 @@ int TestServer::Port() const {
 void TestServer::Step(int64_t now) {
     StepLobby(now);
     for (Room& room : mRooms) room.Step(now);
+    if (isStuck) return;
     for (Seat& seat : mSeats) StepSeat(seat, now);
     for (Seat& seat : mSeats) {
         for (const Frame& frame : std::exchange(seat.player.outbox, {})) {

@@ -25,6 +25,8 @@ public:
     void CutLink(const Player& player);
 
     ServerOptions options;
+    /// A hiccup of all battles' links: the rooms go on, and once it is over everything arrives at once.
+    bool isStuck = false;
     /// Hears of rooms, and of messages that cannot be read.
     Delegate<void(const std::string&)> report;
     /// Hears of each message that the lobby gets.

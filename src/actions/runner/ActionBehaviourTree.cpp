@@ -73,6 +73,10 @@ bool ActionBehaviourTree::IsUnticked() const {
     return treeOwner && treeOwner->IsRunning() && treeOwner->RootStatus() == NodeStatus::Resting;
 }
 
+bool ActionBehaviourTree::FollowsInStep(const ActionBehaviourTree& other) const {
+    return mRun > other.mRun && mBegan == other.mBegan && mBegan == Time::FixedNow();
+}
+
 void ActionBehaviourTree::Clear() {
     Stop();
     if (blackBoard) {

@@ -30,8 +30,8 @@ public:
     bool IsUnticked() const;
     /// The number of this run. Each start of a tree, and each `Reset`, has a higher one than all before.
     uint32_t RunNumber() const { return mRun; }
-    /// Whether this run began after the other's, in the same fixed step.
-    bool FollowsInStep(const ActionBehaviourTree& other) const { return mRun > other.mRun && mBegan == other.mBegan; }
+    /// Whether this run began after the other's, both in the fixed step that is under way.
+    bool FollowsInStep(const ActionBehaviourTree& other) const;
     /// Whether no entity has the tree any more, so that it waits for the pool.
     bool IsReleased() const { return mReleased; }
 

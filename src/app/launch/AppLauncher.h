@@ -20,6 +20,7 @@ public:
     void Quit();
     /// The stored settings were lost: the texts are loaded anew.
     void StorageErrorHandler();
+    METHODS(AppLauncher, Quit, StorageErrorHandler)
 
 protected:
     void Start() override;

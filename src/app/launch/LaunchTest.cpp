@@ -3,6 +3,7 @@
 #include "app/launch/Wiring.h"
 #include "app/testing/SampleGame.h"
 #include "assets/Utility.h"
+#include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/CoreServices.h"
 #include "core/Settings.h"
@@ -16,10 +17,12 @@
 #include "engine/testing/GameTest.h"
 #include "engine/time/Time.h"
 #include "platform/device/DeviceServices.h"
+#include "platform/device/HostApplication.h"
 #include "platform/http/testing/TestWebServer.h"
 #include "platform/telemetry/DataPostManager.h"
 #include "protocol/profile/ProfileManager.h"
 #include "script/GameFlow.h"
+#include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/stages/StageManager.h"
 
 namespace Quillory {
@@ -55,6 +58,14 @@ protected:
     bool Launch() {
         Boot();
         return Run();
+    }
+    /// Begins the first start with an update.
+    void BootUpdated() {
+        VersionData own;
+        own.Read(game.texts["Version"]);
+        VersionUpdateUtil::WriteVersionData(own, VersionUpdateUtil::VersionFilePersistentPath());
+        UpdateTrial::WriteMarks(UpdateTrial::Folder(), "1.0.0.4_1.0.0.5.zip", "md5");
+        Boot();
     }
     /// What the developers' network is asked.
     bool HasToolsAfterAnswer(const std::string& answer) {
@@ -215,6 +226,53 @@ TEST_F(LaunchTest, GivesUpWithoutOneOfItsManagers) {
                                           "The game cannot start: game managers: no memory"));
 }
 
+TEST_F(LaunchTest, AnUpdateHasArrivedAfterTwoSecondsInTheLogin) {
+    BootUpdated();
+    RunFrames(1);
+    EXPECT_TRUE(UpdateTrial::BrokeOff()) << "killed here, the next start does without it";
+    ASSERT_TRUE(Run());
+    RunFrames(1, 10);
+    RunFrames(30);
+    EXPECT_TRUE(UpdateTrial::BrokeOff()) << "one long frame is no stay";
+    RunFrames(30);
+    EXPECT_FALSE(UpdateTrial::BrokeOff());
+}
+
+TEST_F(LaunchTest, WhoLeavesBeforeKeepsTheUpdate) {
+    BootUpdated();
+    RunFrames(1);
+    FrameLoop::Pause(true);
+    EXPECT_FALSE(UpdateTrial::BrokeOff());
+    FrameLoop::Pause(false);
+    ASSERT_TRUE(Run());
+    EXPECT_TRUE(UpdateTrial::BrokeOff());
+    FrameLoop::Pause(true);
+    EXPECT_FALSE(UpdateTrial::BrokeOff());
+    FrameLoop::Pause(false);
+    EXPECT_TRUE(UpdateTrial::BrokeOff());
+    FrameLoop::Quit();
+    EXPECT_FALSE(UpdateTrial::BrokeOff());
+    EXPECT_THAT(Files::List(UpdateTrial::Folder()), ElementsAre("Game.new", "Screen.new"));
+}
+
+TEST_F(LaunchTest, AnUpdateAlsoArrivesBehindAnotherWindow) {
+    BootUpdated();
+    ASSERT_TRUE(Run());
+    FrameLoop::Pause(true);
+    RunFrames(90);
+    FrameLoop::Pause(false);
+    EXPECT_FALSE(UpdateTrial::BrokeOff());
+}
+
+TEST_F(LaunchTest, TheHostReachesItByName) {
+    ASSERT_TRUE(Launch());
+    Preferences::DeleteAll();
+    HostApplication::Answer("Entry", "StorageErrorHandler", "");
+    EXPECT_TRUE(Preferences::HasKey(LocalizationManager::Pref_Localization_Language)) << "it was chosen anew";
+    HostApplication::Answer("Entry", "Quit", "");
+    EXPECT_TRUE(Application::Current().quitRequested);
+}
+
 TEST_F(LaunchTest, FillsArrayPools) {
     ArrayPool<int>::CreateSmallPool(8, 4);
     PlayCG::_initForBucket<int>(8, 3);
@@ -256,8 +314,8 @@ static Change Without(const std::string& path) {
 static Change With(const std::string& path, const std::string& text) {
     return [path, text](SampleGame& game) { game.texts[path] = text; };
 }
-static Change EmptyScreen(const std::string& name) {
-    return [name](SampleGame& game) { game.screens[name] = "{}"; };
+static Change Screen(const std::string& name, const std::string& text = "{}") {
+    return [name, text](SampleGame& game) { game.screens[name] = text; };
 }
 static std::string ScreenBundle(const std::string& name) {
     return SampleGame::kUpdateFolder + name + ".vessand";
@@ -277,8 +335,10 @@ INSTANTIATE_TEST_SUITE_P(
         Fault{"NoLanguages", With("Profile/LanguageConfig", "<config/>"), "Profile/LanguageConfig lists none"},
         Fault{"NoWindowTable", Without("Profile/Window"), "Window table Profile/Window"},
         Fault{"BrokenWindow", With("Profile/Window", "<data><Window name='a'/></data>"), "window \"a\" has no type"},
-        Fault{"NoUpdate", EmptyScreen("versionupdate"), "its update screen has no ResUpdateManager", false},
-        Fault{"NoLauncher", EmptyScreen("entry"), "cannot start: its entry has no Startup", false},
+        Fault{"NoUpdate", Screen("versionupdate"), "its update screen has no ResUpdateManager", false},
+        Fault{"SleepingUpdate", Screen("versionupdate", R"({"ResUpdateManager": {"enabled": false}})"),
+              "its update screen has no ResUpdateManager", false},
+        Fault{"NoLauncher", Screen("entry"), "cannot start: its entry has no Startup", false},
         Fault{"NoEntry", {}, "cannot start: no entry in its resources", false, ScreenBundle("entry")},
         Fault{"NoScreen", {}, "cannot start: its resources are missing", false, ScreenBundle("versionupdate")},
         Fault{"NoPaths", {}, "cannot start: its bundles cannot be read", false, "manifest.vessand"},

@@ -6,7 +6,8 @@
 namespace Quillory {
 
 /// The first thing that runs: starts the services, clears what an older installation downloaded, plays the intro and
-/// shows the update screen. From then on it watches that the content carries the start on to the launcher.
+/// shows the update screen. Then it watches that the content carries the start on to the launcher, and for the whole
+/// run whether the player leaves.
 class PlayCG final : public Component {
 public:
     static constexpr const char* kUpdateBundle = "assets/res/prefab/ui2/window/versionupdate/versionupdate.vessand";
@@ -24,6 +25,8 @@ public:
 protected:
     void Start() override;
     void Update() override;
+    void OnApplicationPause(bool paused) override;
+    void OnApplicationQuit() override;
 
 private:
     Routine PlayMovice();

@@ -56,10 +56,12 @@ bool AddFiles(const std::string& folder, const fs::path& target, std::vector<Ste
     return !failure || Fails(folder, failure.message());
 }
 
-/// The marks of the trial come ahead of the files, the version file is the last one. None when a folder cannot be read.
+/// The marks of the trial, which an older program did not write, come ahead of the files, and the version file is the
+/// last one. None when a folder cannot be read.
 std::optional<std::vector<Step>> Steps() {
     std::vector<Step> steps;
-    if (!AddFiles(MarksFolder(), UpdateTrial::Folder(), steps)) return std::nullopt;
+    const bool marked = Files::FolderExists(MarksFolder());
+    if (marked && !AddFiles(MarksFolder(), UpdateTrial::Folder(), steps)) return std::nullopt;
     if (!AddFiles(FilesFolder(), Utility::realPersistentDataPath(), steps)) return std::nullopt;
     if (Files::Exists(VersionFile())) steps.push_back({VersionFile(), VersionUpdateUtil::VersionFilePersistentPath()});
     return steps;

@@ -44,11 +44,6 @@ void ResUpdateManager::Update() {
     if (Application::Current().headless && versionUpdateWindow) versionUpdateWindow->AnswerAlone();
 }
 
-void ResUpdateManager::OnApplicationQuit() {
-    // Whoever closes the game at once had no trouble with the screen.
-    UpdateTrial::End(UpdateTrial::Part::Screen);
-}
-
 void ResUpdateManager::Clear() {
     Bundles::Release("assets/res/prefab/ui2/window/versionupdate/versionupdate.vessand");
 }

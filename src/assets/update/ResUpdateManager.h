@@ -22,7 +22,6 @@ public:
 protected:
     void Start() override;
     void Update() override;
-    void OnApplicationQuit() override;
 
 private:
     Routine Run();

@@ -541,6 +541,19 @@ TEST_F(UpdateFlowTest, IsWholeWhereverItDies) {
     EXPECT_THAT(versions, ElementsAre("1.0.0.5", "1.0.0.6"));
 }
 
+TEST_F(UpdateFlowTest, PutsInPlaceWhatAnOlderProgramHadWhole) {
+    VersionUpdateUtil::InstalledVersion();
+    VersionUpdateUtil::Get().CompleteFirstLoad();
+    Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", "1.0.0.5", ""));
+    const std::string pending = Folders::PersistentData() + "/PendingUpdate/";
+    Files::Write(pending + "Files/new.vessand", "new");
+    Files::Write(pending + "Version.xml", VersionFile("2.1.0", "1.0.0.6", server.Url()));
+    Files::Write(pending + "Complete", "");
+    EXPECT_EQ(Play("http://127.0.0.1:1"), 0);
+    EXPECT_EQ(DeviceVersion(), "1.0.0.6");
+    EXPECT_EQ(Downloaded("new.vessand"), "new");
+}
+
 TEST_F(UpdateFlowTest, HasNoticesThatTheFlowItselfDoesNotUse) {
     PublishArchive(zip, std::string(32, '0'));
     Start();

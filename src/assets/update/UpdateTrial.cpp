@@ -48,6 +48,14 @@ void UpdateTrial::End(Part part) {
     if (Files::Exists(BegunMark(part))) Files::Delete(BegunMark(part));
 }
 
+void UpdateTrial::Rest() {
+    for (const Part part : kParts) {
+        // The next update may have brought its own mark.
+        if (Files::Exists(Folder() + NewMark(part))) End(part);
+        else Rename(BegunMark(part), Folder() + NewMark(part));
+    }
+}
+
 bool UpdateTrial::BrokeOff() {
     return std::ranges::any_of(kParts, [](Part part) { return Files::Exists(BegunMark(part)); });
 }

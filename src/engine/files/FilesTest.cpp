@@ -1,5 +1,7 @@
 #include "engine/files/Files.h"
 
+#include <sys/resource.h>
+
 #include "engine/content/ObjectTemplate.h"
 #include "engine/content/Resources.h"
 #include "engine/files/Folders.h"
@@ -110,6 +112,33 @@ TEST_F(FilesTest, BrokenPreferencesAreReportedAndKept) {
         EXPECT_EQ(Files::Read(folder + "/Preferences.json.broken"), broken);
         Debug::Unsubscribe(hear);
     }
+}
+
+TEST_F(FilesTest, PreferencesThatCannotBeReadForOnceAreNotLost) {
+    const std::string path = folder + "/Preferences.json";
+    Files::Write(path, R"({"DeviceId":"guest"})");
+    Restart();
+    rlimit usual{};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    const rlimit none{0, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_FALSE(Preferences::HasKey("DeviceId"));
+    setrlimit(RLIMIT_NOFILE, &usual);
+    EXPECT_TRUE(Preferences::Save());
+    EXPECT_TRUE(Files::Exists(path)) << "nothing takes its place yet";
+    for (int i = 0; i < 2; ++i) {
+        Preferences::SetInt("new", i);
+        EXPECT_TRUE(Preferences::Save());
+        EXPECT_EQ(Files::Read(path + ".broken"), R"({"DeviceId":"guest"})");
+    }
+    EXPECT_EQ(Files::Read(path), R"({"new":1})");
+
+    Files::Delete(path);
+    Files::Write(path + "/letter", "dear");
+    Restart();
+    Preferences::SetInt("new", 1);
+    EXPECT_TRUE(Preferences::Save());
+    EXPECT_EQ(Files::Read(path + ".broken/letter"), "dear");
 }
 
 }  // namespace Quillory

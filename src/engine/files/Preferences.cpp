@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <filesystem>
 #include <rapidjson/document.h>
 #include <rapidjson/writer.h>
 
@@ -21,6 +22,8 @@ struct PreferenceState {
     std::map<std::string, Value> values;
     bool loaded = false;
     bool changed = false;
+    /// A file is there, but could not be read.
+    bool unread = false;
 };
 
 /// Directly in the folder: the folders below it are cleared when a new version starts.
@@ -45,9 +48,18 @@ bool ReadValues(const std::string& bytes, std::map<std::string, Value>& values) 
 void Load(PreferenceState& state) {
     const std::string path = PathOfFile();
     const auto bytes = Files::Read(path);
+    state.unread = !bytes && (Files::Exists(path) || Files::FolderExists(path));
     if (!bytes || ReadValues(*bytes, state.values)) return;
     Files::Write(path + ".broken", *bytes);
     Debug::LogError("Broken preferences, kept as {0}.broken", path);
+}
+
+/// Makes way for a new file. It may be readable the next time, and holds the id that a guest signs in with.
+void KeepUnread(const std::string& path) {
+    std::error_code failure;
+    Files::Delete(path + ".broken");
+    std::filesystem::rename(path, path + ".broken", failure);
+    if (!failure) Debug::LogError("Unread preferences, kept as {0}.broken", path);
 }
 
 PreferenceState& State() {
@@ -138,6 +150,7 @@ void Preferences::DeleteAll() {
 
 bool Preferences::Save() {
     if (!State().changed) return true;
+    if (std::exchange(State().unread, false)) KeepUnread(PathOfFile());
     rapidjson::StringBuffer buffer;
     Writer writer(buffer);
     writer.StartObject();

@@ -12,7 +12,8 @@ namespace Quillory {
 
 class WebRequest;
 
-/// Fetches the announcements outside of battles: type 1 until it has an answer, then type 2 every five minutes.
+/// Fetches the announcements outside of battles: type 1 until it has an answer, ever more rarely while the service
+/// fails, then type 2 every five minutes.
 class NoticeManager final : public Component, public IManager {
 public:
     static constexpr const char* mLocalEnvName = "cehua";
@@ -52,6 +53,9 @@ private:
     /// The request that was sent last, until any has ended.
     std::shared_ptr<WebRequest> mRequest;
     double mLaseFreshTime = 0;
+    /// Before the first answer: when the service failed last, and for how many seconds it is left alone then.
+    double mFailTime = 0, mPause = 0;
+    std::string mStage;
     bool mUploadOnce = false;
     bool mToldOfScheme = false;
 };

@@ -98,6 +98,21 @@ TEST_F(NoticesTest, NothingIsAskedDuringABattle) {
     EXPECT_THAT(web.Requests(), ::testing::ElementsAre("GET /n1", "GET /n2"));
 }
 
+TEST_F(NoticesTest, AFailingServiceIsAskedEverMoreRarely) {
+    web.Put("notices", "<html>");
+    Settings::Set("notice-url", web.Url() + "notices");
+    StartGame();
+    Wait(20);
+    Wait(20);
+    EXPECT_EQ(web.Requests().size(), 4u) << "at once, and after 5, 10 and 20 seconds";
+    EXPECT_EQ(TakeErrors().size(), 4u);
+    web.Put("notices", "{}");
+    ASSERT_TRUE(EnterBattle());
+    ASSERT_TRUE(LeaveBattle());
+    Wait(0.3);
+    EXPECT_EQ(web.Requests().size(), 7u) << "who comes from a battle does not wait for it";
+}
+
 TEST_F(NoticesTest, SignsTheForm) {
     EXPECT_EQ(NoticeManager::ToBase64hmac("what do ya want for nothing?", "Jefe"),
               "7/zfauXrL6LSdBbV8YTfnCWafHk=");  // RFC 2202

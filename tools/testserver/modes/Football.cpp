@@ -23,7 +23,7 @@ public:
         if (mRound.curRoundIndex == 0) return;
         if (mNextRoundAt != 0) return player.Send(MSGID_BATTLE2C_ROUNDOVER_NOTIFY, EndOfRound());
         player.Send(MSGID_BATTLE2C_ROUNDSTART_NOTIFY, mRound);
-        if (mHolder != 0) player.Send(MSGID_BATTLE2C_ACTION_NOTIFY, Dribble());
+        if (mHolder != 0 && mRoom.options.repeatsHolder) player.Send(MSGID_BATTLE2C_ACTION_NOTIFY, Dribble());
     }
 
     void Step() override {

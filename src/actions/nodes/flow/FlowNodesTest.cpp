@@ -153,6 +153,21 @@ TEST_F(FlowNodesTest, ACancelEndsWhatWasAskedForBeforeIt) {
     }
 }
 
+TEST_F(FlowNodesTest, ATimersCancelEndsWhatBeganInItsStep) {
+    const int32_t shield = DefineAs(1, Node("KeepRunningNode"));
+    const int32_t timer = DefineAs(2, Of("Sequence", Node("KeepRunningNode", {}, 400) + "," +
+                                                         Node("CancelRunningActionNode", R"("actionID": 1)")));
+    Begin();
+    GameEntity& actor = AddActor(1, Who::Remote);
+    for (const auto& order : {std::vector{shield, timer}, std::vector{timer, shield}}) {
+        for (const int32_t action : order) actor.actionV2Component()->Add(action);
+        Step(3);
+        EXPECT_EQ(Running(actor, shield), 1);
+        Step(6);
+        EXPECT_EQ(Running(actor, shield), 0) << order.front();
+    }
+}
+
 TEST_F(FlowNodesTest, ADyingMonsterIsCountedDownOnceHoweverHeGoes) {
     const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
     Begin();

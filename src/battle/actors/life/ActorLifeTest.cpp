@@ -7,6 +7,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
+#include "battle/weapons/WeaponComponent.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -96,6 +97,36 @@ TEST_F(ActorLifeTest, TheDeathIsThatOfTheKillersWeaponOrSkill) {
         EXPECT_EQ(victim.actionV2Component()->deadAction, one.action) << index;
         EXPECT_EQ(Running(victim, one.action), one.action != 0) << index;
     }
+}
+
+TEST_F(ActorLifeTest, KilledTwiceBeforeAStepHeRisesFromBothDeaths) {
+    Enter();
+    const GameEntity& victim = Spawn(2, kHero, 1);
+    for (const int32_t killer : {3, 4}) Spawn(killer, kHero, 2);
+    for (const bool wasDead : {false, true}) {
+        if (wasDead) Kill({.killer = 3, .killed = 2, .deadType = EdeadType_Skill});
+        for (const int32_t killer : {3, 4}) {
+            SendStatus(2, EActorStatus_Normal);
+            Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY,
+                    Battle2CKillInfoNotify{.killer = killer, .killed = 2, .deadType = EdeadType_Skill});
+            SendStatus(2, EActorStatus_Dead);
+        }
+        Step();
+        EXPECT_EQ(Running(victim, kFall), 1);
+        SendStatus(2, EActorStatus_Normal);
+        Step();
+        EXPECT_EQ(Running(victim, kFall), 0) << wasDead;
+    }
+}
+
+TEST_F(ActorLifeTest, WhoLeavesCeasesFire) {
+    Enter();
+    GameEntity& actor = Spawn(2, kHero, 1);
+    need(actor.weaponComponent(), "weapon").shootActionID = kAppear;
+    Start(actor, kAppear);
+    SendStatus(2, EActorStatus_Destroy);
+    Step();
+    EXPECT_EQ(std::pair(Running(actor, kAppear), Running(actor, kVanish)), std::pair(0, 1));
 }
 
 TEST_F(ActorLifeTest, KillsFeedTheHudWithScoresAndAssists) {

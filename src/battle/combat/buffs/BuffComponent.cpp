@@ -40,9 +40,7 @@ void BuffComponent::AddBuff(int32_t buffId, int64_t endTimeStamp, int32_t inflic
     if (buff) {
         buff->isTimeRefresh = true;
         // Removed and added again before a step has seen it: it stays, and begins anew.
-        buff->change |= std::erase_if(removeBuffList, [&](const Removal& removal) {
-                            return removal.buffId == buffId && removal.srcIndex == inflictionIndex;
-                        }) > 0;
+        buff->change |= std::erase(removeBuffList, Removal{buffId, inflictionIndex}) > 0;
     } else {
         const auto last = std::ranges::find(buffList.rbegin(), buffList.rend(), inflictionIndex, &BuffData::srcIndex);
         buff = &*buffList.insert(last == buffList.rend() ? buffList.end() : last.base(), {buffId, inflictionIndex});

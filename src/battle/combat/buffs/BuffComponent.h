@@ -32,6 +32,8 @@ class BuffComponent final : public IComponent, public IBattleTurns {
 public:
     struct Removal {
         int32_t buffId, srcIndex;
+
+        bool operator==(const Removal&) const = default;
     };
 
     /// Whether the next removals stop their actions at once.

@@ -80,6 +80,16 @@ TEST_F(BuffSystemTest, RemovedAndAddedAgainBetweenTwoStepsItStays) {
     EXPECT_EQ(Context(0).buffLevel, 2);
 }
 
+TEST_F(BuffSystemTest, OfOneThatBeginsAndEndsInAStepTheHudIsNotTold) {
+    const auto& added = Watch(Quillory_ECS_UI_BuffAdded);
+    for (const int32_t inflicter : {7, 8}) buffs->AddBuff(kLasting, -1, inflicter, 1);
+    buffs->AddRemoveBuff(kLasting, 7);
+    Step();
+    EXPECT_EQ(added.size(), 1u);
+    EXPECT_EQ(buffs->GetBuffList().size(), 1u);
+    EXPECT_EQ(Running(*player, kLasting), 1);
+}
+
 TEST_F(BuffSystemTest, RelayeredInTheStepOfItsEndItLeavesNoTree) {
     for (const bool expires : {false, true}) {
         buffs->AddBuff(kLasting, -1, 7, 1);

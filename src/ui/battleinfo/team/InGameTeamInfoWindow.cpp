@@ -110,7 +110,9 @@ private:
         if (!member) return;
         ShowAlive(*member->row);
         HudUtil::Open(member->row->reviveAnimation);
-        HudUtil::Fill(member->row->hpImg, 1);
+        // Health that is told with his revival comes ahead of it.
+        const auto& health = member->row->hpImg;
+        if (health && health->FillAmount() == 0) health->SetFillAmount(1);
     }
 
     void OnHpChange(const HpChangeEvent& told) {

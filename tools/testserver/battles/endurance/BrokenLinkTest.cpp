@@ -30,8 +30,8 @@ bool ShowsDeathWindow() {
     return window && window->IsLogicShow();
 }
 
-/// The same battle twice, once with a broken link around an event. Some seconds later the player has to see the same
-/// and to be able to do the same.
+/// The same battle twice, once with a link that fails around an event: it breaks, or it only hangs and then brings all
+/// at once. Some seconds later the player has to see the same and to be able to do the same.
 class BrokenLinkTest : public EnduranceTest {
 protected:
     BrokenLinkTest() {
@@ -52,9 +52,21 @@ protected:
         Delegate<void()> ahead, meanwhile;
     };
 
+    /// Each a moment after the last one.
+    Delegate<void()> InTurn(const std::vector<Delegate<void()>>& deeds) {
+        return [=, this] {
+            for (const auto& deed : deeds) deed(), Play(0.4f);
+        };
+    }
+
     // The player is actor 1; 3 is his mate, 2 and 4 are enemies.
+    static constexpr int32_t kBall = 5;
+
     Delegate<void()> Kill(int32_t killer, int32_t victim) {
         return [=, this] { Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000}); };
+    }
+    Delegate<void()> Revive(int32_t whom) {
+        return [=, this] { Room().Revive(*Room().Find(whom)); };
     }
     Delegate<void()> Buff(int32_t whom, int32_t buff, int32_t milliseconds = 60'000) {
         return [=, this] { Room().AddBuff(*Room().Find(whom), buff, milliseconds); };
@@ -96,6 +108,17 @@ protected:
     Delegate<void()> TakeBall(int32_t player) {
         return Say(player, MSGID_C2BATTLE_CATCHFOOTBALL_REQ, C2BattleCatchFootballReq{.playerIndex = player});
     }
+    /// Along the pitch. His client tells the server where the ball comes to rest.
+    Delegate<void()> Kick(int32_t player) {
+        C2BattleActionReq kick{.actionTblId = 243, .actorIndex = player, .dataMask = 8, .isAction = true};
+        kick.actionData.Make().path.Add() = {};
+        kick.actionData->path.Add() = {.x = 800, .w = 100};
+        kick.actionData->time = 1;
+        return [=, this] {
+            Say(player, MSGID_C2BATTLE_ACTION_REQ, kick)();
+            Room().Find(kBall)->Place({8, 0, 0}, 0);
+        };
+    }
     Delegate<void()> Score(int32_t player) {
         return Say(player, MSGID_C2BATTLE_FOOTBALLGOAL_REQ,
                    C2BattleFootballGoalReq{.playerIndex = player, .doorCamp = player % 2 + 1});
@@ -110,16 +133,21 @@ protected:
 
     std::vector<Story> StoriesOf(const std::string& mode) {
         constexpr int32_t kHaste = 601, kShield = 602, kStun = 604, kGlow = 605;
-        constexpr int32_t kFish = 2001, kHat = 2002, kFires = 701, kCeases = 702, kKicks = 243;
+        constexpr int32_t kFish = 2001, kHat = 2002, kFires = 701, kCeases = 702;
         if (mode == "mode5") {
-            return {{"he takes the ball", {}, TakeBall(1)},
-                    {"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
-                    {"an enemy takes the ball", {}, TakeBall(2)},
-                    {"an enemy has the ball", TakeBall(2), {}},
-                    {"an enemy loses the ball", TakeBall(2), Kill(1, 2)},
-                    {"an enemy kicks the ball", TakeBall(2), Act(2, kKicks)},
-                    {"an enemy scores", TakeBall(2), Score(2)},
-                    {"the next round starts", [this] { TakeBall(2)(), Play(0.5f), Score(2)(), Play(5); }, {}}};
+            return {
+                {"he takes the ball", {}, TakeBall(1)},
+                {"he has the ball", TakeBall(1), {}},
+                {"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
+                {"an enemy takes the ball", {}, TakeBall(2)},
+                {"an enemy has the ball", TakeBall(2), {}},
+                {"an enemy loses the ball", TakeBall(2), Kill(1, 2)},
+                {"an enemy kicks the ball", TakeBall(2), Kick(2)},
+                {"an enemy takes and kicks the ball", {}, InTurn({TakeBall(2), Kick(2)})},
+                {"an enemy takes the ball, and dies there", Place(2, {-1, 0, 0}), InTurn({TakeBall(2), Kill(1, 2)})},
+                {"an enemy kicks the ball to another", TakeBall(4), InTurn({Kick(4), TakeBall(2)})},
+                {"an enemy scores", TakeBall(2), Score(2)},
+                {"the next round starts", [this] { TakeBall(2)(), Play(0.5f), Score(2)(), Play(5); }, {}}};
         }
         if (mode == "mode2") {
             return {{"he gets a fish", {}, Grab(1, kFish)},
@@ -139,9 +167,12 @@ protected:
                 {"he was killed", Kill(2, 1), {}},
                 {"his mate is killed", {}, Kill(2, 3)},
                 {"an enemy is killed", {}, Kill(1, 2)},
+                {"he is back, and killed again", Kill(2, 1), InTurn({Revive(1), Kill(4, 1)})},
+                {"an enemy is killed, is back, and killed by another", {}, InTurn({Kill(1, 2), Revive(2), Kill(3, 2)})},
                 {"he gets another weapon", {}, Arm(1, 3)},
                 {"an enemy gets another weapon", {}, Arm(2, 3)},
                 {"he is hastened", {}, Buff(1, kHaste)},
+                {"he is hastened for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})},
                 {"he is hastened no more", Buff(1, kHaste), Unbuff(1, kHaste)},
                 {"he is shielded all the time", Buff(1, kShield), {}},
                 {"he is stunned", {}, Buff(1, kStun, 3000)},
@@ -151,7 +182,8 @@ protected:
                 {"he is placed", {}, Place(1, {-21, 0, -10})},
                 {"an enemy is placed", {}, Place(2, {21, 0, 10})},
                 {"an enemy fires on", [this] { Arm(2, 1)(), Act(2, kFires)(); }, {}},
-                {"an enemy ceases fire", Act(2, kFires), Act(2, kCeases)},
+                {"an enemy ceases fire", [this] { Arm(2, 1)(), Act(2, kFires)(); }, Act(2, kCeases)},
+                {"an enemy fires as he dies, and is back", {}, InTurn({Act(2, kFires), Kill(1, 2), Revive(2)})},
                 {"an enemy leaves", {}, Say(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
                 {"somebody comes",
                  {},
@@ -163,15 +195,15 @@ protected:
 
     static bool MayDiffer(const std::string& place) {
         // How much of a buff has passed, as only its end is told again; whom the dead player watches; tips, which come
-        // with their news; and the mark of a hat that has been announced.
+        // with their news; the mark of a hat that has been announced; and the particles that wait for the next effect.
         constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
                                                 "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
-                                                "HatSign"};
+                                                "HatSign",     "GlobalParticlePool"};
         return std::ranges::any_of(kPlaces, [&](std::string_view part) { return place.find(part) != place.npos; });
     }
 
     /// All that the player sees and can do in the end.
-    Facts Run(const std::string& mode, const std::vector<Story>& stories, float gap) {
+    Facts Run(const std::string& mode, const std::vector<Story>& stories, float gap, bool fails) {
         if (!EnterBattle(mode)) {
             ADD_FAILURE() << "no battle";
             return {};
@@ -181,14 +213,15 @@ protected:
             if (story.ahead) story.ahead();
         }
         Play(0.5f);
-        isBroken = gap > 0;
+        bool& failure = hangs ? server.isStuck : isBroken;
+        failure = fails;
         Play(0.1f);
         for (const Story& story : stories) {
             if (story.meanwhile) story.meanwhile();
         }
         Play(gap);
-        isBroken = false;
-        Play(10 - gap);
+        failure = false;
+        Play(8);
         Facts facts = BattleView::See();
         Play(2.3f);
         // What only passes by is none.
@@ -204,15 +237,33 @@ protected:
     }
 
     void Compare(const std::string& mode, const std::vector<Story>& stories, float gap) {
+        // The first battles of a mode show more tips.
+        Eval("function BattleDataGetBattleModelRound() return 99 end");
         std::string names;
         for (const Story& story : stories) names += story.name + "; ";
-        SCOPED_TRACE(Format("{0}: {1}a gap of {2} s, {3} sync mode, weapon {4}", mode, names, gap,
-                            server.options.newSyncMode ? "new" : "old", server.options.weaponSkin));
-        const Facts usual = Run(mode, stories, 0);
-        EXPECT_EQ(BattleView::Differences(usual, Run(mode, stories, gap)), "");
+        SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, names, hangs ? "hiccup" : "gap",
+                            gap, server.options.newSyncMode ? "new" : "old", server.options.weaponSkin));
+        const Facts usual = Run(mode, stories, gap, false);
+        EXPECT_EQ(BattleView::Differences(usual, Run(mode, stories, gap, true)), "");
+    }
+
+    /// Each story by itself.
+    void CompareAll(const std::vector<float>& gaps) {
+        std::mt19937 random(FirstSeed());
+        for (int round = 0; round < Scale(); ++round) {
+            for (const char* mode : {"mode1", "mode5", "mode2", "mode7", "mode3", "mode8"}) {
+                for (const Story& story : StoriesOf(mode)) {
+                    server.options.newSyncMode = random() % 2 == 1;
+                    server.options.weaponSkin = 3'000'001 + 100 * server.options.ownedWeapons[random() % 10];
+                    Compare(mode, {story}, gaps[random() % gaps.size()]);
+                }
+            }
+        }
     }
 
     bool isBroken = false;
+    /// Whether the link of `Compare` only hangs.
+    bool hangs = false;
     UIDriver ui{[this] { RunFrames(1); }};
     BattleView view{[this] { RunFrames(1); }};
 
@@ -225,35 +276,36 @@ private:
 
 TEST_F(BrokenLinkTest, ChangesNothingThatThePlayerSeesOrCanDo) {
     StartGame();
-    // The first battles of a mode show more tips.
-    Eval("function BattleDataGetBattleModelRound() return 99 end");
-    if (Scale() == 1) {
-        constexpr int32_t kHaste = 601, kGlow = 605;
-        Compare("mode1",
-                {{"he is hastened", {}, Buff(1, kHaste)},
-                 {"an enemy glows", {}, Buff(2, kGlow)},
-                 {"an enemy ceases fire", Act(4, 701), Act(4, 702)}},
-                2);
-        // Nobody comes back there.
-        Compare("mode3", {{"he is killed", {}, Kill(2, 1)}, {"his killer's neighbour is killed", {}, Kill(2, 3)}}, 1);
-        server.options.newSyncMode = true;
-        Compare("mode5",
-                {{"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
-                 {"an enemy is placed", {}, Place(4, {21, 0, 10})},
-                 {"his mate is hastened", Buff(3, kHaste), {}}},
-                1);
-        return;
-    }
-    std::mt19937 random(FirstSeed());
-    for (int round = 0; round < Scale(); ++round) {
-        for (const char* mode : {"mode1", "mode5", "mode2", "mode7", "mode3", "mode8"}) {
-            for (const Story& story : StoriesOf(mode)) {
-                server.options.newSyncMode = random() % 2 == 1;
-                server.options.weaponSkin = 3'000'001 + 100 * server.options.ownedWeapons[random() % 10];
-                Compare(mode, {story}, 0.5f + 0.5f * (random() % 7));
-            }
-        }
-    }
+    if (Scale() > 1) return CompareAll({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
+    constexpr int32_t kHaste = 601, kGlow = 605;
+    Compare("mode1",
+            {{"he is hastened", {}, Buff(1, kHaste)},
+             {"an enemy glows", {}, Buff(2, kGlow)},
+             {"an enemy ceases fire", Act(4, 701), Act(4, 702)}},
+            2);
+    // Nobody comes back there.
+    Compare("mode3", {{"he is killed", {}, Kill(2, 1)}, {"his killer's neighbour is killed", {}, Kill(2, 3)}}, 1);
+    server.options.newSyncMode = true;
+    Compare("mode5",
+            {{"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
+             {"an enemy is placed", {}, Place(4, {21, 0, 10})},
+             {"his mate is hastened", Buff(3, kHaste), {}}},
+            1);
+}
+
+TEST_F(BrokenLinkTest, ChangesNothingWhenItOnlyHangs) {
+    StartGame();
+    hangs = true;
+    if (Scale() > 1) return CompareAll({2, 4, 8});
+    constexpr int32_t kHaste = 601;
+    Compare("mode1",
+            {{"he is back, and killed again", Kill(2, 1), InTurn({Revive(1), Kill(4, 1)})},
+             {"an enemy fires as he dies, and is back", {}, InTurn({Act(2, 701), Kill(1, 2), Revive(2)})}},
+            1);
+    Compare("mode5",
+            {{"an enemy takes and kicks the ball", {}, InTurn({TakeBall(2), Kick(2)})},
+             {"he is hastened for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})}},
+            1);
 }
 
 TEST_F(BrokenLinkTest, TellsTheOthersOfATriggerThatWasLetGo) {

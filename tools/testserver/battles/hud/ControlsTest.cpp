@@ -269,6 +269,19 @@ TEST_F(HudControlsTest, TheCrossHairReturnsAfterTheSettings) {
     EXPECT_FALSE(Weapon().isTrigger);
 }
 
+TEST_F(HudControlsTest, TheCrossHairReturnsAfterADeathOutOfARevival) {
+    ASSERT_TRUE(EnterFight());
+    Die();
+    Play(0.3f);
+    Room().Revive(*Room().Find(1));
+    Die();
+    Play(0.3f);
+    EXPECT_TRUE(IsDead(LocalPlayer()) && !HasCross());
+    Room().Revive(*Room().Find(1));
+    Play(0.3f);
+    EXPECT_TRUE(HasCross());
+}
+
 TEST_F(HudControlsTest, TheJetAndTheThrowCoolDown) {
     ASSERT_TRUE(EnterFight());
     const IngameBaseView& view = View();

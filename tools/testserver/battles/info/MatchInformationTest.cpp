@@ -5,6 +5,7 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "testserver/battles/info/InfoTest.h"
 #include "ui/battleinfo/kills/KillRecordViews.h"
+#include "ui/battleinfo/team/InGameTeamInfoView.h"
 #include "ui/battleinfo/timer/TimeInfoController.h"
 #include "ui/hud/IngameWindowSerializer.h"
 #include "ui/hud/common/HudUtil.h"
@@ -143,6 +144,20 @@ TEST_P(EitherCampTest, AMatchIsToldFromItsOpeningToItsResult) {
     TickOn(5);
     EXPECT_EQ(heard[Quillory_ECS_UI_PlayFullAnimation], 0) << "the match is decided";
     EXPECT_TRUE(LeaveBattle());
+}
+
+TEST_F(MatchInformationTest, AMateWhoIsHurtAsHeComesBackIsNotShownFull) {
+    ASSERT_TRUE(EnterFight());
+    const auto& health = At<PlayerInfoView>("InGameTeamInfoWindow/Row2").hpImg;
+    for (const int32_t damage : {0, 50}) {
+        Kill(4, 3);
+        Play(0.3f);
+        EXPECT_EQ(health->FillAmount(), 0);
+        Room().Revive(*Room().Find(3));
+        if (damage != 0) Room().Hurt({.srcIndex = 4, .desIndex = 3, .damage = damage});
+        Play(0.3f);
+        EXPECT_FLOAT_EQ(health->FillAmount(), damage == 0 ? 1 : 0.5f);
+    }
 }
 
 TEST_F(MatchInformationTest, TheCountToHisReturnEndsWithIt) {

@@ -81,7 +81,6 @@ function Battle.Finish()
     Battle.After(1, function()
         local fight = Util.GetManager("FightGame")
         fight:TransitionBTAction()
-        fight.Pause = true
         local own, best, camps, place = current.scores[current.room.camp] or 0, 0, 1, 1
         for camp, score in pairs(current.scores) do
             if camp ~= current.room.camp then
@@ -91,6 +90,8 @@ function Battle.Finish()
         end
         local outcome = own > best and "victory" or own < best and "defeat" or "draw"
         Battle.onResult({outcome = outcome, scores = {own, best}, camps = camps, place = place})
+        -- The windows that this has closed end the pauses of their own.
+        fight.Pause = true
     end)
 end
 

@@ -95,7 +95,9 @@ end
 
 function BattleWindows.ShowResult(result)
     BattleWindows.HideWait()
-    for _, name in ipairs({"LeaveWindow", "BattleInfoWindow", "IngameBattleTipsWindow", "IngamePVERebirthWindow"}) do
+    -- That of football would cover the result with the change of rounds that follows a goal.
+    for _, name in ipairs({"LeaveWindow", "BattleInfoWindow", "IngameBattleTipsWindow", "IngamePVERebirthWindow",
+                           "InGameSettingsWindow", "IngameFootballWindow"}) do
         Windows.Destroy(name)
     end
     Windows.Show("NewGameOverWindow", result)

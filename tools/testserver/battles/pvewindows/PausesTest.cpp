@@ -190,5 +190,14 @@ TEST_F(PausesTest, ABossComesAfterAPauseInHisWarningOrHisEntrance) {
     ExpectEndWithBoss("an offer in his entrance");
 }
 
+TEST_F(PausesTest, TheResultClosesTheSettingsAndHoldsTheBattleItself) {
+    ASSERT_TRUE(EnterQuietCave());
+    settings.begin();
+    Room().End();
+    ASSERT_TRUE(Awaits("NewGameOverWindow/Panel"));
+    EXPECT_FALSE(IsSeen(settings.end));
+    EXPECT_TRUE(Battle().Pause());
+}
+
 }  // namespace
 }  // namespace Quillory

@@ -157,6 +157,14 @@ TEST_F(FootballTest, AGoalLeadsToTheNextRoundAndARefusedOneFreesTheBall) {
         EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ), asked + 1);
         Play(2);
     }
+
+    // No other round follows the last goal.
+    ASSERT_TRUE(FetchBall());
+    Put(1, {28, 0, 0});
+    ASSERT_TRUE(WalkUntil([] { return IsOpen("NewGameOverWindow"); }));
+    Play(2.5f);
+    const auto* view = SceneObject::FindObjectOfType<IngameFootballView>();
+    EXPECT_FALSE(view && view->FootBallTransitionObj->ActiveInHierarchy()) << "it would cover the result";
 }
 
 TEST_F(FootballTest, AKickThatIsAimedEndsWithTheKicker) {

@@ -54,9 +54,14 @@ TEST_F(HtmlNodeTest, RefusesBrokenAndOverdeepTags) {
 TEST_F(HtmlNodeTest, TimeGrowsInLineWithTheText) {
     const auto ticks = [](const std::string& pattern, int count) {
         const std::string html = "<a " + Repeated(pattern, count) + ">";
-        const std::clock_t start = std::clock();
-        Rich(html)->ToTextProRichText();
-        return std::clock() - start;
+        std::clock_t least = std::numeric_limits<std::clock_t>::max();
+        // On a busy machine one run may take several times as long.
+        for (int run = 0; run < 3; ++run) {
+            const std::clock_t start = std::clock();
+            Rich(html)->ToTextProRichText();
+            least = std::min(least, std::clock() - start);
+        }
+        return least;
     };
     for (const char* pattern : {"a{0} ", "><em>{0}</em><br", "><head></head{0}"}) {
         EXPECT_LT(ticks(pattern, 16'000), 32 * ticks(pattern, 2'000)) << pattern;

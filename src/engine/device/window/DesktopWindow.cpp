@@ -11,8 +11,10 @@
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libdbus-1.so\nleak:_dri.so\nleak:libEGL_mesa.so\nleak:libGLX_mesa.so\nleak:libLLVM\nleak:libX11.so\n";
 }
+// Without the second option the search for leaks sometimes crashes at the end: it takes the few variables that such a
+// library keeps for each thread for a block of an older C library, and reads its place from what lies before them.
 extern "C" const char* __lsan_default_options() {
-    return "print_suppressions=0";
+    return "print_suppressions=0:intercept_tls_get_addr=0";
 }
 extern "C" int dlclose(void*) noexcept {
     return 0;

@@ -102,7 +102,7 @@ protected:
     /// A start of the program in a process of its own, as the launcher does it. Questions get the answer no. Gives how
     /// it ended.
     int Play(const std::string& address, bool reachesLobby = true, int renames = -1) {
-        const pid_t child = ::fork();
+        const pid_t child = server.Fork();
         if (child == 0) {
             renamesToLive = renames;
             Settings::Set("update-server", address);

@@ -66,9 +66,15 @@ std::vector<std::string> TestWebServer::Requests() const {
     return mRequests;
 }
 
+pid_t TestWebServer::Fork() {
+    std::lock_guard guard(mServing);
+    return ::fork();
+}
+
 void TestWebServer::Run() {
     while (!mEnd) {
         if (!Readable(mSocket)) continue;
+        std::lock_guard guard(mServing);
         const int connection = ::accept(mSocket, nullptr, nullptr);
         Serve(connection);
         ::close(connection);

@@ -23,6 +23,9 @@ public:
     void PutRaw(const std::string& path, std::string answer);
     /// "GET /path", in order.
     std::vector<std::string> Requests() const;
+    /// Splits the program while the server's thread does nothing. A lock that it held then, of the memory's say, would
+    /// stay locked in the new process for ever.
+    pid_t Fork();
 
     /// Answers 200 with the whole file to a range.
     std::atomic<bool> ignoreRanges = false;
@@ -40,6 +43,7 @@ private:
     int mSocket = -1;
     int mPort = 0;
     mutable std::mutex mLock;
+    std::mutex mServing;
     std::map<std::string, std::string> mFiles;
     std::map<std::string, std::string> mRaw;
     std::vector<std::string> mRequests;

@@ -14,15 +14,6 @@ protected:
     std::string Persistent(const std::string& name) const { return Folders::PersistentData() + "/" + name; }
     std::string Installed(const std::string& name) const { return Folders::StreamingAssets() + "/" + name; }
 
-    /// Web requests run on real time.
-    template <class Test>
-    void RunUntil(Test&& test) {
-        for (int i = 0; i < 5000 && !test(); ++i) {
-            RunFrames(1);
-            usleep(200);
-        }
-        EXPECT_TRUE(test());
-    }
     static std::string TextBundle(const std::string& text) {
         BundleWriter writer;
         writer.Add("T", "text", text);
@@ -64,7 +55,7 @@ TEST_F(ResourceLoaderTest, PrefersThePersistentCopy) {
     HotBytesLoader::Load("a b.txt", LoaderMode::Sync)->ForceDispose();
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("[ForceDisose]")));
     const auto loader = HotBytesLoader::Load("a b.txt", LoaderMode::Async);
-    RunUntil([&] { return loader->isCompleted(); });
+    EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
     EXPECT_EQ(*loader->Bytes, "downloaded");
 
     EXPECT_FALSE(HotBytesLoader::Load("", LoaderMode::Sync)->Bytes);
@@ -78,7 +69,7 @@ TEST_F(ResourceLoaderTest, SharesALoaderAndDisposesItAfterItsLastUser) {
     const std::string url = "file://" + Persistent("a.txt");
     const auto loader = WWWLoader::Load(url, callback);
     EXPECT_EQ(WWWLoader::Load(url, callback), loader);
-    RunUntil([&] { return loader->isCompleted(); });
+    EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
     EXPECT_EQ(heard, 2);
     WWWLoader::Load(url, callback);
     EXPECT_EQ(heard, 3);
@@ -105,13 +96,13 @@ TEST_F(ResourceLoaderTest, RunsFifteenLoadsAtOnceNewestFirst) {
         Files::Write(Persistent(std::to_string(i)), "text");
         loaders.push_back(WWWLoader::Load("file://" + Persistent(std::to_string(i))));
     }
-    RunUntil([&] { return order.size() == 20; });
+    EXPECT_TRUE(RunUntil([&] { return order.size() == 20; }));
     EXPECT_THAT(order.back(), testing::EndsWith("/0"));
     WWWLoader::RemoveWWWFinishCallback(kept);
     EXPECT_EQ(TakeErrors().size(), 1u);
 
     const auto missing = WWWLoader::Load("file://" + Persistent("missing"));
-    RunUntil([&] { return missing->isCompleted(); });
+    EXPECT_TRUE(RunUntil([&] { return missing->isCompleted(); }));
     EXPECT_TRUE(missing->isError());
     EXPECT_THAT(TakeErrors(), testing::ElementsAre("File " + Persistent("missing") + " Exist State: False",
                                                    testing::StartsWith("[WWWLoader: Error] ")));
@@ -130,7 +121,7 @@ TEST_F(ResourceLoaderTest, LoadsBundlesWithWhatTheyNeed) {
         EXPECT_EQ(AssetBundleLoader::Load("a.vessand"), loader);
         loader->Release();
         EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), 3);
-        RunUntil([&] { return loader->isCompleted(); });
+        EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
         EXPECT_EQ(loader->bundle()->LoadAsset<TextAsset>("T")->Bytes(), "a.vessand");
         SceneObject& made = SceneObject::Create("Made");
         loader->PushLoadedAsset(made);

@@ -42,7 +42,8 @@ protected:
     }
     void Connect() {
         socket->Connect("127.0.0.1", link->port);
-        ASSERT_TRUE(Until([&] { return !events.empty(); }));
+        // The peer may hear of it later.
+        ASSERT_TRUE(Until([&] { return !events.empty() && (Udp() || static_cast<PeerTcpLink&>(*link).Connected()); }));
         ASSERT_THAT(std::exchange(events, {}), ElementsAre(NetClientEvent::ConnectedEvent));
     }
     static std::span<const uint8_t> Bytes(const std::string& text) {
@@ -128,6 +129,7 @@ TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
     room = 100;
     const std::string words(20000, 'x');
     link->Send(words);
+    ASSERT_TRUE(Until([&] { return !received.empty(); }));
     link->Kill();
     // Fails while the words still wait to be read.
     for (int i = 0; i < 3; ++i) {

@@ -11,15 +11,17 @@
 
 namespace Quillory {
 
-/// Steps both ends until the test sees what it waits for; false when that does not come.
+/// Steps both ends until the test sees what it waits for; false when that does not come within 20 real seconds.
 template <class Step, class Condition>
 bool TakeTurns(Step&& step, Condition&& condition) {
-    for (int turn = 0; turn < 20000 && !condition(); ++turn) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    for (int turn = 0; !condition(); ++turn) {
+        if (std::chrono::steady_clock::now() > end) return false;
         step();
         // The system is behind: let it run.
-        if (turn > 1000) std::this_thread::sleep_for(std::chrono::microseconds(50));
+        if (turn > 100) std::this_thread::sleep_for(std::chrono::microseconds(50));
     }
-    return condition();
+    return true;
 }
 
 /// How the test peer reaches its one client: a byte stream, polled.

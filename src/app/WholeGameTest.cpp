@@ -11,6 +11,7 @@
 #include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "engine/render/materials/PngDecoder.h"
+#include "engine/testing/TestFolder.h"
 #include "platform/archive/testing/MakeZip.h"
 #include "platform/http/testing/TestWebServer.h"
 
@@ -41,7 +42,6 @@ protected:
         std::string output;
     };
 
-    WholeGameTest() { Files::CreateFolder(mFolder); }
     ~WholeGameTest() override {
         Files::Delete(mFolder);
         Runtime::Reset();
@@ -108,7 +108,7 @@ protected:
     }
     void Kill() const { ::kill(std::stoi(*Files::Read(mFolder + "/process")), SIGKILL); }
 
-    const std::string mFolder = ::testing::TempDir() + "quillory-game-" + std::to_string(::getpid());
+    const std::string mFolder = MakeTestFolder();
 };
 
 TEST_F(WholeGameTest, LeadsThroughItsStagesWithoutAnError) {
@@ -197,7 +197,9 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
         EXPECT_EQ(clean.exitCode, 0) << signals;
         EXPECT_THAT(clean.output, HasSubstr("the end\n"));
     }
-    const Run hanging = interrupt("kill -INT $!; sleep 0.3; kill -INT $!;");
+    // Two that wait at once are one.
+    const Run hanging =
+        interrupt("kill -INT $!; until grep -q \"^ShdPnd:.0*$\" /proc/$!/status; do sleep 0.02; done; kill -INT $!;");
     EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second time ends it also while a script hangs";
     const Run unheard = Call("sh -c '{ { " + Game() + "--data " + mFolder +
                              "/other --headless 2>&1; echo $? >&3; } | grep -q here; } 3>&1'");

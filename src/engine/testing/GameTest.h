@@ -10,6 +10,7 @@
 #include "engine/files/Folders.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/FrameLoop.h"
+#include "engine/testing/TestFolder.h"
 
 namespace Quillory {
 
@@ -65,7 +66,7 @@ private:
         lines.emplace_back(text);
     }
 
-    const std::string mFolder = ::testing::TempDir() + "quillory-test-" + std::to_string(::getpid());
+    const std::string mFolder = MakeTestFolder();
     std::vector<std::string> mErrors, mWarnings, mLog;
 };
 

@@ -22,7 +22,7 @@ protected:
         serves = second != 0;
         mLine = ends[serves];
         close(ends[!serves]);
-        if (!serves) Folders::SetPersistentData(Format("{0}quillory-test-{1}/second", ::testing::TempDir(), getppid()));
+        if (!serves) Folders::SetPersistentData(Folders::PersistentData() + "/second");
         FrameLoop::Add(FrameStage::Devices, Bind<&PairedGamesTest::TellPlaces>(this));
         play();
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());

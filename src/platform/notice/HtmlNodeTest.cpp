@@ -52,19 +52,21 @@ TEST_F(HtmlNodeTest, RefusesBrokenAndOverdeepTags) {
 }
 
 TEST_F(HtmlNodeTest, TimeGrowsInLineWithTheText) {
-    const auto ticks = [](const std::string& pattern, int count) {
-        const std::string html = "<a " + Repeated(pattern, count) + ">";
-        std::clock_t least = std::numeric_limits<std::clock_t>::max();
-        // On a busy machine one run may take several times as long.
-        for (int run = 0; run < 3; ++run) {
-            const std::clock_t start = std::clock();
-            Rich(html)->ToTextProRichText();
-            least = std::min(least, std::clock() - start);
-        }
-        return least;
+    const auto ticks = [](const std::string& html) {
+        const std::clock_t start = std::clock();
+        Rich(html)->ToTextProRichText();
+        return std::clock() - start;
     };
     for (const char* pattern : {"a{0} ", "><em>{0}</em><br", "><head></head{0}"}) {
-        EXPECT_LT(ticks(pattern, 16'000), 32 * ticks(pattern, 2'000)) << pattern;
+        const std::string brief = "<a " + Repeated(pattern, 2'000) + ">",
+                          large = "<a " + Repeated(pattern, 16'000) + ">";
+        // A busy machine may take several times as long for one run, or for all during a while.
+        std::clock_t briefTicks = std::numeric_limits<std::clock_t>::max(), largeTicks = briefTicks;
+        for (int run = 0; run < 3; ++run) {
+            briefTicks = std::min(briefTicks, ticks(brief));
+            largeTicks = std::min(largeTicks, ticks(large));
+        }
+        EXPECT_LT(largeTicks, 32 * briefTicks) << pattern;
     }
 }
 

@@ -126,10 +126,11 @@ TEST_P(SocketTest, HearsNothingMoreOfTheConnectionBefore) {
 
 TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
     Connect();
-    room = 100;
+    room = 0;
     const std::string words(20000, 'x');
     link->Send(words);
-    ASSERT_TRUE(Until([&] { return !received.empty(); }));
+    ASSERT_TRUE(Until([&] { return Udp() || static_cast<PeerTcpLink&>(*link).Delivered(); }));
+    room = 100;
     link->Kill();
     // Fails while the words still wait to be read.
     for (int i = 0; i < 3; ++i) {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <arpa/inet.h>
+#include <linux/sockios.h>
 #include <netinet/tcp.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -104,6 +106,11 @@ public:
     }
 
     bool Connected() const { return mClient >= 0; }
+    /// Whether the client's system has all that was sent; he may still have to read it.
+    bool Delivered() const {
+        int rest = 0;
+        return mWaiting.empty() && ioctl(mClient, SIOCOUTQ, &rest) == 0 && rest == 0;
+    }
 
 private:
     void Flush() {

@@ -190,16 +190,16 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
         return Call("sh -c 'rm -f " + log + "; " + Game() + "--headless >" + log + " & until grep -q here " + log +
                     "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log + "; exit $code'");
     };
-    // A terminal that closes tells it twice. Without the pause both would count as one.
-    for (const char* signals : {"kill -INT $!;", "kill -HUP $!; sleep 0.01; kill -HUP $!;"}) {
+    // Two signals that wait at once would count as one.
+    const std::string untilHeard = "while grep -qs \"^ShdPnd:.*[1-9a-f]\" /proc/$!/status; do sleep 0.01; done; ";
+    // A terminal that closes tells it twice.
+    for (const std::string& signals : {std::string("kill -INT $!;"), "kill -HUP $!; " + untilHeard + "kill -HUP $!;"}) {
         Files::Delete(mFolder + "/device");
         const Run clean = interrupt(signals);
         EXPECT_EQ(clean.exitCode, 0) << signals;
         EXPECT_THAT(clean.output, HasSubstr("the end\n"));
     }
-    // Two that wait at once are one.
-    const Run hanging =
-        interrupt("kill -INT $!; until grep -q \"^ShdPnd:.0*$\" /proc/$!/status; do sleep 0.02; done; kill -INT $!;");
+    const Run hanging = interrupt("kill -INT $!; " + untilHeard + "kill -INT $!;");
     EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second time ends it also while a script hangs";
     const Run unheard = Call("sh -c '{ { " + Game() + "--data " + mFolder +
                              "/other --headless 2>&1; echo $? >&3; } | grep -q here; } 3>&1'");

@@ -190,8 +190,8 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
         return Call("sh -c 'rm -f " + log + "; " + Game() + "--headless >" + log + " & until grep -q here " + log +
                     "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log + "; exit $code'");
     };
-    // A terminal that closes tells it more than once.
-    for (const char* signals : {"kill -INT $!;", "kill -HUP $!; kill -HUP $!; kill -HUP $!;"}) {
+    // A terminal that closes tells it twice. Without the pause both would count as one.
+    for (const char* signals : {"kill -INT $!;", "kill -HUP $!; sleep 0.01; kill -HUP $!;"}) {
         Files::Delete(mFolder + "/device");
         const Run clean = interrupt(signals);
         EXPECT_EQ(clean.exitCode, 0) << signals;

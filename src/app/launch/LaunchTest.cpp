@@ -241,8 +241,11 @@ TEST_F(LaunchTest, AnUpdateHasArrivedAfterTwoSecondsInTheLogin) {
 TEST_F(LaunchTest, WhoLeavesBeforeKeepsTheUpdate) {
     BootUpdated();
     RunFrames(1);
+    const std::string mark = UpdateTrial::Folder() + "/Screen.new";
+    Files::Write(mark, "next");
     FrameLoop::Pause(true);
     EXPECT_FALSE(UpdateTrial::BrokeOff());
+    EXPECT_EQ(Files::Read(mark), "next") << "the update that has come meanwhile keeps its own";
     FrameLoop::Pause(false);
     ASSERT_TRUE(Run());
     EXPECT_TRUE(UpdateTrial::BrokeOff());

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <thread>
 
 #include "engine/jobs/NativeArray.h"
 #include "engine/testing/GameTest.h"
@@ -48,6 +49,22 @@ TEST_F(JobsTest, SmallJobsNeedNobodyWhoWaitsForThem) {
             last = Jobs::Schedule([&] { ++done; }, i % 2 ? last : JobHandle());
         const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
         while (done < wanted) ASSERT_LT(std::chrono::steady_clock::now(), patience) << round;
+    }
+}
+
+TEST_F(JobsTest, AJobBeginsThoughNoWorkerHasEndedTheOneBefore) {
+    const auto main = std::this_thread::get_id();
+    for (int endedByMain = 0; endedByMain < 10;) {
+        std::atomic<bool> done = false;
+        const JobHandle first = Jobs::Schedule([&] {
+            endedByMain += std::this_thread::get_id() == main;
+            // The workers fall asleep over it.
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        });
+        Jobs::Schedule([&] { done = true; }, first);
+        first.Complete();
+        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!done) ASSERT_LT(std::chrono::steady_clock::now(), patience);
     }
 }
 

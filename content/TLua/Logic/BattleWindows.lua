@@ -130,9 +130,8 @@ end
 local Wait = Windows.Define("WaitFinishWindow")
 
 function Wait:OnShow(key)
-    -- The window of a death lies in the middle there, in the other modes at the bottom.
-    local death = Util.GetManager("UIManager"):GetWindow("IngamePVERebirthWindow")
-    local isLow = Battle.current.room.gameMode == MODE_MONSTERS and death ~= nil and death:IsShowed()
+    -- What is asked there lies in the middle.
+    local isLow = Battle.current.room.gameMode == MODE_MONSTERS
     for name, isShown in pairs({Plate = not isLow, LowPlate = isLow}) do
         self:Get(name):SetActive(isShown)
         self:Get(name .. "/Text", "Text").text = Lang(key)

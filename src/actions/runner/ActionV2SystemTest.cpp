@@ -10,6 +10,7 @@
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponContinueHitComponent.h"
 #include "engine/testing/Allocations.h"
 #include "protocol/messages/TablesAToF.h"
 
@@ -304,8 +305,8 @@ TEST_F(ActionV2SystemTest, ARelayedActionIsDecodedAsFarAsItIsThere) {
 }
 
 TEST_F(ActionV2SystemTest, OfWhatWasToldAheadOfHisDeathOnlyShotsAndAThrowAreSeen) {
-    const int32_t shot = Define(Probe("s")), charged = Define(Probe("c")), thrown = Define(Probe("t")),
-                  catches = Define(Probe("b"));
+    const int32_t shot = Define(Probe("s")), charged = Define(Probe("c")), combo = Define(Probe("h")),
+                  thrown = Define(Probe("t")), catches = Define(Probe("b"));
     const ActorInfosData row{.actor_type = EActorType_Role};
     Begin();
     // No opening.
@@ -314,6 +315,7 @@ TEST_F(ActionV2SystemTest, OfWhatWasToldAheadOfHisDeathOnlyShotsAndAThrowAreSeen
     actor.actorDataComponent()->profileData = &row;
     actor.weaponComponent()->shootActionID = shot;
     actor.weaponComponent()->chargeShootActionID = charged;
+    actor.AddComponent<WeaponContinueHitComponent>()->hitActionId = combo;
     actor.skillComponent()->SetNewSkillId(1, thrown, ESkillSlotType_Expendable);
     const auto does = [&](int32_t action) {
         Receive(MSGID_BATTLE2C_ACTION_NOTIFY, C2BattleActionReq{.actionTblId = action, .actorIndex = 2});
@@ -326,7 +328,7 @@ TEST_F(ActionV2SystemTest, OfWhatWasToldAheadOfHisDeathOnlyShotsAndAThrowAreSeen
     for (const bool isBack : {true, false}) {
         does(shot);
         Step();
-        for (const int32_t action : {shot, charged, thrown, catches}) does(action);
+        for (const int32_t action : {shot, charged, combo, thrown, catches}) does(action);
         becomes(EActorStatus_Dead);
         does(shot);
         if (isBack) {
@@ -334,7 +336,7 @@ TEST_F(ActionV2SystemTest, OfWhatWasToldAheadOfHisDeathOnlyShotsAndAThrowAreSeen
             does(shot);
         }
         Step(2);
-        RunnerTrace seen{"s+", "s-0", "s+", "s-0", "c+", "c-0", "t+"};
+        RunnerTrace seen{"s+", "s-0", "s+", "s-0", "c+", "c-0", "h+", "h-0", "t+"};
         if (isBack) seen.push_back("s+");
         EXPECT_EQ(Taken(), seen);
         actor.actionV2Component()->RemoveAllAction(EInterruptType_None);

@@ -27,8 +27,9 @@ void TimeInfoController::SetUp() {
 void TimeInfoController::Attach() {
     using Self = TimeInfoController;
     mEvents.Listen<&Self::OnFootBallRoundStart>(this);
-    for (const EventDefine end : {Quillory_ECS_UI_FootBallRoundOver, Quillory_ECS_UI_Player_GameOver})
-        mEvents.Listen(end, {this, [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); }});
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver,
+                   {this, [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); }});
+    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Told<&Self::OnGameOver>(this));
     mEvents.Listen<&Self::OnDropRushTime>(this);
     mEvents.Listen<&Self::OnSceneStart>(this);
     mEvents.Listen<&Self::OnRoundStart>(this);
@@ -53,6 +54,12 @@ void TimeInfoController::CloseView() {
 void TimeInfoController::OnFootBallRoundStart(const FootBallRoundStartEvent& told) {
     m_TimeInfoModel->SetSceneRunning(true);
     StartClock(told.endTime);
+}
+
+// The updates lie a little more than a second apart, so the last second may still stand there.
+void TimeInfoController::OnGameOver() {
+    m_TimeInfoModel->SetSceneRunning(false);
+    HudUtil::Write(m_View->VictoryTimeText, "");
 }
 
 void TimeInfoController::OnSceneStart(const SceneStartEvent& told) {

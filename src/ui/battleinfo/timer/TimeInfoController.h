@@ -41,6 +41,7 @@ private:
     void Tick() override;
 
     void OnFootBallRoundStart(const FootBallRoundStartEvent& told);
+    void OnGameOver();
     void OnSceneStart(const SceneStartEvent& told);
     void OnRoundStart(const RoundStartNotifyEvent& told);
     void StartClock(int64_t endTime);

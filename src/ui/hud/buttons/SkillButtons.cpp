@@ -266,7 +266,11 @@ void SkillButtons::OnRoundOver() {
 
 void SkillButtons::OnReconnect() {
     HudUtil::Show(m_View->CancelSkillButton, false);
-    ForEachActive([](SkillItemView& item) { _restSkillBtnStage(item); });
+    ForEachActive([](SkillItemView& item) {
+        _restSkillBtnStage(item);
+        // The server tells no change of a use that it has not heard of.
+        SkillSlot(item).ShowUses(SkillSlot(item).Uses());
+    });
 }
 
 void SkillButtons::ClearStates() {

@@ -146,6 +146,7 @@ protected:
                 {"an enemy takes and kicks the ball", {}, InTurn({TakeBall(2), Kick(2)})},
                 {"an enemy takes the ball, and dies there", Place(2, {-1, 0, 0}), InTurn({TakeBall(2), Kill(1, 2)})},
                 {"an enemy kicks the ball to another", TakeBall(4), InTurn({Kick(4), TakeBall(2)})},
+                {"two enemies pass the ball", TakeBall(2), InTurn({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
                 {"an enemy scores", TakeBall(2), Score(2)},
                 {"the next round starts", [this] { TakeBall(2)(), Play(0.5f), Score(2)(), Play(5); }, {}}};
         }
@@ -190,7 +191,8 @@ protected:
                  [this] {
                      Room().Tell(Room().Add(1002, 2, {10, 0, 0}), EActorInfoParseType_All);
                  }},
-                {"he zooms out", Press("ZoomBtn"), Release()}};
+                {"he zooms out", Press("ZoomBtn"), Release()},
+                {"he throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}};
     }
 
     static bool MayDiffer(const std::string& place) {
@@ -281,7 +283,8 @@ TEST_F(BrokenLinkTest, ChangesNothingThatThePlayerSeesOrCanDo) {
     Compare("mode1",
             {{"he is hastened", {}, Buff(1, kHaste)},
              {"an enemy glows", {}, Buff(2, kGlow)},
-             {"an enemy ceases fire", Act(4, 701), Act(4, 702)}},
+             {"an enemy ceases fire", Act(4, 701), Act(4, 702)},
+             {"he throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}},
             2);
     // Nobody comes back there.
     Compare("mode3", {{"he is killed", {}, Kill(2, 1)}, {"his killer's neighbour is killed", {}, Kill(2, 3)}}, 1);
@@ -303,7 +306,7 @@ TEST_F(BrokenLinkTest, ChangesNothingWhenItOnlyHangs) {
              {"an enemy fires as he dies, and is back", {}, InTurn({Act(2, 701), Kill(1, 2), Revive(2)})}},
             1);
     Compare("mode5",
-            {{"an enemy takes and kicks the ball", {}, InTurn({TakeBall(2), Kick(2)})},
+            {{"two enemies pass the ball", TakeBall(2), InTurn({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
              {"he is hastened for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})}},
             1);
 }

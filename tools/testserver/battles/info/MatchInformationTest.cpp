@@ -18,6 +18,7 @@ using ::testing::ElementsAre;
 namespace {
 
 const std::string kClock = "IngameTopBattleInfoWindow/TimerRoot/Clock/Time";
+const std::string kLastSeconds = "IngameTopBattleInfoWindow/TimerRoot/victoryRushTime";
 const std::string kTargetTip = "IngameBattleTipsWindow/Target/targetTips";
 const std::string kKillerTip = "IngameBattleTipsWindow/Killer/KillTips";
 const std::string kMilestone = "IngameBattleTipsWindow/Milestone/milestoneTips";
@@ -138,9 +139,12 @@ TEST_P(EitherCampTest, AMatchIsToldFromItsOpeningToItsResult) {
     EXPECT_EQ(Reads(BoardRow("Red", 1) + "PlayerName"), "Player 4");
     EXPECT_EQ(Reads(BoardRow("Red", 2) + "PlayerName"), "");
 
+    TickOn(1);
+    EXPECT_EQ(Reads(kLastSeconds), "1");
     Count(Quillory_ECS_UI_PlayFullAnimation);
     Room().End();
     EXPECT_TRUE(PlayUntilReads("NewGameOverWindow/Panel/Own/Score", "3"));
+    EXPECT_EQ(Reads(kLastSeconds), "");
     TickOn(5);
     EXPECT_EQ(heard[Quillory_ECS_UI_PlayFullAnimation], 0) << "the match is decided";
     EXPECT_TRUE(LeaveBattle());
@@ -196,7 +200,7 @@ TEST_F(MatchInformationTest, TheClockWarnsRushesAndStandsInAPause) {
         TickOn(100);
         EXPECT_EQ(Reads(kClock), text);
     }
-    EXPECT_EQ(Reads("IngameTopBattleInfoWindow/TimerRoot/victoryRushTime"), "10");
+    EXPECT_EQ(Reads(kLastSeconds), "10");
     Tell(Quillory_ECS_UI_DropRushTime, {0});
     // Into an extra time.
     for (const int32_t rest : {10, 9, 1, 0, -2, 9, 30}) TickOn(rest);

@@ -34,10 +34,10 @@ protected:
         Put(1, BallPlace() - Vector3{3, 0, 0});
         return WalkUntil([] { return Ball().curPlayerIndex == 1; });
     }
-    void CatchFor(int32_t puppet) {
+    void CatchFor(int32_t puppet, float seconds = 0.2f) {
         Room().Receive(Room().players[puppet - 1], MSGID_C2BATTLE_CATCHFOOTBALL_REQ,
                        Encode(C2BattleCatchFootballReq{.playerIndex = puppet}));
-        Play(0.2f);
+        Play(seconds);
     }
 
     /// One frame towards that z and so far along x, however the aim's help has turned him.
@@ -250,9 +250,9 @@ TEST_F(FootballTest, NobodyIsSeenToFireOnAfterHisCatchOrTheKickOff) {
         return fires();
     };
     EXPECT_TRUE(firesWhenAsked());
-    CatchFor(2);
-    EXPECT_FALSE(fires());
-    EXPECT_FALSE(firesWhenAsked()) << "sent before he heard of the ball";
+    CatchFor(2, 0);
+    for (const char* when : {"in the frame of his catch", "before he has heard of it"})
+        EXPECT_FALSE(firesWhenAsked()) << when;
     C2BattleActionReq kick{.actionTblId = kKick, .actorIndex = 2, .dataMask = ActionMask::Motion};
     for (const int32_t along : {0, 1000}) kick.actionData.Make().path.Add({.x = along, .y = 20, .w = along / 10});
     Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ, Encode(kick));

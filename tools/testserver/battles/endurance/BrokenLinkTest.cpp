@@ -52,10 +52,10 @@ protected:
         Delegate<void()> ahead, meanwhile;
     };
 
-    /// Each a moment after the last one.
+    /// Each a moment after the last one. The client bears a broken link for five seconds.
     Delegate<void()> InTurn(const std::vector<Delegate<void()>>& deeds) {
         return [=, this] {
-            for (const auto& deed : deeds) deed(), Play(0.4f);
+            for (const auto& deed : deeds) deed(), Play(0.3f);
         };
     }
 

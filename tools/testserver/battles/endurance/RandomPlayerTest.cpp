@@ -86,7 +86,8 @@ TEST_F(RandomPlayerTest, EndsInALobbyThatWorks) {
         }
     }
     ASSERT_TRUE(PlayUntil([] { return Eval("Battle.Leave() return Battle.IsIdle()") == "true"; }));
-    Eval("Windows.Hide('NotifyPopup')");
+    // He may have opened either in the lobby.
+    Eval("Windows.Hide('NotifyPopup') Windows.Hide('InGameSettingsWindow')");
     Play(1);
     UIDriver ui{[this] { RunFrames(1); }};
     ASSERT_TRUE(ui.Tap("Battles/Cards/range"));

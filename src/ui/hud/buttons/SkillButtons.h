@@ -42,6 +42,8 @@ private:
     void OnReconnect();
     void ClearStates();
     void OnReset(const EvtParam& told);
+
+    bool mMachinePresses = false;
 };
 
 }  // namespace Quillory

@@ -177,6 +177,9 @@ TEST_F(BodyTest, AJumpPadCarriesThePlayerToItsPartnerInBothModes) {
         const auto isLocked = [&] { return player->skillComponent()->IsSkillLock(ESkillSlotType_Weapon); };
         hands.Push({0, 1});
         ASSERT_TRUE(PlayUntil(isLocked));
+        TimeManager::PauseFightGameClient(true);
+        Play(3);
+        TimeManager::PauseFightGameClient(false);
         // In the old mode gravity is a logic frame ahead, so the arc is lower and a little shorter.
         EXPECT_NEAR(HighestIn(1.5f, *player), sync == NewSync ? 4.9f : 4.1f, 0.1f);
         EXPECT_TRUE(isLocked());

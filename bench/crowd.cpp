@@ -93,7 +93,6 @@ public:
 private:
     static std::optional<std::string> Table(const std::string& path) {
         if (path == "Profile/ActorInfos") return Encode(PbProtocol::ActorInfos{.infos = {CrowdHall::GruntRow()}});
-        if (path == "Profile/WeaponSkin") return Encode(CrowdHall::Skins());
         return path == "Profile/WeaponInfos" ? Encode(CrowdHall::Weapons()) : "";
     }
 

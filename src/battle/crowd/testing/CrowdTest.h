@@ -20,7 +20,6 @@ protected:
     CrowdTest() {
         CrowdHall::AddTemplates(content);
         actorRows.infos.Add() = CrowdHall::GruntRow();
-        AddTable(CrowdHall::Skins());
         AddTable(CrowdHall::Weapons());
     }
 

@@ -144,9 +144,7 @@ private:
         for (const Ref<SceneObject>& root : roots) {
             for (std::string& fault : mTexts->LostKeys(*root, file)) Add(std::move(fault));
             if (IsUnseenEffect(*root))
-                Add(file +
-                    ": an effect without anything to see: its ParticleSystem needs a ParticleSystemRenderer "
-                    "beside it, and a rate or bursts");
+                Add(file + ": the effect shows nothing: particles need a ParticleSystemRenderer, and a rate or bursts");
             root->DestroyImmediate();
         }
     }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+
+#include "ecs/world/GameEntity.h"
 #include "ui/battleinfo/modes/IngameRunnerView.h"
 #include "ui/hud/common/BuffTimer.h"
 #include "ui/hud/common/UIController.h"

@@ -341,6 +341,10 @@ TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
          "row 7, half: no text in Chinese_Simple Chinese VI KR"},
         {"Profile/ActorInfos.textproto", R"(infos { tblId: 7 actor_type: 1 avatarId: "Nobody" })",
          "row 7, avatarId: no template asset Prefab/Avatars/AnimatorController/AC_Nobody_Lobby"},
+        {"Profile/ActorInfos.textproto",
+         "infos { tblId: 8 actor_type: 11 default_weaponskin { values: 60 } }\n"
+         "infos { tblId: 9 actor_type: 12 default_weaponskin { values: 60 } }",
+         "row 9, default_weaponskin: no row 60 in WeaponSkin"},
         {"Mine/Dot.atlas", R"({"sprites": [{"name": "wide", "rect": [0, 0, 2, 1]}]})", "wide lies outside its picture"},
     };
     Put("Mine/Dot.png", kDot);

@@ -32,20 +32,25 @@ StoryTest::Deed StoryTest::InTurn(const std::vector<Deed>& deeds) {
 StoryTest::Deed StoryTest::Kill(int32_t killer, int32_t victim) {
     return [=, this] { Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000}); };
 }
+StoryTest::Deed StoryTest::To(int32_t whom, const Delegate<void(TestServing::Actor&)>& deed) {
+    return [=, this] {
+        if (TestServing::Actor* actor = Room().Find(whom)) deed(*actor);
+    };
+}
 StoryTest::Deed StoryTest::Revive(int32_t whom) {
-    return [=, this] { Room().Revive(*Room().Find(whom)); };
+    return To(whom, [this](TestServing::Actor& actor) { Room().Revive(actor); });
 }
 StoryTest::Deed StoryTest::Buff(int32_t whom, int32_t buff, int32_t milliseconds) {
-    return [=, this] { Room().AddBuff(*Room().Find(whom), buff, milliseconds); };
+    return To(whom, [=, this](TestServing::Actor& actor) { Room().AddBuff(actor, buff, milliseconds); });
 }
 StoryTest::Deed StoryTest::Unbuff(int32_t whom, int32_t buff) {
-    return [=, this] { Room().RemoveBuff(*Room().Find(whom), buff); };
+    return To(whom, [=, this](TestServing::Actor& actor) { Room().RemoveBuff(actor, buff); });
 }
 StoryTest::Deed StoryTest::Place(int32_t whom, const Vector3& place) {
-    return [=, this] {
-        Room().Find(whom)->Place(place, 90);
-        Room().Tell(*Room().Find(whom), EActorInfoParseType_Position);
-    };
+    return To(whom, [=, this](TestServing::Actor& actor) {
+        actor.Place(place, 90);
+        Room().Tell(actor, EActorInfoParseType_Position);
+    });
 }
 
 StoryTest::Deed StoryTest::Arm(int32_t player, int32_t weapon) {
@@ -140,7 +145,7 @@ std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
             {"he is freed", Buff(1, kStun), Unbuff(1, kStun)},
             {"an enemy glows", {}, Buff(2, kGlow)},
             {"an enemy glows no more", Buff(2, kGlow), Unbuff(2, kGlow)},
-            {"he is placed", {}, Place(1, {-21, 0, -10})},
+            {"he is placed", {}, Place(1, {-21, 0, -6})},
             {"an enemy is placed", {}, Place(2, {21, 0, 10})},
             {"an enemy fires on", [this] { Arm(2, 1)(), Act(2, kFires)(); }, {}},
             {"an enemy ceases fire", [this] { Arm(2, 1)(), Act(2, kFires)(); }, Act(2, kCeases)},
@@ -153,6 +158,15 @@ std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
              }},
             {"he zooms out", Press("ZoomBtn"), Release()},
             {"he throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}};
+}
+
+bool StoryTest::MayDiffer(const std::string& place) const {
+    // How much of a buff has passed, as only its end is told again; whom the dead player watches; tips, which come
+    // with their news; the mark of a hat that has been announced; and the particles that wait for the next effect.
+    constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
+                                            "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
+                                            "HatSign",     "GlobalParticlePool"};
+    return std::ranges::any_of(kPlaces, [&](std::string_view part) { return place.find(part) != place.npos; });
 }
 
 std::string StoryTest::NamesOf(const std::vector<Story>& stories) {
@@ -169,7 +183,8 @@ StoryTest::Facts StoryTest::PlayOut(const std::string& mode, const std::vector<S
         ADD_FAILURE() << "no battle";
         return {};
     }
-    Play(4);
+    // What comes by the server's clock comes at the same moment of both.
+    EXPECT_TRUE(PlayUntil([this] { return Room().now >= Room().startTime + 5000; }));
     for (const Story& story : stories) {
         if (story.ahead) story.ahead();
     }
@@ -188,8 +203,7 @@ StoryTest::Facts StoryTest::PlayOut(const std::string& mode, const std::vector<S
     const Facts later = BattleView::See();
     std::erase_if(facts, [&](const auto& fact) {
         const auto found = later.find(fact.first);
-        return found == later.end() || found->second != fact.second ||
-               std::ranges::any_of(mayDiffer, [&](const auto& part) { return fact.first.find(part) != part.npos; });
+        return found == later.end() || found->second != fact.second || MayDiffer(fact.first);
     });
     facts.merge(view.TryControls());
     EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());

@@ -32,6 +32,11 @@ protected:
     Deed Buff(int32_t whom, int32_t buff, int32_t milliseconds = 60'000);
     Deed Unbuff(int32_t whom, int32_t buff);
     Deed Place(int32_t whom, const Vector3& place);
+    /// In the name of a player's client.
+    template <class Message>
+    Deed Say(int32_t player, int32_t id, const Message& message) {
+        return [=, this] { Room().Receive(Room().players[player - 1], id, Encode(message)); };
+    }
     Deed Arm(int32_t player, int32_t weapon);
     Deed Act(int32_t player, int32_t action);
     /// He touches the first thing of that item.
@@ -47,12 +52,8 @@ protected:
     Facts PlayOut(const std::string& mode, const std::vector<Story>& stories, float seconds,
                   const Delegate<void(bool)>& fail = {});
 
-    /// Parts of places: how much of a buff has passed, as only its end is told again; whom the dead player watches;
-    /// tips, which come with their news; the mark of a hat that has been announced; and the particles that wait for the
-    /// next effect.
-    std::vector<std::string> mayDiffer{"/Buffs/",     "/WeaponBuff/",           "camera",
-                                       "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
-                                       "HatSign",     "GlobalParticlePool"};
+    /// Of what is seen, by the place in `BattleView`.
+    virtual bool MayDiffer(const std::string& place) const;
 
     /// Far from where he comes back to life.
     static constexpr Vector3 kAway{-15, 0, 8};
@@ -60,11 +61,8 @@ protected:
     BattleView view{[this] { RunFrames(1); }};
 
 private:
-    /// In the name of a player's client.
-    template <class Message>
-    Deed Say(int32_t player, int32_t id, const Message& message) {
-        return [=, this] { Room().Receive(Room().players[player - 1], id, Encode(message)); };
-    }
+    /// Unless he has left.
+    Deed To(int32_t whom, const Delegate<void(TestServing::Actor&)>& deed);
 };
 
 }  // namespace Quillory

@@ -46,6 +46,8 @@ protected:
         server.options.delay = delay;
         Facts facts = PlayOut(mode, stories, mode == "mode11" ? 1.0f : 8.0f);
         if (mode != "mode1" && mode != "mode5" && mode != "mode8") std::erase_if(facts, &GoesByTheClock);
+        // The bomb meets the ball on its way, or just not.
+        if (mode == "mode5") facts.erase("control 5 Skills/SkillBtn");
         return facts;
     }
 
@@ -69,6 +71,11 @@ protected:
         };
     }
 
+    /// Where there is a ball.
+    Deed Shoot() {
+        return [this] { (void)ui.Hold("IngameFootballWindow/DynamicRoot/FootBallShootBtn", 12); };
+    }
+
     Deed Run(Vector2 direction) {
         return [=, this] {
             thumb.Push(direction);
@@ -87,6 +94,8 @@ protected:
                 {"he throws twice", Hold("Skills/SecondSkillBtn", 0.2f), Hold("Skills/SecondSkillBtn", 0.2f)},
                 {"he uses his skill twice", Hold("Skills/SkillBtn", 0.2f), Hold("Skills/SkillBtn", 0.2f)},
                 {"he jumps", {}, Hold("JumpBtn", 0.1f)},
+                {"he kicks the ball", TakeBall(1), Shoot()},
+                {"he kicks the ball, and dies", TakeBall(1), [this] { Shoot()(), Kill(2, 1)(); }},
                 {"he runs", {}, Run({0, 1})},
                 {"he runs back", Run({1, 0}), Run({0, -1})}};
     }

@@ -4,6 +4,8 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
+#include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -11,6 +13,7 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponContinueHitComponent.h"
 #include "battle/weapons/WeaponZoomComponent.h"
+#include "core/managers/Manager.h"
 #include "engine/application/Screen.h"
 #include "engine/desktop/DesktopControls.h"
 #include "engine/files/Preferences.h"
@@ -19,6 +22,7 @@
 #include "engine/ui/pointer/PointerInput.h"
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/Enums.h"
+#include "render/audio/AudioManager.h"
 #include "testserver/battles/endurance/Endurance.h"
 #include "testserver/testing/BattleView.h"
 #include "testserver/testing/MonsterBattleTest.h"
@@ -180,8 +184,14 @@ protected:
         server.options.newSyncMode = story.newSyncMode;
         if (!EnterBattle(story.mode)) return false;
         if (story.mode == "monsters") MonsterBattleTest::EmptyCave();
-        Play(3);
+        Play(4);
         (void)ui.Tap("PVEWeaponSelectWindow/Choice/Cards/Card1");
+        // Who finds the hat keeps it.
+        constexpr int32_t kHat = 2002, kLast = 50;
+        for (int32_t index = 1; index < kLast; ++index) {
+            const TestServing::Actor* actor = Room().Find(index);
+            if (actor && actor->info.actorBaseData->actorItemId == kHat) Room().Remove(index);
+        }
         return true;
     }
 
@@ -195,11 +205,13 @@ protected:
         }
     }
 
-    /// He also closes what he has opened.
-    void LetGo() {
+    /// What he has opened or holds.
+    void CloseAll() {
         (void)ui.Tap("InGameSettingsWindow/Panel/Sure");
         (void)ui.Tap("BattleInfoWindow/Mask");
         (void)ui.Tap("IngamePVERebirthWindow/PVE/Panel/Rebirth");
+        (void)ui.Tap("PVEWeaponSelectWindow/Choice/Cards/Card1");
+        (void)ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap");
         (void)ui.Hold("IngameFootballWindow/DynamicRoot/FootBallShootBtn", 10);
         if (LocalPlayer().weaponZoomComponent()->IsTriggerZoom()) (void)ui.Tap("IngameBaseWindow/DynamicRoot/ZoomBtn");
         (void)ui.Tap("IngameBaseWindow/DynamicRoot/ReloadBtn");
@@ -209,14 +221,15 @@ protected:
         if (place.starts_with("actor ") && !place.starts_with("actor 1 ")) return true;
         // Scores last, other actors live on, and pools keep what has been used.
         constexpr std::string_view kPlaces[] = {"score",
-                                                "/ScoreBar/",
+                                                "Score",
                                                 "IngameKillEventWindow/DynamicRoot/Target",
                                                 "IngameBattleTipsWindow",
                                                 "/Objective/",
                                                 "/Hurry",
                                                 "/Board/",
-                                                "/ScoreBG/",
+                                                "/Cells/",
                                                 "thing /DropEntityRefresh",
+                                                "thing /Fish(Clone)",
                                                 "thing /Role(Clone)",
                                                 "GlobalParticlePool",
                                                 "ParabolaLine"};
@@ -233,14 +246,34 @@ protected:
                       std::lround(player.velocityComponent()->Multiply_velocity().Length() * 10));
     }
 
+    /// How his body is drawn and moves, and how many sounds go on.
+    static std::string Looks() {
+        std::string seen = Format("{0} sounds", need(Manager::Get<AudioManager>(), "audio").LiveCount());
+        for (const auto& part : LocalPlayer().renderTransformComponent()->actorRendererList) {
+            if (part && part->SharedMaterial())
+                seen += Format(", alpha {0}/5", std::lround(part->SharedMaterial()->GetFloat("_FadeAlpha") * 5));
+        }
+        const AnimatorComponent& animators = *LocalPlayer().animatorComponent();
+        for (const auto& animator : {animators.actorAnimator, animators.weaponAnimator}) {
+            for (int layer = 0; animator && layer < animator->LayerCount(); ++layer) {
+                // Who stands there for long stretches now and then.
+                const AnimatorId pose = animator->GetCurrentAnimatorStateInfo(layer).id;
+                seen += Format(", pose {0}", (pose == "rest" ? AnimatorId("idle") : pose).hash);
+            }
+        }
+        return seen;
+    }
+
     /// What the player sees and can do after the story and some rest.
     Facts Live(const Story& story) {
         if (!Enter(story)) return {{"battle", "none"}};
         const double start = clock.Steady();
         Act(story);
-        LetGo();
+        // By then a broken link is back, and the drone has gone.
+        Play(9);
+        CloseAll();
         // At the same time of each battle, since its clocks are seen too.
-        (void)PlayUntil([&] { return clock.Steady() > start + 17; });
+        (void)PlayUntil([&] { return clock.Steady() > start + 21; });
         const std::string himself = Himself();
         // The controls need the same room around him each time; a placement first would hide what is wrong with him.
         Place({-4, 0, -4});
@@ -260,6 +293,7 @@ protected:
         }
         facts["himself"] = himself;
         facts["state"] = Format("{0}", static_cast<uint32_t>(LocalPlayer().stateComponent()->GetState()));
+        facts["looks"] = Looks();
         keys->SetEnabled(false);
         facts.merge(view.TryControls());
         EXPECT_TRUE(LeaveBattle());

@@ -171,11 +171,9 @@ protected:
                     .atKeyboard = random() % 3 == 0};
         const std::vector<Deed> hands = story.atKeyboard ? Typing() : Touching(), fate = Bearing(story.mode);
         // Mostly in one frame, or a few apart.
-        constexpr int kApart[] = {0, 0, 1, 1, 2, 3, 5, 10, 20, 40}, kLasts[] = {3, 4, 8, 15, 30, 60};
-        for (int begin = 0; begin < kFrames; begin += pick(kApart)) {
-            story.moments.push_back(
-                {pick(random() % 4 == 0 ? fate : hands), begin, std::min(begin + pick(kLasts), kFrames)});
-        }
+        constexpr int kApart[] = {0, 0, 1, 1, 2, 3, 5, 10, 20, 40}, kLasts[] = {3, 4, 8, 15, 30, kLongest};
+        for (int begin = 0; begin + kLongest <= kFrames; begin += pick(kApart))
+            story.moments.push_back({pick(random() % 4 == 0 ? fate : hands), begin, begin + pick(kLasts)});
         return story;
     }
 
@@ -317,7 +315,7 @@ protected:
 
 private:
     /// Of the battle that the story takes.
-    static constexpr int kFrames = 150;
+    static constexpr int kFrames = 180, kLongest = 60;
 
     int32_t mLastWeapon = 0;
     /// By mode, weapon and way of movement: what somebody sees and can do who has done nothing.

@@ -48,6 +48,8 @@ struct ServerOptions {
     bool repeatsHolder = true;
     /// Of the monster mode: a row of PveInfo.
     int32_t pveLevel = 1;
+    /// Whether the server sends monsters. Those of the horde's waves are the client's.
+    bool monsters = true;
     /// Whether a level brings an offer of parts, and a prize the wheel.
     bool offersParts = true;
     /// Else experience only counts as the score, and no offer holds the battle up.

@@ -99,9 +99,9 @@ private:
                           Battle2CSceneStartData{.startTime = mRoom.startTime, .endTime = mRoom.endTime});
         mTime += passed;
         if (mTime < 0) return;
-        if (mSent == 0) StartWave();
+        if (mTime < passed) StartWave();
         const int32_t target = mTargets[Wave() - 1];
-        if (mSent < target && mTime >= mSent * kGap) SendMonster();
+        if (mRoom.options.monsters && mSent < target && mTime >= mSent * kGap) SendMonster();
         if (mBeaten.back() >= target) EndWave();
         else if (mTime >= mWaveTime || mRoom.now >= mRoom.endTime) Finish(false);
     }

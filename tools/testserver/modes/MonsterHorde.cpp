@@ -15,7 +15,7 @@ public:
 
     void OnCreate() override {
         MonsterMode::OnCreate();
-        ListBrutes();
+        if (mRoom.options.monsters) ListBrutes();
     }
 
     void Describe(Battle2CRoomInfoNotify& room) override { room.pveCurId = mRoom.options.pveLevel; }

@@ -10,6 +10,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/match/football/FootBallComponent.h"
+#include "battle/movement/testing/Steering.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
 #include "engine/base/Format.h"
@@ -123,7 +124,7 @@ Facts BattleView::See() {
 }
 
 Facts BattleView::TryControls() {
-    Facts facts;
+    Facts facts{{"control 1 stick", Walk()}};
     for (const auto& [control, seconds] :
          std::initializer_list<std::pair<const char*, float>>{{"FireButton", 0.6f},
                                                               {"ReloadBtn", 0.1f},
@@ -135,6 +136,21 @@ Facts BattleView::TryControls() {
         facts[Format("control {0} {1}", facts.size() + 1, control)] = Try(control, seconds);
     }
     return facts;
+}
+
+std::string BattleView::Walk() {
+    Steering thumb(mRunFrame);
+    const Quaternion facing = need(RootOf(need(LocalPlayer(), "local player")), "his root").Rotation();
+    std::string seen;
+    for (const float way : {1.f, -1.f}) {
+        const Vector3 start = PositionOf(*LocalPlayer());
+        thumb.Push({0, way});
+        for (int frame = 0; frame < 15; ++frame) mRunFrame();
+        const Vector3 went = facing.Inverse() * (PositionOf(*LocalPlayer()) - start);
+        seen += went.Length() > 1 ? "goes " + Place(went.Normalized()) + "; " : "stays; ";
+    }
+    thumb.LetGo();
+    return seen;
 }
 
 std::string BattleView::Try(const std::string& control, float seconds) {
@@ -154,7 +170,9 @@ std::string BattleView::Try(const std::string& control, float seconds) {
             rises |= PositionOf(player).y > height + 0.5f;
         }
     };
-    const bool pressed(mHands.Press("IngameBaseWindow/DynamicRoot/" + control));
+    // The horde's window has fewer of them.
+    const bool pressed =
+        mHands.Press("IngameBaseWindow/DynamicRoot/" + control) || mHands.Press("IngamePVEBaseWindow/" + control);
     watch(seconds);
     if (pressed) mHands.Release();
     watch(2);

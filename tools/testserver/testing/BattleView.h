@@ -21,7 +21,8 @@ public:
 
     /// The windows, the things and the actors of this moment.
     static Facts See();
-    /// What each control does, pressed for a moment. It takes some 17 seconds of the game.
+    /// Where the stick leads him, and what each control does, pressed for a moment. It takes some 18 seconds of the
+    /// game.
     Facts TryControls();
 
     /// A line for each fact that differs; of what is only in one of them, the top.
@@ -30,6 +31,8 @@ public:
     static std::set<int32_t> ActionsOf(const GameEntity& actor);
 
 private:
+    /// Forward and back.
+    std::string Walk();
     /// All that comes of it until soon after its release.
     std::string Try(const std::string& control, float seconds);
 

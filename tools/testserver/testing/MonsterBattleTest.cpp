@@ -32,10 +32,14 @@ bool MonsterBattleTest::EnterWaves() {
 
 bool MonsterBattleTest::EnterEmptyCave() {
     if (!EnterWaves()) return false;
+    EmptyCave();
+    return true;
+}
+
+void MonsterBattleTest::EmptyCave() {
     Waves().PauseMonsterSpawn();
     Waves().ClearCreationQueue();
     for (GameEntity* monster : Monsters()) monster->Destroy();
-    return true;
 }
 
 GameEntity& MonsterBattleTest::SpawnMonster(const Vector3& position, int32_t actorTblId) {

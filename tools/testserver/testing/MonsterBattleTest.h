@@ -9,6 +9,10 @@ namespace Quillory {
 
 /// Base of tests of whole battles of the monster mode, in the sample's cave. `server.options.pveLevel` is the level.
 class MonsterBattleTest : public SampleBattleTest {
+public:
+    /// Once its round has started; no more waves come.
+    static void EmptyCave();
+
 protected:
     /// Without offers, which would hold the battle.
     MonsterBattleTest() { server.options.offersParts = false; }

@@ -8,6 +8,7 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/input/InputComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/camera/CameraAnimationInfo.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "engine/base/Format.h"
@@ -196,6 +197,8 @@ class ChangeCameraTargetNode final
             Equip(*entity, kControls, false);
         }
         if (helper) helper->SetSubCamTarget(nullptr);
+        // The HUD has shown those of what he steered.
+        if (auto* rounds = mPlayer ? mPlayer->weaponReloadComponent() : nullptr) rounds->TriggerRemainRefresh();
     }
 
     static void GiveSight(GameEntity& actor) {

@@ -219,6 +219,12 @@ TEST_P(SampleSkillsTest, ACloakHidesAnEnemyAndMakesAGhostOfAFriend) {
     EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1);
     EXPECT_EQ(newWeapon.at(0)->GetFloat("_FadeAlpha"), 1);
     EXPECT_EQ(Condition(), before);
+
+    EntityOf(2).actionV2Component()->Add(kCloak);
+    Play(0.2f);
+    Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 1'000'000});
+    Play(1);
+    EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1) << "a death ends the fade";
 }
 
 TEST_P(SampleSkillsTest, AWeaponChangedUnderACloakGoesBackAsItWas) {

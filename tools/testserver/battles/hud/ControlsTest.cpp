@@ -329,6 +329,12 @@ TEST_F(HudControlsTest, AButtonComesBackThoughTheServerHasSeenNoUse) {
     EXPECT_TRUE(dash.SkillCDBtn->HaveState(SkillBtnState::CoolDowning));
     Play(1);
     EXPECT_FALSE(dash.SkillCDBtn->HaveState(SkillBtnState::CoolDowning));
+
+    const auto throws = [] { return View().ExpendableSkill->CanUseCountText.GetText(); };
+    ASSERT_TRUE(ui.Hold(Control("Skills/SecondSkillBtn"), 12));
+    EXPECT_EQ(throws(), "2");
+    Tell(Quillory_ECS_UI_ResetSkillBtnState, {PbProtocol::ESkillSlotType_Expendable});
+    EXPECT_EQ(throws(), "3") << "it was refused";
 }
 
 TEST_F(HudControlsTest, ANewWeaponBringsItsSkillsTimeAndEndsTheReload) {

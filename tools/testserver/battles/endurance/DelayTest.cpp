@@ -45,10 +45,13 @@ protected:
 
     Facts PlayWith(int delay, const std::string& mode, const std::vector<Story>& stories) {
         server.options.delay = delay;
-        Facts facts = PlayOut(mode, stories, mode == "mode11" ? 1.0f : 8.0f);
+        Facts facts = PlayOut(mode, stories, EndsSoon(mode) ? 1.0f : 8.0f);
         if (mode != "mode1" && mode != "mode5" && mode != "mode8") std::erase_if(facts, &GoesByTheClock);
         return facts;
     }
+
+    /// By the poison, or the line of the race.
+    static bool EndsSoon(const std::string& mode) { return mode == "mode3" || mode == "mode9" || mode == "mode11"; }
 
     /// In most modes he meets things that come and go, poison or a track. There only the players and the windows are
     /// alike.
@@ -115,8 +118,7 @@ protected:
         const int delay = 60 + static_cast<int>(pick(18)) * 20;
         std::vector<Story> told;
         if (mode == "mode4" || mode == "monsters") told.push_back({"", [this] { KeepMonstersAway(); }, {}});
-        // A race would be over.
-        for (int i = mode == "mode11" ? 5 : 0; i < 8; ++i) {
+        for (int i = EndsSoon(mode) ? 5 : 0; i < 8; ++i) {
             const size_t kind = pick(std::size(tables));
             const auto& table = tables[kind];
             const Story& story = table[pick(table.size())];

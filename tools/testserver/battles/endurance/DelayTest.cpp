@@ -73,6 +73,12 @@ protected:
         };
     }
 
+    Deed Hammer(const std::string& control) {
+        return [=, this] {
+            for (int press = 0; press < 3; ++press) Hold(control, 0.1f)();
+        };
+    }
+
     /// Where there is a ball.
     Deed Shoot() {
         return [this] { (void)ui.Hold("IngameFootballWindow/DynamicRoot/FootBallShootBtn", 12); };
@@ -93,8 +99,9 @@ protected:
                 {"he zooms", Hold("ZoomBtn", 0.1f), Hold("ZoomBtn", 0.1f)},
                 {"he uses his skill", {}, Hold("Skills/SkillBtn", 0.2f)},
                 {"he throws", {}, Hold("Skills/SecondSkillBtn", 0.3f)},
-                {"he throws twice", Hold("Skills/SecondSkillBtn", 0.2f), Hold("Skills/SecondSkillBtn", 0.2f)},
-                {"he uses his skill twice", Hold("Skills/SkillBtn", 0.2f), Hold("Skills/SkillBtn", 0.2f)},
+                {"he throws, and hammers on his skill", Hold("Skills/SecondSkillBtn", 0.2f), Hammer("Skills/SkillBtn")},
+                {"he uses his skill, and hammers on the grenade", Hold("Skills/SkillBtn", 0.2f),
+                 Hammer("Skills/SecondSkillBtn")},
                 {"he jumps", {}, Hold("JumpBtn", 0.1f)},
                 {"he kicks the ball", TakeBall(1), Shoot()},
                 {"he kicks the ball, and dies", TakeBall(1), [this] { Shoot()(), Kill(2, 1)(); }},
@@ -176,7 +183,7 @@ TEST_F(DelayTest, LetsNoSkillBeUsedTwice) {
             Play(0.5f);
             Hold(refills, 0.2f)();
             Play(pause);
-            for (int press = 0; press < 3; ++press) Hold(skill, 0.1f)();
+            Hammer(skill)();
             Play(1);
             EXPECT_LT(PositionOf(LocalPlayer()).x, -15);
             EXPECT_EQ(Room().Find(1)->info.skillInfos[1].curUseCnt, 2);

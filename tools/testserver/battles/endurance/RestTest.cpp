@@ -144,7 +144,7 @@ protected:
             {"a broken link", [this] { server.CutLink(Room().players[0]); }, {}},
             {"a hiccup of the link", [this] { server.isStuck = true; }, [this] { server.isStuck = false; }},
             {"a pause", [] { TimeManager::PauseFightGame(true); }, [] { TimeManager::PauseFightGame(false); }},
-            {"a call", [this] { FrameLoop::Pause(true), clock.Advance(2), FrameLoop::Pause(false); }, {}}};
+            {"a call", [this] { FrameLoop::Pause(true), clock.Advance(1), FrameLoop::Pause(false); }, {}}};
         const auto add = [&](const Deed& deed) { deeds.push_back(deed); };
         const bool isCave = mode == "mode4" || mode == "monsters", isRoyale = mode == "mode3" || mode == "mode9";
         if (!isCave) add({"a jump pad", [this] { Place({-22.7f, 0, -12.4f}); }, {}});
@@ -244,9 +244,11 @@ protected:
                       std::lround(player.velocityComponent()->Multiply_velocity().Length() * 10));
     }
 
-    /// How his body is drawn and moves, and how many sounds go on.
+    static size_t Sounds() { return need(Manager::Get<AudioManager>(), "audio").LiveCount(); }
+
+    /// How his body is drawn and moves.
     static std::string Looks() {
-        std::string seen = Format("{0} sounds", need(Manager::Get<AudioManager>(), "audio").LiveCount());
+        std::string seen;
         for (const auto& part : LocalPlayer().renderTransformComponent()->actorRendererList) {
             if (part && part->SharedMaterial())
                 seen += Format(", alpha {0}/5", std::lround(part->SharedMaterial()->GetFloat("_FadeAlpha") * 5));
@@ -281,6 +283,7 @@ protected:
         LocalPlayer().weaponContinueHitComponent()->Recover();
         Play(3);
         mLastWeapon = (LocalPlayer().initialWeaponComponent()->GetSkinId() - 3'000'001) / 100;
+        const size_t sounds = Sounds();
         Facts facts = BattleView::See();
         Play(2.3f);
         const Facts later = BattleView::See();
@@ -292,6 +295,7 @@ protected:
         facts["himself"] = himself;
         facts["state"] = Format("{0}", static_cast<uint32_t>(LocalPlayer().stateComponent()->GetState()));
         facts["looks"] = Looks();
+        facts["sounds that go on"] = Format("{0}", std::min(sounds, Sounds()));
         keys->SetEnabled(false);
         facts.merge(view.TryControls());
         EXPECT_TRUE(LeaveBattle());

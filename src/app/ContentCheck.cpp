@@ -12,10 +12,13 @@
 #include "assets/Assets.h"
 #include "assets/Bundles.h"
 #include "assets/bundle/TextAsset.h"
+#include "battle/effects/EffectCtrl.h"
 #include "engine/content/AssetRef.h"
 #include "engine/content/AssetUseCollector.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/files/Folders.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/render/materials/Material.h"
 #include "engine/render/materials/Sprite.h"
 #include "engine/scene/Assembly.h"
@@ -24,6 +27,22 @@
 namespace Quillory {
 
 namespace {
+
+/// Whether it is an effect of nothing but particles, none of which is seen. Any other component may show something, or
+/// let the particles out.
+bool IsUnseenEffect(const SceneObject& root) {
+    if (!root.GetComponent<EffectCtrl>()) return false;
+    bool hasParticles = false;
+    for (Component* part : root.GetComponentsInChildren<Component>(true)) {
+        const auto* system = Cast<ParticleSystem>(part);
+        hasParticles |= system != nullptr;
+        if (!system && !Cast<EffectCtrl>(part) && !Cast<EffectCtrlData>(part) && !Cast<ParticleSystemRenderer>(part))
+            return false;
+        const bool emits = system && (system->emission.rate != 0.0f || !system->emission.bursts.empty());
+        if (emits && system->emission.enabled && system->GetComponent<ParticleSystemRenderer>()) return false;
+    }
+    return hasParticles;
+}
 
 /// Takes every warning and error of the log for a fault.
 class ContentChecker final : public Component {
@@ -103,12 +122,12 @@ private:
             if (const auto* objects = asset->As<ObjectTemplate>()) {
                 complaints = objects->Check();
                 const Assembly withoutHooks;
-                CheckKeys({&objects->Instantiate()}, file);
+                CheckObjects({&objects->Instantiate()}, file);
             }
             if (const auto* scene = asset->As<SceneTemplate>()) {
                 complaints = scene->Check();
                 const Assembly withoutHooks;
-                CheckKeys(scene->Instantiate(), file);
+                CheckObjects(scene->Instantiate(), file);
             }
             if (const auto* sprite = asset->As<Sprite>(); sprite && !LiesInItsPicture(*sprite)) {
                 Add(Format("{0}: the sprite {1} lies outside its picture", file, asset->Name()));
@@ -121,9 +140,11 @@ private:
         }
     }
 
-    void CheckKeys(const std::vector<Ref<SceneObject>>& roots, const std::string& file) {
+    void CheckObjects(const std::vector<Ref<SceneObject>>& roots, const std::string& file) {
         for (const Ref<SceneObject>& root : roots) {
             for (std::string& fault : mTexts->LostKeys(*root, file)) Add(std::move(fault));
+            if (IsUnseenEffect(*root))
+                Add(file + ": the effect shows nothing: particles need a ParticleSystemRenderer, and a rate or bursts");
             root->DestroyImmediate();
         }
     }

@@ -31,6 +31,7 @@ constexpr const char* kHelp =
     "  --sync old|new   how movement travels; old\n"
     "  --kcp            battles go over datagrams; the game's setting then begins with \"kcp:\"\n"
     "  --loss PERCENT   of those datagrams\n"
+    "  --delay MS       how long a message and its answer are on their way, as in a real network; 0\n"
     "  --players N      a battle waits for so many games; 1\n"
     "  --weapon SKIN    that of all players and bots; 3000102. With 3002501 they paint the ground\n"
     "  --seconds N      how long a battle lasts, in place of its mode's time\n";
@@ -51,6 +52,7 @@ std::optional<TestServing::ServerOptions> ReadOptions(std::span<char*> words) {
         if (name == "--sync" && (value == "old" || value == "new")) options.newSyncMode = value == "new";
         else if (name == "--port" && number >= 0 && number <= 65535) options.port = number;
         else if (name == "--loss" && number >= 0 && number < 100) options.loss = number / 100.0;
+        else if (name == "--delay" && number >= 0) options.delay = number;
         else if (name == "--players" && number >= 1 && number <= 16) options.players = number;
         else if (name == "--seconds" && number >= 1) options.battleSeconds = number;
         else if (name == "--weapon" && number >= 1) options.weaponSkin = number;

@@ -23,6 +23,8 @@ struct ServerOptions {
     /// Battles go over datagrams, of which this share is lost.
     bool kcp = false;
     double loss = 0;
+    /// Of a message and its answer together, in milliseconds: each is on its way for half of it.
+    int delay = 0;
     bool newSyncMode = false;
 
     /// A room starts when so many clients have asked for its scene.

@@ -66,6 +66,18 @@ struct TestServer::Seat {
     TestPeer peer;
     Room& room;
     Player& player;
+
+    /// What is on its way, by the time of its arrival.
+    using Way = std::deque<std::pair<int64_t, Frame>>;
+    Way coming, going;
+
+    int64_t Arrival(int64_t now) const { return now + room.options.delay / 2; }
+    static std::vector<Frame> TakeArrived(Way& way, int64_t now) {
+        std::vector<Frame> arrived;
+        for (; !way.empty() && way.front().first <= now; way.pop_front())
+            arrived.push_back(std::move(way.front().second));
+        return arrived;
+    }
 };
 
 TestServer::TestServer(const ServerOptions& chosen) : options(chosen), mLobby(std::make_unique<Lobby>(chosen.port)) {}
@@ -81,9 +93,10 @@ void TestServer::Step(int64_t now) {
     if (isStuck) return;
     for (Seat& seat : mSeats) StepSeat(seat, now);
     for (Seat& seat : mSeats) {
-        for (const Frame& frame : std::exchange(seat.player.outbox, {})) {
-            if (seat.peer.secured) seat.peer.Send(frame.id, frame.body);
+        for (Frame& frame : std::exchange(seat.player.outbox, {})) {
+            if (seat.peer.secured) seat.going.emplace_back(seat.Arrival(now), std::move(frame));
         }
+        for (const Frame& frame : Seat::TakeArrived(seat.going, now)) seat.peer.Send(frame.id, frame.body);
     }
     DropFinishedRooms(now);
 }
@@ -140,9 +153,13 @@ void TestServer::OpenRoom(int32_t sceneTblId, int64_t now) {
 }
 
 void TestServer::StepSeat(Seat& seat, int64_t now) {
+    const int links = seat.peer.connections;
     seat.peer.Poll(SecondsOf(now));
+    if (seat.peer.connections != links) seat.coming.clear(), seat.going.clear();
     if (auto* datagrams = dynamic_cast<PeerKcpLink*>(seat.peer.link.get())) datagrams->sent.clear();
-    for (const auto& frame : std::exchange(seat.peer.frames, {})) {
+    for (auto& [id, body] : std::exchange(seat.peer.frames, {}))
+        seat.coming.emplace_back(seat.Arrival(now), Frame{id, std::move(body)});
+    for (const Frame& frame : Seat::TakeArrived(seat.coming, now)) {
         try {
             seat.room.Receive(seat.player, frame.id, frame.body);
         } catch (const Error& error) {
@@ -155,6 +172,7 @@ void TestServer::CutLink(const Player& player) {
     for (Seat& seat : mSeats) {
         if (&seat.player != &player) continue;
         seat.peer.link->Kill();
+        seat.coming.clear(), seat.going.clear();
         seat.peer.secured = seat.player.entered = false;
     }
 }

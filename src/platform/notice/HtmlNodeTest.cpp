@@ -52,21 +52,14 @@ TEST_F(HtmlNodeTest, RefusesBrokenAndOverdeepTags) {
 }
 
 TEST_F(HtmlNodeTest, TimeGrowsInLineWithTheText) {
-    const auto ticks = [](const std::string& html) {
+    // Many times what a busy machine needs, and less than a way whose time grows with the square needs on an idle one.
+    constexpr std::clock_t kLimit = 20 * CLOCKS_PER_SEC;
+    for (const auto& [pattern, count] :
+         {std::pair{"a{0} ", 200'000}, {"><em>{0}</em><br", 25'000}, {"><head></head>{0}", 500'000}}) {
+        const std::string html = "<a " + Repeated(pattern, count) + ">";
         const std::clock_t start = std::clock();
         Rich(html)->ToTextProRichText();
-        return std::clock() - start;
-    };
-    for (const char* pattern : {"a{0} ", "><em>{0}</em><br", "><head></head{0}"}) {
-        const std::string brief = "<a " + Repeated(pattern, 2'000) + ">",
-                          large = "<a " + Repeated(pattern, 16'000) + ">";
-        // A busy machine may take several times as long for one run, or for all during a while.
-        std::clock_t briefTicks = std::numeric_limits<std::clock_t>::max(), largeTicks = briefTicks;
-        for (int run = 0; run < 3; ++run) {
-            briefTicks = std::min(briefTicks, ticks(brief));
-            largeTicks = std::min(largeTicks, ticks(large));
-        }
-        EXPECT_LT(largeTicks, 32 * briefTicks) << pattern;
+        EXPECT_LT(std::clock() - start, kLimit) << pattern;
     }
 }
 

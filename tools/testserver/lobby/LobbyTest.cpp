@@ -94,6 +94,14 @@ TEST_F(LobbyTest, StartsABattleOnceAndSaysWhenItCannot) {
     EXPECT_EQ(Eval("return started"), "mode1");
 }
 
+TEST_F(LobbyTest, ScriptsMakeObjectsOfAWindowsTemplates) {
+    EXPECT_EQ(Eval(R"(
+        local windows, path = Util.GetManager("UIManager"), "Prefab/UI/Parts/BattleCard"
+        local card = windows:LoadAssets("LobbyWindow", path):Instantiate(windows:GetWindow("LobbyWindow").gameObject.transform)
+        return windows:LoadAssets("LobbyWindow", "Prefab/None"), card.name, card.transform.parent.name)"),
+              "nil BattleCard(Clone) LobbyWindow");
+}
+
 TEST_F(LobbyTest, KeepsOneAgeTip) {
     Eval("Util.OpenAgeTipWindow()");
     const Ref<SceneObject> tip = SceneObject::Find("AgeTipPopup");

@@ -36,6 +36,31 @@ TEST_F(CombatNodesTest, NodesGiveBackWhatTheyTook) {
     for (const auto& [action, who, changes, left] : cases) ExpectRuns(action, who, changes, left);
 }
 
+TEST_F(CombatNodesTest, SlowsOverEachOtherAndABuffEndWithTheOldSpeed) {
+    const auto slow = [&](const std::string& scale, const std::string& duration) {
+        return Define(R"({"class": "PropertyNode", "durationTime": )" + duration +
+                      R"(, "attribute": {"mode": 1, "scale": )" + scale + "}}");
+    };
+    const int32_t half = slow("0.5", "300"), longHalf = slow("0.5", "600"), none = slow("0", "300"),
+                  longNone = slow("0", "600");
+    Begin();
+    ActorDataComponent& data = *AddActor(1, Who::Remote).actorDataComponent();
+    const auto speed = [&] { return data.GetNowProperty(PROPERTY_DATA_TYPE_SPEED); };
+    data.ModifyLocalScale(PROPERTY_DATA_TYPE_SPEED, 0.8f, false);
+    for (const auto& [first, second, both, later] :
+         {std::tuple{half, longHalf, 10'000, 20'000}, {none, longHalf, 0, 20'000}, {none, longNone, 0, 0}}) {
+        for (const bool turned : {false, true}) {
+            Start(*data.GetEntity(), turned ? second : first);
+            Start(*data.GetEntity(), turned ? first : second);
+            EXPECT_EQ(speed(), both);
+            Step(6);
+            EXPECT_EQ(speed(), later);
+            Step(6);
+            EXPECT_EQ(speed(), 40'000);
+        }
+    }
+}
+
 TEST_F(CombatNodesTest, AFreezeEndsTheOtherActionsAndARecoveryUndoesIt) {
     const int32_t other = Define(
         R"({"class": "TriggerActionOnEndNode", "attribute": {"actionID": 7, "bOnlyBreak": true, "breakTriggerType": 2}})");

@@ -64,7 +64,7 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
     }
 };
 
-/// Shows an effect in the colour of the camp's ink while it runs, and ends when that is not shown.
+/// Shows an effect in the colour of the camp's ink while it runs. Ends as an `EffectsNode` does.
 class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEffectsNode, EffectsNodeAttribute>,
                                    public IPreloading {
     std::string Info() const override { return Format("添加特效{0}", attribute().SpecilPath); }
@@ -76,7 +76,8 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
         const int32_t channel = entityCamp == 0 ? -1 : GetInkChannelByCamp(entityCamp);
         ReleaseEffect(mEffect);
         mEffect = HoldEffect(record.SpecilPath, actor, actionContext->actionPosition, {channel, true, record.scale.x});
-        if (!mEffect) return;
+        disabled = !mEffect;
+        if (disabled) return;
         Transform& effect = mEffect.Get()->GetTransform();
         effect.SetLocalScale(record.scale == Vector3() ? Vector3::One() : record.scale);
         if (!record.bOther) Place(actor, effect);
@@ -102,7 +103,8 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
     }
 
     void OnTick(GameEntity& actor) override {
-        if (!mEffect) return End(true);
+        if (!mEffect && (disabled || durationTime == 0)) End(true);
+        if (!mEffect) return;
         const auto& record = attribute();
         Transform& effect = mEffect.Get()->GetTransform();
         if (record.bOther && record.bRefreshPos) effect.SetPosition(actionContext->actionPosition);
@@ -123,6 +125,7 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
     void OnStop() override { ReleaseEffect(mEffect); }
 
     EffectHandle mEffect;
+    bool disabled = false;
 };
 
 }  // namespace

@@ -44,7 +44,6 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
     void OnStart(GameEntity& actor) override {
         auto* shown = actor.renderTransformComponent();
         if (!shown || shown->GetCharacterMaterial().empty()) return End(true);
-        mMaterials = MaterialsOfBodyAndWeapons(actor);
         SetFading(actor, true);
         const float from = attribute().isFadeIn ? 0 : 1;
         SetAlpha(from);
@@ -54,7 +53,6 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
     void OnStop() override {
         tween.Kill();
         if (mMaterials.empty()) return;
-        FollowWeapons();
         if (WasInterrupted() || attribute().isFadeIn) {
             if (entity) SetFading(*entity, false);
             SetAlpha(1);
@@ -67,12 +65,13 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
 
     float Length() const { return static_cast<float>(durationTime) * 0.001f; }
 
-    void SetFading(const GameEntity& actor, bool fading) const {
+    void SetFading(const GameEntity& actor, bool fading) {
         ShowHeadInfo(actor, !fading);
         if (auto* shown = actor.renderTransformComponent()) shown->isFadeState = fading;
         if (auto* weapon = actor.initialWeaponComponent())
             weapon->isFadeState = fading && !weapon->GetWeaponMaterialDic().empty();
         const auto mode = fading ? RenderingMode::Transparent : RenderingMode::Opaque;
+        FollowWeapons();
         for (const auto& material : mMaterials) SetMaterialRenderingMode(material.Get(), mode);
     }
 
@@ -171,6 +170,23 @@ class OutGlowAndXRayNode final : public ActionNode<EActionNodeType_OutGlowAndXRa
     static constexpr const char* kShader = "Character/LitGlowXRay";
 
     void OnStart(GameEntity& actor) override {
+        Dress(actor);
+        ShowHeadInfo(actor, true);
+    }
+
+    void OnTick(GameEntity& actor) override {
+        if (MaterialsOfBodyAndWeapons(actor) == mMaterials) return;
+        // He has changed his weapon, and the old one is in its pool.
+        OnStop();
+        Dress(actor);
+    }
+
+    void OnStop() override {
+        for (const auto& material : mMaterials) WearOwnShader(material.Get());
+        mMaterials.clear();
+    }
+
+    void Dress(const GameEntity& actor) {
         mMaterials = MaterialsOfBodyAndWeapons(actor);
         for (const auto& material : mMaterials) {
             WearShader(material.Get(), kShader);
@@ -179,12 +195,6 @@ class OutGlowAndXRayNode final : public ActionNode<EActionNodeType_OutGlowAndXRa
             material->SetFloat("_RimIntensity", attribute().rimIntensity);
             material->SetFloat("_ActorPower", attribute().actorPower);
         }
-        ShowHeadInfo(actor, true);
-    }
-
-    void OnStop() override {
-        for (const auto& material : mMaterials) WearOwnShader(material.Get());
-        mMaterials.clear();
     }
 
     std::vector<AssetRef<Material>> mMaterials;

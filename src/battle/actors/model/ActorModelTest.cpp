@@ -59,9 +59,14 @@ TEST_F(ActorModelTest, APooledBodyKeepsNoLookOfItsLastActor) {
     shown.ChangeBaseColor(Color::Black());
     EXPECT_EQ(skin.SharedMaterial()->ShaderName(), "Ghost");
     EXPECT_EQ(skin.properties.GetFloat("_FresnalIntensity"), 2);
+    const Renderer& shell = *shown.rendererList.front();
+    const ShadowCastingMode shadow = shell.shadowCastingMode;
+    shown.SetRenderMode(ShadowCastingMode::ShadowsOnly);
+    EXPECT_NE(shell.shadowCastingMode, shadow);
     shown.SetActive(false);
     shown.actorRendererList.clear();
     enemy.Destroy();
+    EXPECT_EQ(shell.shadowCastingMode, shadow);
     EXPECT_FALSE(listener.actorView);
 
     const GameEntity& player = SpawnPlayer();

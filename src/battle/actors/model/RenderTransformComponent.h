@@ -116,6 +116,7 @@ private:
         Ref<Animator> animator;
         std::shared_ptr<const AnimatorController> controller;
         std::vector<std::pair<Ref<SceneObject>, int>> layers;
+        std::vector<std::pair<Ref<Renderer>, ShadowCastingMode>> shadows;
     };
 
     const PbProtocol::ActorInfosData* SummonedRow() const;

@@ -110,8 +110,11 @@ void RenderTransformComponent::PutOnLayer(std::optional<int> layer) {
 }
 
 void RenderTransformComponent::SetRenderMode(ShadowCastingMode mode) {
+    const bool isFirst = mOriginal.shadows.empty();
     for (const auto& renderer : rendererList) {
-        if (renderer) renderer->shadowCastingMode = mode;
+        if (!renderer) continue;
+        if (isFirst) mOriginal.shadows.emplace_back(renderer, renderer->shadowCastingMode);
+        renderer->shadowCastingMode = mode;
     }
 }
 
@@ -132,6 +135,9 @@ void RenderTransformComponent::RestoreLooks() {
     }
     for (const auto& [object, own] : mOriginal.layers) {
         if (object) object->SetLayer(own);
+    }
+    for (const auto& [renderer, own] : mOriginal.shadows) {
+        if (renderer) renderer->shadowCastingMode = own;
     }
 }
 

@@ -121,6 +121,7 @@ private:
     void OnEventHandler(const Event& event);
     void OnStateChange(const PlayerStateChangeEvent& told);
     void OnUpdate(float time);
+    void ShowInfo(bool visible, bool withBoard);
     void CheckIsShowInfo();
     void CheckEmojiInfoShowStatus(float time);
     void RaiseInfo(float height);

@@ -49,6 +49,7 @@ public:
     void OnItemSelected(int index);
 
 private:
+    void WriteLabel(int index) const;
     void SetState(DropDownState state);
     void _onDropDownBtnClick();
     void _setCell(Transform& cell, int row, bool);

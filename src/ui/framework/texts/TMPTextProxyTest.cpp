@@ -26,6 +26,7 @@ TEST_F(TMPTextProxyTest, TheLabelTakesItsPlaceAndGivesItBack) {
     EXPECT_EQ(label.GetText(), "two");
     label.SetText("three");
     label.Object().SetActive(false);
+    SceneObject::Create("Dot", &label.GetTransform()).GetTransform().SetSiblingIndex(0);
 
     windows->HideWindow("W", false);
     EXPECT_EQ(label.Object().Name() + label.GetText(), "");
@@ -34,6 +35,7 @@ TEST_F(TMPTextProxyTest, TheLabelTakesItsPlaceAndGivesItBack) {
     EXPECT_EQ(At<RichText>("W/N").GetText(), "three");
     EXPECT_EQ(At<RichText>("W/N").FontSize(), 30);
     EXPECT_FALSE(ObjectAt("W/N").ActiveSelf());
+    EXPECT_EQ(ObjectAt("W/N/Dot").GetTransform().SiblingIndex(), 0u);
 }
 
 TEST_F(TMPTextProxyTest, NoWindowShowsWhatAnotherLeft) {

@@ -6,6 +6,8 @@
 #include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/graphics/VideoPlayer.h"
 #include "engine/ui/widgets/Button.h"
+#include "engine/ui/widgets/InputField.h"
+#include "ui/framework/localization/LocalizationManager.h"
 #include "ui/framework/testing/WindowTest.h"
 #include "ui/framework/texts/TMPTextPool.h"
 #include "ui/framework/visibility/Visibility.h"
@@ -122,6 +124,20 @@ TEST_F(WindowFlowTest, RunsItsStepsInOrderAndHandsOverModels) {
     RunFrames(1);
     EXPECT_EQ(Steps(), "A.hide A.close ");
     EXPECT_FALSE(window);
+}
+
+TEST_F(WindowFlowTest, WhoseTextWasCutIsToldSoThoughAnotherTipIsOpen) {
+    LocalizationManager texts;
+    Manager::RegisterManager(texts, "global");
+    Define("TipsWindow", "DiaryWindow", "wndType='Hint'");
+    Open(R"({"name": "Field", "Image": {}, "InputField": {}, "InputFieldLengthLimit": {"CharacterLimit": 3}})");
+    windows->ShowWindow("TipsWindow", true, {true, true, "another", 2});
+    for (const auto& [typed, tip] : {std::pair("abc", "another"), {"abcd", "InputTextTooLong"}}) {
+        At<InputField>("W/Field").onEndEdit.Invoke(typed);
+        RunFrames(2);
+        EXPECT_EQ(Shown(), "TipsWindowW");
+        EXPECT_EQ(Argument<std::string>(diary.args, 2), tip);
+    }
 }
 
 TEST_F(WindowFlowTest, TellsTheScriptsEachStep) {

@@ -276,6 +276,8 @@ void SkillButtons::OnReconnect() {
     HudUtil::Show(m_View->CancelSkillButton, false);
     ForEachActive([](SkillItemView& item) {
         _restSkillBtnStage(item);
+        // What comes now is newer than any use.
+        item.SkillCDBtn->usedAt = -1;
         // The server tells no change of a use that it has not heard of.
         SkillSlot(item).ShowUses(SkillSlot(item).Uses());
     });

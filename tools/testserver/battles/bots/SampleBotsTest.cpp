@@ -77,6 +77,7 @@ private:
 TEST_F(SampleBotsTest, TenBotsFight) {
     server.options.bots = 10;
     server.options.battleSeconds = 1000;
+    server.options.delay = 200;
     ASSERT_TRUE(EnterBattle());
     Watch(30);
     for (int32_t bot = 2; bot <= 11; ++bot) {

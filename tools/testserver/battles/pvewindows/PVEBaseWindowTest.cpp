@@ -1,4 +1,5 @@
 #include "battle/TimeManager.h"
+#include "battle/events/BossEvents.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/pve/ActorBornEffectComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
@@ -92,6 +93,17 @@ TEST_F(PVEBaseWindowTest, TheClockStandsInEveryKindOfPause) {
     }
     EXPECT_EQ(Sent(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ), 4);
     EXPECT_EQ(TextAt("IngamePVEBaseWindow/Clock"), HudUtil::ClockText(PVEUtil::LevelRow()->battleTime - survived()));
+}
+
+TEST_F(PVEBaseWindowTest, AGroupsWarningThatEndsAfterTheBosssTakesNothingFromHim) {
+    ASSERT_TRUE(EnterQuietCave());
+    RaiseEvent(Quillory_ECS_UI_PVE2GroupWarning, PVE2BossWarningEvent{.seconds = 5});
+    Play(1);
+    RaiseEvent(PVE2BossWarningEvent{.seconds = 3});
+    Play(5);
+    const auto& view = need(SceneObject::FindObjectOfType<IngamePVEBaseView>(), "view");
+    EXPECT_FALSE(view.GroupWarning->ActiveSelf() || view.TimeTxt->Object().ActiveSelf());
+    EXPECT_TRUE(view.BossHpRoot->Object().ActiveSelf() && view.Battling->ActiveSelf());
 }
 
 TEST_F(PVEBaseWindowTest, TheOpeningShowTakesATapForEachSceneAndHandsOverToTheScripts) {

@@ -221,6 +221,27 @@ TEST_P(SampleSkillsTest, ACloakHidesAnEnemyAndMakesAGhostOfAFriend) {
     EXPECT_EQ(Condition(), before);
 }
 
+TEST_P(SampleSkillsTest, AWeaponChangedUnderACloakGoesBackAsItWas) {
+    for (const int32_t index : {1, 2}) {
+        const GameEntity& actor = EntityOf(index);
+        const auto look = [](const Material& weapon) {
+            return weapon.ShaderName() + Format(" {0}", weapon.GetFloat("_FadeAlpha"));
+        };
+        const auto weapon = [&] {
+            return actor.initialWeaponComponent()->GetWeaponMaterialDic().begin()->second.at(0);
+        };
+        const AssetRef<Material> old = weapon();
+        const std::string before = look(*old);
+        actor.actionV2Component()->Add(kCloak);
+        Play(0.2f);
+        Room().Receive(Room().players[index - 1], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                       Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'201}));
+        Play(0.8f);
+        EXPECT_EQ(look(*old), before);
+        EXPECT_EQ(look(*weapon()), index == 1 ? "Character/LitGlowXRay 1" : "Quillory/Lit 0");
+    }
+}
+
 /// The range has the old sync mode.
 using SamplePadsTest = SampleSkillsTest;
 INSTANTIATE_TEST_SUITE_P(Sync, SamplePadsTest, ::testing::Values(false));

@@ -1,0 +1,214 @@
+#include "testserver/battles/endurance/StoryTest.h"
+
+#include "battle/BattleWorld.h"
+#include "engine/application/Screen.h"
+#include "engine/files/Preferences.h"
+#include "protocol/messages/Enums.h"
+
+namespace Quillory {
+
+using namespace PbProtocol;
+
+namespace {
+
+constexpr int32_t kBall = 5;
+
+}  // namespace
+
+StoryTest::StoryTest() {
+    server.options.puppets = 3;
+    server.options.battleSeconds = 600;
+    Screen::SetSize(1280, 720);
+    // No auto-fire: he stands in sight.
+    Preferences::SetInt("FireMode", 1);
+}
+
+StoryTest::Deed StoryTest::InTurn(const std::vector<Deed>& deeds) {
+    return [=, this] {
+        for (const auto& deed : deeds) deed(), Play(0.3f);
+    };
+}
+
+StoryTest::Deed StoryTest::Kill(int32_t killer, int32_t victim) {
+    return [=, this] { Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000}); };
+}
+StoryTest::Deed StoryTest::To(int32_t whom, const Delegate<void(TestServing::Actor&)>& deed) {
+    return [=, this] {
+        if (TestServing::Actor* actor = Room().Find(whom)) deed(*actor);
+    };
+}
+StoryTest::Deed StoryTest::Revive(int32_t whom) {
+    return To(whom, [this](TestServing::Actor& actor) { Room().Revive(actor); });
+}
+StoryTest::Deed StoryTest::Buff(int32_t whom, int32_t buff, int32_t milliseconds) {
+    return To(whom, [=, this](TestServing::Actor& actor) { Room().AddBuff(actor, buff, milliseconds); });
+}
+StoryTest::Deed StoryTest::Unbuff(int32_t whom, int32_t buff) {
+    return To(whom, [=, this](TestServing::Actor& actor) { Room().RemoveBuff(actor, buff); });
+}
+StoryTest::Deed StoryTest::Place(int32_t whom, const Vector3& place) {
+    return To(whom, [=, this](TestServing::Actor& actor) {
+        actor.Place(place, 90);
+        Room().Tell(actor, EActorInfoParseType_Position);
+    });
+}
+
+StoryTest::Deed StoryTest::Arm(int32_t player, int32_t weapon) {
+    return Say(player, MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+               C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'001 + 100 * weapon});
+}
+StoryTest::Deed StoryTest::Act(int32_t player, int32_t action) {
+    return Say(player, MSGID_C2BATTLE_ACTION_REQ,
+               C2BattleActionReq{.actionTblId = action, .actorIndex = player, .isAction = true});
+}
+StoryTest::Deed StoryTest::Grab(int32_t player, int32_t item) {
+    return [=, this] {
+        C2BattleActionReq request{.actionTblId = 231, .actorIndex = player, .isAction = true};
+        for (const auto& [index, actor] : Room().actors) {
+            if (actor.info.actorBaseData->actorItemId != item || !request.actionData.Make().target.empty()) continue;
+            request.actionData.Make().target.Add() = {.index = index};
+        }
+        Say(player, MSGID_C2BATTLE_ACTION_REQ, request)();
+    };
+}
+
+StoryTest::Deed StoryTest::TakeBall(int32_t player) {
+    return Say(player, MSGID_C2BATTLE_CATCHFOOTBALL_REQ, C2BattleCatchFootballReq{.playerIndex = player});
+}
+StoryTest::Deed StoryTest::Kick(int32_t player) {
+    C2BattleActionReq kick{.actionTblId = 243, .actorIndex = player, .dataMask = 8, .isAction = true};
+    kick.actionData.Make().path.Add() = {};
+    kick.actionData->path.Add() = {.x = 800, .w = 100};
+    kick.actionData->time = 1;
+    return [=, this] {
+        Say(player, MSGID_C2BATTLE_ACTION_REQ, kick)();
+        Room().Find(kBall)->Place({8, 0, 0}, 0);
+    };
+}
+StoryTest::Deed StoryTest::Score(int32_t player) {
+    return Say(player, MSGID_C2BATTLE_FOOTBALLGOAL_REQ,
+               C2BattleFootballGoalReq{.playerIndex = player, .doorCamp = player % 2 + 1});
+}
+
+StoryTest::Deed StoryTest::Press(const std::string& control) {
+    // Some weapons have no scope.
+    return [=, this] { (void)ui.Press("IngameBaseWindow/DynamicRoot/" + control); };
+}
+StoryTest::Deed StoryTest::Release() {
+    return [this] { ui.Release(); };
+}
+
+std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
+    constexpr int32_t kHaste = 601, kShield = 602, kStun = 604, kGlow = 605;
+    constexpr int32_t kFish = 2001, kHat = 2002, kFires = 701, kCeases = 702;
+    if (mode == "mode5") {
+        return {{"he takes the ball", {}, TakeBall(1)},
+                {"he has the ball", TakeBall(1), {}},
+                {"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
+                {"an enemy takes the ball", {}, TakeBall(2)},
+                {"an enemy has the ball", TakeBall(2), {}},
+                {"an enemy loses the ball", TakeBall(2), Kill(1, 2)},
+                {"an enemy kicks the ball", TakeBall(2), Kick(2)},
+                {"an enemy takes and kicks the ball", {}, InTurn({TakeBall(2), Kick(2)})},
+                {"an enemy takes the ball, and dies there", Place(2, {-1, 0, 0}), InTurn({TakeBall(2), Kill(1, 2)})},
+                {"an enemy kicks the ball to another", TakeBall(4), InTurn({Kick(4), TakeBall(2)})},
+                {"two enemies pass the ball", TakeBall(2), InTurn({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
+                {"an enemy scores", TakeBall(2), Score(2)},
+                {"the next round starts", [this] { TakeBall(2)(), Play(0.5f), Score(2)(), Play(5); }, {}}};
+    }
+    if (mode == "mode2") {
+        return {{"he gets a fish", {}, Grab(1, kFish)},
+                {"an enemy has a fish", Grab(2, kFish), {}},
+                {"he drops a fish", [this] { Grab(1, kFish)(), Place(1, kAway)(); }, Kill(2, 1)}};
+    }
+    if (mode == "mode7") {
+        return {{"he wears the hat", Grab(1, kHat), {}},
+                {"an enemy gets the hat", {}, Grab(2, kHat)},
+                {"he loses the hat", Grab(1, kHat), Kill(2, 1)}};
+    }
+    if (mode == "mode3") return {{"he is out", {}, Kill(2, 1)}, {"an enemy is out", {}, Kill(1, 2)}};
+    if (mode == "mode8") return {{"he earns a bounty", {}, Kill(1, 2)}, {"an enemy earns a bounty", {}, Kill(4, 3)}};
+    return {{"nothing", {}, {}},
+            {"he is killed", {}, Kill(2, 1)},
+            {"he was killed", Kill(2, 1), {}},
+            {"his mate is killed", {}, Kill(2, 3)},
+            {"an enemy is killed", {}, Kill(1, 2)},
+            {"he is back, and killed again", Kill(2, 1), InTurn({Revive(1), Kill(4, 1)})},
+            {"an enemy is killed, is back, and killed by another", {}, InTurn({Kill(1, 2), Revive(2), Kill(3, 2)})},
+            {"he gets another weapon", {}, Arm(1, 3)},
+            {"an enemy gets another weapon", {}, Arm(2, 3)},
+            {"he is hastened", {}, Buff(1, kHaste)},
+            {"he is hastened for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})},
+            {"he is hastened no more", Buff(1, kHaste), Unbuff(1, kHaste)},
+            {"he is shielded all the time", Buff(1, kShield), {}},
+            {"he is stunned", {}, Buff(1, kStun, 3000)},
+            {"he is freed", Buff(1, kStun), Unbuff(1, kStun)},
+            {"an enemy glows", {}, Buff(2, kGlow)},
+            {"an enemy glows no more", Buff(2, kGlow), Unbuff(2, kGlow)},
+            {"he is placed", {}, Place(1, {-21, 0, -6})},
+            {"an enemy is placed", {}, Place(2, {21, 0, 10})},
+            {"an enemy fires on", [this] { Arm(2, 1)(), Act(2, kFires)(); }, {}},
+            {"an enemy ceases fire", [this] { Arm(2, 1)(), Act(2, kFires)(); }, Act(2, kCeases)},
+            {"an enemy fires as he dies, and is back", {}, InTurn({Act(2, kFires), Kill(1, 2), Revive(2)})},
+            {"an enemy leaves", {}, Say(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
+            {"somebody comes",
+             {},
+             [this] {
+                 Room().Tell(Room().Add(1002, 2, {10, 0, 0}), EActorInfoParseType_All);
+             }},
+            {"he zooms out", Press("ZoomBtn"), Release()},
+            {"he throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}};
+}
+
+bool StoryTest::MayDiffer(const std::string& place) const {
+    // How much of a buff has passed, as only its end is told again; whom the dead player watches; tips, which come
+    // with their news; the mark of a hat that has been announced; and the particles that wait for the next effect.
+    constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
+                                            "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
+                                            "HatSign",     "GlobalParticlePool"};
+    return std::ranges::any_of(kPlaces, [&](std::string_view part) { return place.find(part) != place.npos; });
+}
+
+std::string StoryTest::NamesOf(const std::vector<Story>& stories) {
+    std::string names;
+    for (const Story& story : stories) names += story.name + "; ";
+    return names;
+}
+
+StoryTest::Facts StoryTest::PlayOut(const std::string& mode, const std::vector<Story>& stories, float seconds,
+                                    const Delegate<void(bool)>& fail) {
+    // The first battles of a mode show more tips.
+    Eval("function BattleDataGetBattleModelRound() return 99 end");
+    if (!EnterBattle(mode)) {
+        ADD_FAILURE() << "no battle";
+        return {};
+    }
+    // What comes by the server's clock comes at the same moment of both.
+    EXPECT_TRUE(PlayUntil([this] { return Room().now >= Room().startTime + 5000; }));
+    for (const Story& story : stories) {
+        if (story.ahead) story.ahead();
+    }
+    Play(0.5f);
+    if (fail) fail(true);
+    Play(0.1f);
+    for (const Story& story : stories) {
+        if (story.meanwhile) story.meanwhile();
+    }
+    Play(seconds);
+    if (fail) fail(false);
+    Play(8);
+    Facts facts = BattleView::See();
+    Play(2.3f);
+    // What only passes by is none.
+    const Facts later = BattleView::See();
+    std::erase_if(facts, [&](const auto& fact) {
+        const auto found = later.find(fact.first);
+        return found == later.end() || found->second != fact.second || MayDiffer(fact.first);
+    });
+    facts.merge(view.TryControls());
+    EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
+    EXPECT_TRUE(LeaveBattle());
+    return facts;
+}
+
+}  // namespace Quillory

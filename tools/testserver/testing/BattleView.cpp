@@ -5,6 +5,7 @@
 #include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
+#include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -192,6 +193,23 @@ std::set<int32_t> BattleView::ActionsOf(const GameEntity& actor) {
         }
     }
     return running;
+}
+
+std::string BattleView::LooksOf(const GameEntity& actor) {
+    std::string seen;
+    for (const auto& part : actor.renderTransformComponent()->actorRendererList) {
+        if (part && part->SharedMaterial())
+            seen += Format("shown {0}/5, ", std::lround(part->SharedMaterial()->GetFloat("_FadeAlpha") * 5));
+    }
+    const AnimatorComponent& animators = *actor.animatorComponent();
+    for (const auto& animator : {animators.actorAnimator, animators.weaponAnimator}) {
+        for (int layer = 0; animator && layer < animator->LayerCount(); ++layer) {
+            // Who stands there for long stretches now and then.
+            const AnimatorId pose = animator->GetCurrentAnimatorStateInfo(layer).id;
+            seen += Format("pose {0}, ", (pose == "rest" ? AnimatorId("idle") : pose).hash);
+        }
+    }
+    return seen;
 }
 
 std::string BattleView::Differences(const Facts& expected, const Facts& seen) {

@@ -29,6 +29,8 @@ public:
     static std::string Differences(const Facts& expected, const Facts& seen);
 
     static std::set<int32_t> ActionsOf(const GameEntity& actor);
+    /// How visible his parts are, and the poses of his body and weapon.
+    static std::string LooksOf(const GameEntity& actor);
 
 private:
     /// Forward and back.

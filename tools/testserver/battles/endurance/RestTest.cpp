@@ -4,8 +4,6 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
-#include "battle/actors/animation/AnimatorComponent.h"
-#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -144,7 +142,8 @@ protected:
             {"a broken link", [this] { server.CutLink(Room().players[0]); }, {}},
             {"a hiccup of the link", [this] { server.isStuck = true; }, [this] { server.isStuck = false; }},
             {"a pause", [] { TimeManager::PauseFightGame(true); }, [] { TimeManager::PauseFightGame(false); }},
-            {"a call", [this] { FrameLoop::Pause(true), clock.Advance(2), FrameLoop::Pause(false); }, {}}};
+            {"a slow frame", [this] { RunFrames(1, 0.7f); }, {}},
+            {"a call", [this] { FrameLoop::Pause(true), clock.Advance(1), FrameLoop::Pause(false); }, {}}};
         const auto add = [&](const Deed& deed) { deeds.push_back(deed); };
         const bool isCave = mode == "mode4" || mode == "monsters", isRoyale = mode == "mode3" || mode == "mode9";
         if (!isCave) add({"a jump pad", [this] { Place({-22.7f, 0, -12.4f}); }, {}});
@@ -217,7 +216,7 @@ protected:
 
     static bool MayDiffer(const std::string& place) {
         if (place.starts_with("actor ") && !place.starts_with("actor 1 ")) return true;
-        // Scores last, other actors live on, and pools keep what has been used.
+        // Scores and finds last, others go their ways, waves and fish come by the clock, and pools keep what was used.
         constexpr std::string_view kPlaces[] = {"score",
                                                 "Score",
                                                 "IngameKillEventWindow/DynamicRoot/Target",
@@ -226,6 +225,7 @@ protected:
                                                 "/Hurry",
                                                 "/Board/",
                                                 "/Cells/",
+                                                "/Surviving/",
                                                 "thing /DropEntityRefresh",
                                                 "thing /Fish(Clone)",
                                                 "thing /Role(Clone)",
@@ -244,27 +244,14 @@ protected:
                       std::lround(player.velocityComponent()->Multiply_velocity().Length() * 10));
     }
 
-    /// How his body is drawn and moves, and how many sounds go on.
-    static std::string Looks() {
-        std::string seen = Format("{0} sounds", need(Manager::Get<AudioManager>(), "audio").LiveCount());
-        for (const auto& part : LocalPlayer().renderTransformComponent()->actorRendererList) {
-            if (part && part->SharedMaterial())
-                seen += Format(", alpha {0}/5", std::lround(part->SharedMaterial()->GetFloat("_FadeAlpha") * 5));
-        }
-        const AnimatorComponent& animators = *LocalPlayer().animatorComponent();
-        for (const auto& animator : {animators.actorAnimator, animators.weaponAnimator}) {
-            for (int layer = 0; animator && layer < animator->LayerCount(); ++layer) {
-                // Who stands there for long stretches now and then.
-                const AnimatorId pose = animator->GetCurrentAnimatorStateInfo(layer).id;
-                seen += Format(", pose {0}", (pose == "rest" ? AnimatorId("idle") : pose).hash);
-            }
-        }
-        return seen;
-    }
+    static size_t Sounds() { return need(Manager::Get<AudioManager>(), "audio").LiveCount(); }
 
     /// What the player sees and can do after the story and some rest.
     Facts Live(const Story& story) {
-        if (!Enter(story)) return {{"battle", "none"}};
+        if (!Enter(story)) {
+            ADD_FAILURE() << "no battle";
+            return {};
+        }
         const double start = clock.Steady();
         Act(story);
         // By then a broken link is back, and the drone has gone.
@@ -281,6 +268,7 @@ protected:
         LocalPlayer().weaponContinueHitComponent()->Recover();
         Play(3);
         mLastWeapon = (LocalPlayer().initialWeaponComponent()->GetSkinId() - 3'000'001) / 100;
+        const size_t sounds = Sounds();
         Facts facts = BattleView::See();
         Play(2.3f);
         const Facts later = BattleView::See();
@@ -291,7 +279,8 @@ protected:
         }
         facts["himself"] = himself;
         facts["state"] = Format("{0}", static_cast<uint32_t>(LocalPlayer().stateComponent()->GetState()));
-        facts["looks"] = Looks();
+        facts["looks"] = BattleView::LooksOf(LocalPlayer());
+        facts["sounds that go on"] = Format("{0}", std::min(sounds, Sounds()));
         keys->SetEnabled(false);
         facts.merge(view.TryControls());
         EXPECT_TRUE(LeaveBattle());

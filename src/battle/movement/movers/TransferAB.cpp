@@ -48,7 +48,7 @@ void SetInFlight(const GameEntity& entity, bool flying) {
         body->SetVelocity({});
         body->SetOnPhysicsMover(flying);
     }
-    if (auto* control = entity.localControlComponent()) control->Moveable = !flying;
+    if (auto* control = entity.localControlComponent()) control->InFlight = flying;
 }
 
 /// Comes last: who hears of it may end the battle.
@@ -159,6 +159,8 @@ bool TransferAB::existObj(const GameEntity& entity) {
 void TransferAB::exitTransfer(GameEntity& entity) {
     if (existObj(entity)) std::erase_if(_targets, [&](const TransforObj& flight) { return flight.entity == &entity; });
     SetInFlight(entity, false);
+    // A jump that was asked for at the take-off is over.
+    if (auto* velocity = entity.velocityComponent()) velocity->SetAdd_velocity({});
     if (entity.localControlComponent() && entity.isLocalPlayer() && FliesBySimulation(entity)) {
         if (auto* velocity = entity.velocityComponent()) velocity->SetBase_velocity({});
         SkillStateModifierLocator::ExistSkillSim(entity, 0, false);

@@ -167,7 +167,8 @@ TEST_P(SampleSkillsTest, HeSteersHisDroneUntilTheServerRemovesIt) {
     ASSERT_TRUE(PlayUntil([] { return Rig().GetSubCamTarget() != nullptr; }, 2));
     const EntityRef drone = Rig().GetSubCamTarget();
     const Vector3 start = PositionOf(*drone);
-    Play(0.2f);
+    Use(kJump);
+    EXPECT_GT(PlayOut(kJump), 1) << "at once";
     walk();
     EXPECT_GT(Distance(PositionOf(*drone), start), 3);
     EXPECT_LT(Distance(Here(), kLine), 0.2f);

@@ -311,15 +311,18 @@ TEST_F(MotionNodesTest, TransfersGoToHisOwnBeaconOrTheActionsPlace) {
     Spawn(6, kBarrel, 2).GetComponent<IdComponent>()->ownIndex = 5;
     GameEntity& beacon = Spawn(7, kBarrel, 2);
     beacon.GetComponent<IdComponent>()->ownIndex = 1;
+    Steering::Jump(*player, 6);
+    Step();
     Start(*player, home);
     Step(2);
-    EXPECT_THAT(Here(), IsWithin(0.1, kStart));
+    EXPECT_LT(Here().x, 2);
     EXPECT_FALSE(player->physicSyncSendComponent());
     beacon.Destroy();
     Step(4);
     EXPECT_THAT(Here(), IsWithin(0.1, (Vector3{7, 0, 0})));
     EXPECT_EQ(ContextOf(*player, home).actionPosition, (Vector3{7, 0, 0}));
     EXPECT_TRUE(player->physicSyncSendComponent());
+    EXPECT_TRUE(player->rigibodyComponent()->IsUseGravity()) << "his jump is over";
 
     GameEntity& other = NewActor(2, Who::Remote);
     Start(other, blink, At({-4, 0, 4}));

@@ -107,8 +107,9 @@ class PushNode final : public ActionNode<EActionNodeType_PushNode, PushNodeAttri
             rest = {0, before.y, 0};
         }
         velocity.SetAdd_velocity(rest);
-        // It was off on the way up.
-        if (before.y > 0 && rest.y <= 0 && actor.rigibodyComponent()) actor.rigibodyComponent()->SetIsGravity(true);
+        // It was off on the way up; it always is for whom another client drives.
+        if (before.y > 0 && rest.y <= 0 && actor.localControlComponent() && actor.rigibodyComponent())
+            actor.rigibodyComponent()->SetIsGravity(true);
     }
 
     /// Gravity or a wall may have spent a part of it.

@@ -8,6 +8,7 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/input/InputComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
 #include "battle/weapons/camera/CameraAnimationInfo.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "engine/base/Format.h"
@@ -184,12 +185,14 @@ class ChangeCameraTargetNode final
         GiveSight(actor);
         Equip(actor, kControls, true);
         helper->SetSubCamTarget(&actor);
+        ShowRounds(actor);
     }
 
     void OnStop() override {
         if (mPlayer) {
             GiveSight(*mPlayer);
             SetInControl(*mPlayer, true);
+            ShowRounds(*mPlayer);
         }
         if (entity) {
             Equip(*entity, kSight, false);
@@ -201,6 +204,11 @@ class ChangeCameraTargetNode final
     static void GiveSight(GameEntity& actor) {
         Equip(actor, kSight, true);
         Equip(actor, std::array{IndexOf<WeaponCrossHairComponent>}, true);
+    }
+
+    /// On the reload button, which is the drone's while he steers one.
+    static void ShowRounds(const GameEntity& actor) {
+        if (auto* rounds = actor.weaponReloadComponent()) rounds->TriggerRemainRefresh();
     }
 
     static void Equip(GameEntity& actor, std::span<const int> parts, bool wanted) {

@@ -129,7 +129,8 @@ protected:
             const auto& table = tables[pick(std::size(tables))];
             const bool isOwn = &table == &tables[2];
             const Story& story = table[pick(table.size())];
-            const float pause = static_cast<float>(delay + 50 * pick(12)) / 1000;
+            // With the frames that an answer takes besides.
+            const float pause = 0.15f + static_cast<float>(delay + 50 * pick(10)) / 1000;
             told.push_back({story.name, {}, [=, this] {
                                 // Or the match would end.
                                 Room().scores.clear();

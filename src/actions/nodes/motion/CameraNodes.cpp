@@ -185,25 +185,30 @@ class ChangeCameraTargetNode final
         GiveSight(actor);
         Equip(actor, kControls, true);
         helper->SetSubCamTarget(&actor);
+        ShowRounds(actor);
     }
 
     void OnStop() override {
         if (mPlayer) {
             GiveSight(*mPlayer);
             SetInControl(*mPlayer, true);
+            ShowRounds(*mPlayer);
         }
         if (entity) {
             Equip(*entity, kSight, false);
             Equip(*entity, kControls, false);
         }
         if (helper) helper->SetSubCamTarget(nullptr);
-        // The HUD has shown those of what he steered.
-        if (auto* rounds = mPlayer ? mPlayer->weaponReloadComponent() : nullptr) rounds->TriggerRemainRefresh();
     }
 
     static void GiveSight(GameEntity& actor) {
         Equip(actor, kSight, true);
         Equip(actor, std::array{IndexOf<WeaponCrossHairComponent>}, true);
+    }
+
+    /// On the reload button, which is the drone's while he steers one.
+    static void ShowRounds(const GameEntity& actor) {
+        if (auto* rounds = actor.weaponReloadComponent()) rounds->TriggerRemainRefresh();
     }
 
     static void Equip(GameEntity& actor, std::span<const int> parts, bool wanted) {

@@ -126,17 +126,20 @@ protected:
         std::vector<Story> told;
         if (mode == "mode4" || mode == "monsters") told.push_back({"", [this] { KeepMonstersAway(); }, {}});
         for (int i = EndsSoon(mode) ? 5 : 0; i < 8; ++i) {
-            const size_t kind = pick(std::size(tables));
-            const auto& table = tables[kind];
+            const auto& table = tables[pick(std::size(tables))];
+            const bool isOwn = &table == &tables[2];
             const Story& story = table[pick(table.size())];
-            const float pause = static_cast<float>(delay + 50 * pick(12)) / 1000;
+            // With the frames that an answer takes besides.
+            const float pause = 0.15f + static_cast<float>(delay + 50 * pick(10)) / 1000;
             told.push_back({story.name, {}, [=, this] {
                                 // Or the match would end.
                                 Room().scores.clear();
                                 // Who is just being revived acts in one battle only.
-                                if (kind == 2) (void)PlayUntil([] { return !HasState(LocalPlayer(), State::Dead); }, 6);
+                                if (isOwn) (void)PlayUntil([] { return !HasState(LocalPlayer(), State::Dead); }, 6);
                                 if (story.ahead) story.ahead(), Play(pause);
                                 if (story.meanwhile) story.meanwhile(), Play(pause);
+                                // What stops him in a leap would stop him elsewhere.
+                                if (isOwn) Play(2);
                             }});
         }
         Compare(mode, told, delay);

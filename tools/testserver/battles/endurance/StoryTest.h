@@ -21,7 +21,7 @@ protected:
 
     StoryTest();
 
-    /// Of one thing each, by the scene's name in the lobby; "mode1" has those of every battle.
+    /// Of one thing each, by the name of the battle; "mode1" has those of all.
     std::vector<Story> StoriesOf(const std::string& mode);
     static std::string NamesOf(const std::vector<Story>& stories);
 

@@ -31,6 +31,8 @@ public:
     }
 
     bool OnMessage(Player& player, int32_t id, std::string_view body) override {
+        // Who comes back after the end brings what he has found meanwhile: an offer would hide how the match went.
+        if (mRoom.status == ESceneStatus_Over) return MonsterMode::OnMessage(player, id, body);
         if (id == MSGID_C2BATTLE_PVEBATCHADDEXP_REQ) {
             const auto orbs = Decode<C2BattlePveBatchAddExpReq>(body);
             AddExperience(player, int64_t{orbs.dropExp} * orbs.count);

@@ -8,6 +8,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/InitBattleComponent.h"
+#include "battle/movement/input/InputStateComponent.h"
 #include "engine/base/Debug.h"
 #include "protocol/messages/Enums.h"
 
@@ -41,6 +42,8 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
             const bool isRole = info.actorBaseData && info.actorBaseData->actorType == PbProtocol::EActorType_Role;
             if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddFound(info.index);
         }
+        auto* input = GetFightGame()->isReconnect && LocalPlayer() ? LocalPlayer()->inputStateComponent() : nullptr;
+        if (input) input->IsPlaceUnknown = true;
         if (auto* start = OfScene<InitBattleComponent>()) start->OnReturn();
     }
 };

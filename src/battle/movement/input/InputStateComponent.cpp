@@ -13,6 +13,7 @@ void InputStateComponent::ClearPendingStates() {
     ActiveActionID = PbProtocol::ESAT_Normal;
     PendingAddVel = PendingSkillSpeed = PendingViewInput = {};
     ActionTblIds.clear();
+    IsPlaceUnknown = false;
 }
 
 void InputStateComponent::SortPendingInsertMove() {

@@ -51,7 +51,7 @@ private:
         const Vector2 stick = PlayerInput::StickOrMachine(entity, PlayerInput::RoundedStick(input.tmpDir));
         if (IsForced(input.MoveType) && next.ActiveActionID == PbProtocol::ESAT_Normal) next.ActiveSimCmdSend = true;
         if (stick.Length() > 0.1f || next.ActiveActionID > PbProtocol::ESAT_Normal ||
-            next.PendingViewInput != Vector3() || next.ActiveSimCmdSend) {
+            next.PendingViewInput != Vector3() || next.ActiveSimCmdSend || next.IsPlaceUnknown) {
             QueueMove(entity, next, input.MoveType, stick);
         } else if (auto* body = entity.rigibodyComponent()) {
             body->moveDir = {};

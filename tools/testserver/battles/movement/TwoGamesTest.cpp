@@ -44,6 +44,28 @@ TEST_F(TwoGamesTest, EachSeesTheOtherInTheNewModeThroughLoss) {
 
 using WalkingTest = TwoGamesTest;
 
+TEST_F(WalkingTest, TheOthersKnowWhereHeStandsAfterABrokenLink) {
+    for (const bool newSyncMode : {false, true}) {
+        server.options.newSyncMode = newSyncMode;
+        ASSERT_TRUE(EnterUntilTheStickIsFree());
+        const Vector3 start = PlaceOf(LocalPlayer());
+        hands.Push({1, 0});
+        Play(0.3f);
+        for (const bool isRevived : {false, true}) {
+            SCOPED_TRACE(isRevived);
+            server.CutLink(Room().players[0]);
+            hands.Push({-1, 0});
+            Play(0.5f);
+            hands.LetGo();
+            if (isRevived) Room().Revive(*Room().Find(1));
+            Play(5);
+            EXPECT_LT(Distance(Room().Find(1)->Position(), PlaceOf(LocalPlayer())), 0.3f);
+            EXPECT_EQ(isRevived, Distance(PlaceOf(LocalPlayer()), start) < 0.3f);
+        }
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
 TEST_F(WalkingTest, BackwardsIsSlowerByTheWeapon) {
     // A server that takes the same steps knows of no such thing.
     server.options.newSyncMode = false;

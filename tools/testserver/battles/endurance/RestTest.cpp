@@ -68,6 +68,8 @@ protected:
         }
     };
 
+    static inline const std::string kHud = "IngameBaseWindow/DynamicRoot/";
+
     /// Nothing where something covers the widget.
     static void Press(int finger, const std::string& widget, Vector2 way = {}) {
         const SceneObject* object = SceneObject::Find(widget);
@@ -88,21 +90,23 @@ protected:
         Touches::Release(kFinger);
     }
     static std::vector<Deed> Touching() {
-        const std::string hud = "IngameBaseWindow/DynamicRoot/", stick = "ThirdPersonController/Joystick";
+        const std::string stick = "ThirdPersonController/Joystick";
         return {Finger(0, stick, {0, 50}),
                 Finger(0, stick, {40, -30}),
-                Finger(1, hud + "FireButton"),
-                Finger(1, hud + "FireStick", {30, 0}),
-                Finger(2, hud + "Skills/SkillBtn"),
-                Finger(2, hud + "Skills/SkillBtn", {0, 60}),
-                Finger(3, hud + "Skills/SecondSkillBtn"),
-                Finger(3, hud + "Skills/SecondSkillBtn", {-60, 0}),
-                Finger(4, hud + "JumpBtn"),
-                Finger(5, hud + "ReloadBtn"),
-                Finger(6, hud + "ZoomBtn"),
-                Finger(7, hud + "Skills/CancelSkill"),
-                {"the settings", [=] { Tap(hud + "SettingBtn"); }, [] { Tap("InGameSettingsWindow/Panel/Sure"); }},
+                Finger(1, kHud + "FireButton"),
+                Finger(1, kHud + "FireStick", {30, 0}),
+                Finger(2, kHud + "Skills/SkillBtn"),
+                Finger(2, kHud + "Skills/SkillBtn", {0, 60}),
+                Finger(3, kHud + "Skills/SecondSkillBtn"),
+                Finger(3, kHud + "Skills/SecondSkillBtn", {-60, 0}),
+                Finger(4, kHud + "JumpBtn"),
+                Finger(5, kHud + "ReloadBtn"),
+                Finger(6, kHud + "ZoomBtn"),
+                Finger(7, kHud + "CancelSkill"),
+                {"the settings", [] { Tap(kHud + "SettingBtn"); }, [] { Tap("InGameSettingsWindow/Panel/Sure"); }},
                 {"the scores", [] { Tap("LeaveWindow/Scores"); }, [] { Tap("BattleInfoWindow/Mask"); }},
+                {"the phrases", [] { Tap(kHud + "PhraseBtn"); }, [] { Tap(kHud + "PhraseCatcher"); }},
+                {"the faces", [] { Tap(kHud + "Emojis/Button"); }, [] { Tap(kHud + "EmojiCatcher"); }},
                 Finger(1, "IngameFootballWindow/DynamicRoot/FootBallShootBtn"),
                 Finger(4, "IngamePVEBaseWindow/JumpBtn"),
                 Finger(5, "IngamePVEBaseWindow/ReloadBtn")};
@@ -210,8 +214,9 @@ protected:
         (void)ui.Tap("PVEWeaponSelectWindow/Choice/Cards/Card1");
         (void)ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap");
         (void)ui.Hold("IngameFootballWindow/DynamicRoot/FootBallShootBtn", 10);
-        if (LocalPlayer().weaponZoomComponent()->IsTriggerZoom()) (void)ui.Tap("IngameBaseWindow/DynamicRoot/ZoomBtn");
-        (void)ui.Tap("IngameBaseWindow/DynamicRoot/ReloadBtn");
+        if (LocalPlayer().weaponZoomComponent()->IsTriggerZoom()) (void)ui.Tap(kHud + "ZoomBtn");
+        for (const char* control : {"PhraseCatcher", "EmojiCatcher", "CancelSkill", "ReloadBtn"})
+            (void)ui.Tap(kHud + control);
     }
 
     static bool MayDiffer(const std::string& place) {

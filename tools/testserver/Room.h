@@ -1,7 +1,7 @@
 #pragma once
 
 #include <deque>
-#include <set>
+#include <map>
 
 #include "protocol/codec/Codec.h"
 #include "protocol/messages/TablesGToP.h"
@@ -22,8 +22,9 @@ struct Player {
     int32_t actor = 0, camp = 0;
     /// His battle runs, so that he hears what happens; he has seen the opening; he has gone.
     bool entered = false, ready = false, left = false;
-    /// The actors of whose last placement he has heard.
-    std::set<int32_t> knownPlaces;
+    /// The actors of whose last placement he has heard, and when he was told; and when he last spoke.
+    std::map<int32_t, int64_t> knownPlaces;
+    int64_t spokeAt = 0;
     /// What he is sent next, and all that he has sent, by message.
     std::vector<Frame> outbox;
     std::map<int32_t, int> counts;

@@ -102,7 +102,7 @@ void AIInputSystem::FixedExecute() {
     if (bGamePause) return;
     for (const GameEntity& entity : GetEntities()) {
         const bool due = IsDue();
-        if (!IsAutoBattle() || HasState(entity, State::Dead) || !entity.localControlComponent()->Moveable) continue;
+        if (!IsAutoBattle() || HasState(entity, State::Dead) || !entity.localControlComponent()->MayMove()) continue;
         // At every step, since the stick turns with the view.
         const Vector3 way = WayFromThoseTooNear(entity);
         if (way.Length() > 0.1f) {

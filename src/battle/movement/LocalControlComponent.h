@@ -9,10 +9,14 @@ class LocalControlComponent final : public IComponent {
 public:
     /// Whether the actor may make move commands.
     bool Moveable = true;
+    /// A jump pad carries him, whoever gives `Moveable` back meanwhile.
+    bool InFlight = false;
     /// Whether the next step reads the stick. Off for the one step in which a confirmation is queued.
     bool Confirmable = true;
     /// Whether the actor's buttons answer.
     bool Controllable = true;
+
+    bool MayMove() const { return Moveable && !InFlight; }
 };
 
 }  // namespace Quillory

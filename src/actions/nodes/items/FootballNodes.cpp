@@ -204,6 +204,8 @@ class FootBallShootNode final : public ActionNode<EActionNodeType_FootBallShootN
         FootBall = actor.transformComponent() && shown && shown->FootBallNode ? FindFootBall() : nullptr;
         if (!FootBall || !actionContext) return;
         SetFlying(*FootBall, true);
+        // If he has fallen in this step, it is no longer at his feet.
+        if (auto* offer = FootBall->goalResultComponent()) offer->SetIsNew(false);
         ParabolaComponent& parabola = need(FootBall->AddComponent<ParabolaComponent>(), "flight");
         // It stays so without a path.
         parabola.m_bEnd = true;

@@ -50,6 +50,11 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
         tween = Tween::Float(from, 1 - from, Length(), Bind<&ActorFadeNode::SetAlpha>(this)).SetEase(Ease::InOutQuad);
     }
 
+    void OnTick(GameEntity& actor) override {
+        // A death ends the fade, and he is seen again.
+        if (const auto* shown = actor.renderTransformComponent(); shown && !shown->isFadeState) End(true);
+    }
+
     void OnStop() override {
         tween.Kill();
         if (mMaterials.empty()) return;

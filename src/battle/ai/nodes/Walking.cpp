@@ -24,7 +24,7 @@ std::span<const Vector3> CornersOfWay(const NavMeshAgent& agent) {
 }  // namespace
 
 bool MayWalk(const GameEntity& bot) {
-    return bot.localControlComponent() && bot.localControlComponent()->Moveable;
+    return bot.localControlComponent() && bot.localControlComponent()->MayMove();
 }
 
 void HeadFor(const GameEntity& bot, const Vector3& point) {

@@ -17,6 +17,7 @@
 #include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/football/FootBallComponent.h"
+#include "battle/match/football/GoalResultComponent.h"
 #include "battle/match/rounds/RoundOverComponent.h"
 #include "battle/match/rounds/RoundStartComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
@@ -70,6 +71,10 @@ void StopBall(GameEntity& ball) {
         football->curPlayerIndex = football->lastPlayerIndex = 0;
         football->canCatch = false;
         football->curFootballCamp = FootBallComponent::FootballCamp::None;
+    }
+    if (auto* offer = ball.goalResultComponent()) {
+        offer->SetIsNew(false);
+        offer->deadline = 0;
     }
 }
 

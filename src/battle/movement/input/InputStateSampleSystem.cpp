@@ -24,11 +24,18 @@ public:
     void FixedExecute() override {
         if (!IsNewSyncMode() || !IsGameProcessing()) return;
         for (GameEntity& entity : GetEntities()) {
-            if (!PlayerInput::IsSteered(entity)) continue;
+            if (HasState(entity, State::Dead)) continue;
             entity.transformComponent()->AddLogicFrameToLerpTime();
             LocalControlComponent& control = *entity.localControlComponent();
             InputStateComponent& next = *entity.inputStateComponent();
-            if (std::exchange(control.Confirmable, true) && control.Moveable) Sample(entity, next);
+            const bool isRead = std::exchange(control.Confirmable, true);
+            if (!PlayerInput::IsSteered(entity)) {
+                // Who steers a drone only does what he was about to.
+                if (next.ActiveActionID > PbProtocol::ESAT_Normal && !control.InFlight)
+                    QueueMove(entity, next, entity.inputComponent()->MoveType, {});
+            } else if (isRead && control.MayMove()) {
+                Sample(entity, next);
+            }
             _checkInsertMoveCmd(next);
         }
     }

@@ -180,6 +180,11 @@ TEST_F(BodyTest, AJumpPadCarriesThePlayerToItsPartnerInBothModes) {
         TimeManager::PauseFightGameClient(true);
         Play(3);
         TimeManager::PauseFightGameClient(false);
+        // A drone comes in his place, and is gone before he lands.
+        player->inputComponent()->isSubController = true;
+        Step(3);
+        player->inputComponent()->isSubController = false;
+        player->localControlComponent()->Moveable = true;
         // In the old mode gravity is a logic frame ahead, so the arc is lower and a little shorter.
         EXPECT_NEAR(HighestIn(1.5f, *player), sync == NewSync ? 4.9f : 4.1f, 0.1f);
         EXPECT_TRUE(isLocked());

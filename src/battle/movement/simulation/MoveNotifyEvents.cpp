@@ -72,7 +72,7 @@ class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncN
         }
         history.SyncedServerActorState = state;
         const auto* control = player->localControlComponent();
-        history.Dirty = control && control->Moveable;
+        history.Dirty = control && control->MayMove();
         if (!history.Dirty) SkipCorrection(history);
     }
 

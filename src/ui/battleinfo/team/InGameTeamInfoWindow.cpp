@@ -8,6 +8,7 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/Label.h"
+#include "protocol/messages/Enums.h"
 #include "ui/battleinfo/team/InGameTeamInfoView.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
 #include "ui/hud/common/HostWindow.h"
@@ -110,7 +111,9 @@ private:
         HudUtil::Fill(member->row->hpImg, 0);
         HudUtil::Show(member->row->reviveBG, true);
         SceneInfoComponent* scene = GetSceneInfo();
-        if (scene && !IsLocalPlayer(told.eParam)) member->reviveCountDown = scene->ReviveTime();
+        // Without the rule nobody comes back.
+        if (scene && scene->IsContainRule(PbProtocol::EGRT_Revive) && !IsLocalPlayer(told.eParam))
+            member->reviveCountDown = scene->ReviveTime();
     }
 
     void OnPlayerRecover(const EvtParam& told) {

@@ -134,7 +134,8 @@ void BattleTipsController::ShowReviveTime(const KillInfoEvent& kill) {
     GameEntity* victim = FindEntity(kill.killed);
     if (IsLocalPlayer(victim)) return ShowKiller(kill.killer);
     const auto* actor = victim ? victim->GetComponent<ActorDataComponent>() : nullptr;
-    if (!actor || actor->IsEnemy || !scene->isTwoPlayerMode) return;
+    // Also turrets and drones are killed.
+    if (!actor || actor->actorType != PbProtocol::EActorType_Role || actor->IsEnemy || !scene->isTwoPlayerMode) return;
     mDeadMate = victim;
     _iReviveTime2 = scene->ReviveTime();
     OpenTeammateTip(_iReviveTime2 > 0 ? Format(_sReliveCountDownTip2, _iReviveTime2) : _sReliveUnableTip2);

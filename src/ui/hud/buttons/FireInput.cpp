@@ -42,8 +42,8 @@ void FireInput::Press() {
     const Ref<WeaponComponent> weapon = entity->GetComponent<WeaponComponent>();
     const auto* rounds = entity->GetComponent<WeaponReloadComponent>();
     if (weapon->chargeShootActionID != 0 && rounds && !rounds->IsReloading() && (!mIsStick || IsReadyToFire(*weapon))) {
+        weapon->DropCharge();
         weapon->pressDownTimeStamp = TimeManager::GetServerTime();
-        weapon->chargeState = 0;
         weapon->requestCancelShootAction(false);
         mCharger = entity;
     }

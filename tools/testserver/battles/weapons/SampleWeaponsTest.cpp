@@ -32,6 +32,7 @@
 #include "protocol/messages/Battle.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/testing/SampleBattleTest.h"
+#include "ui/hud/weapon/VectorGraphCrossHair.h"
 
 namespace Quillory {
 
@@ -222,6 +223,10 @@ TEST_F(SampleWeaponsTest, TheCrossHairTellsEnemyFromFriendAndFiresByItself) {
     Play(0.3f);
     EXPECT_EQ(colour(), (Color{0, 1, 0, 1}));
     EXPECT_FALSE(Weapon().isTrigger);
+    Take(Rocket);
+    EXPECT_EQ(need(SceneObject::FindObjectOfType<VectorGraphCrossHair>(), "cross-hair").mainCrossHair->graphColor,
+              colour());
+    Take(Rifle);
 
     // A skill marks him beside the middle, and the view is drawn there without one.
     EntityOf(3).transformComponent()->SetPosition({0, 0, 10});

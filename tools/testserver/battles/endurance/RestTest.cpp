@@ -233,6 +233,7 @@ protected:
                                                 "/Surviving/",
                                                 "thing /DropEntityRefresh",
                                                 "thing /Fish(Clone)",
+                                                "thing /GFX_Healing_Charging",
                                                 "thing /Role(Clone)",
                                                 "GlobalParticlePool",
                                                 "ParabolaLine"};
@@ -267,11 +268,12 @@ protected:
         const std::string himself = Himself();
         // The controls need the same room around him each time; a placement first would hide what is wrong with him.
         Place({-4, 0, -4});
+        Play(2);
         Own().SetProperty(PROPERTY_DATA_TYPE_HP, Own().MaxProperty(PROPERTY_DATA_TYPE_HP));
         Room().Tell(Own(), EActorInfoParseType_Property);
         // How many shots are left until his next special one is no fault.
         LocalPlayer().weaponContinueHitComponent()->Recover();
-        Play(3);
+        Play(1);
         mLastWeapon = (LocalPlayer().initialWeaponComponent()->GetSkinId() - 3'000'001) / 100;
         const size_t sounds = Sounds();
         Facts facts = BattleView::See();

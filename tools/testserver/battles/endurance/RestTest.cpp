@@ -150,7 +150,14 @@ protected:
             {"a call", [this] { FrameLoop::Pause(true), clock.Advance(1), FrameLoop::Pause(false); }, {}}};
         const auto add = [&](const Deed& deed) { deeds.push_back(deed); };
         const bool isCave = mode == "mode4" || mode == "monsters", isRoyale = mode == "mode3" || mode == "mode9";
-        if (!isCave) add({"a jump pad", [this] { Place({-22.7f, 0, -12.4f}); }, {}});
+        if (!isCave) {
+            add({"a jump pad",
+                 [this] {
+                     // Nobody comes there in a pause.
+                     if (!Battle().Pause()) Place({-22.7f, 0, -12.4f});
+                 },
+                 {}});
+        }
         if (mode == "mode5") add({"the ball", [this] { Place({}); }, {}});
         // Who dies there stays dead, and keeps his weapon.
         if (isRoyale) return deeds;

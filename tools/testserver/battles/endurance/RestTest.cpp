@@ -68,6 +68,8 @@ protected:
         }
     };
 
+    static inline const std::string kHud = "IngameBaseWindow/DynamicRoot/";
+
     /// Nothing where something covers the widget.
     static void Press(int finger, const std::string& widget, Vector2 way = {}) {
         const SceneObject* object = SceneObject::Find(widget);
@@ -88,21 +90,23 @@ protected:
         Touches::Release(kFinger);
     }
     static std::vector<Deed> Touching() {
-        const std::string hud = "IngameBaseWindow/DynamicRoot/", stick = "ThirdPersonController/Joystick";
+        const std::string stick = "ThirdPersonController/Joystick";
         return {Finger(0, stick, {0, 50}),
                 Finger(0, stick, {40, -30}),
-                Finger(1, hud + "FireButton"),
-                Finger(1, hud + "FireStick", {30, 0}),
-                Finger(2, hud + "Skills/SkillBtn"),
-                Finger(2, hud + "Skills/SkillBtn", {0, 60}),
-                Finger(3, hud + "Skills/SecondSkillBtn"),
-                Finger(3, hud + "Skills/SecondSkillBtn", {-60, 0}),
-                Finger(4, hud + "JumpBtn"),
-                Finger(5, hud + "ReloadBtn"),
-                Finger(6, hud + "ZoomBtn"),
-                Finger(7, hud + "Skills/CancelSkill"),
-                {"the settings", [=] { Tap(hud + "SettingBtn"); }, [] { Tap("InGameSettingsWindow/Panel/Sure"); }},
+                Finger(1, kHud + "FireButton"),
+                Finger(1, kHud + "FireStick", {30, 0}),
+                Finger(2, kHud + "Skills/SkillBtn"),
+                Finger(2, kHud + "Skills/SkillBtn", {0, 60}),
+                Finger(3, kHud + "Skills/SecondSkillBtn"),
+                Finger(3, kHud + "Skills/SecondSkillBtn", {-60, 0}),
+                Finger(4, kHud + "JumpBtn"),
+                Finger(5, kHud + "ReloadBtn"),
+                Finger(6, kHud + "ZoomBtn"),
+                Finger(7, kHud + "CancelSkill"),
+                {"the settings", [] { Tap(kHud + "SettingBtn"); }, [] { Tap("InGameSettingsWindow/Panel/Sure"); }},
                 {"the scores", [] { Tap("LeaveWindow/Scores"); }, [] { Tap("BattleInfoWindow/Mask"); }},
+                {"the phrases", [] { Tap(kHud + "PhraseBtn"); }, [] { Tap(kHud + "PhraseCatcher"); }},
+                {"the faces", [] { Tap(kHud + "Emojis/Button"); }, [] { Tap(kHud + "EmojiCatcher"); }},
                 Finger(1, "IngameFootballWindow/DynamicRoot/FootBallShootBtn"),
                 Finger(4, "IngamePVEBaseWindow/JumpBtn"),
                 Finger(5, "IngamePVEBaseWindow/ReloadBtn")};
@@ -146,7 +150,14 @@ protected:
             {"a call", [this] { FrameLoop::Pause(true), clock.Advance(1), FrameLoop::Pause(false); }, {}}};
         const auto add = [&](const Deed& deed) { deeds.push_back(deed); };
         const bool isCave = mode == "mode4" || mode == "monsters", isRoyale = mode == "mode3" || mode == "mode9";
-        if (!isCave) add({"a jump pad", [this] { Place({-22.7f, 0, -12.4f}); }, {}});
+        if (!isCave) {
+            add({"a jump pad",
+                 [this] {
+                     // Nobody comes there in a pause.
+                     if (!Battle().Pause()) Place({-22.7f, 0, -12.4f});
+                 },
+                 {}});
+        }
         if (mode == "mode5") add({"the ball", [this] { Place({}); }, {}});
         // Who dies there stays dead, and keeps his weapon.
         if (isRoyale) return deeds;
@@ -210,8 +221,9 @@ protected:
         (void)ui.Tap("PVEWeaponSelectWindow/Choice/Cards/Card1");
         (void)ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap");
         (void)ui.Hold("IngameFootballWindow/DynamicRoot/FootBallShootBtn", 10);
-        if (LocalPlayer().weaponZoomComponent()->IsTriggerZoom()) (void)ui.Tap("IngameBaseWindow/DynamicRoot/ZoomBtn");
-        (void)ui.Tap("IngameBaseWindow/DynamicRoot/ReloadBtn");
+        if (LocalPlayer().weaponZoomComponent()->IsTriggerZoom()) (void)ui.Tap(kHud + "ZoomBtn");
+        for (const char* control : {"PhraseCatcher", "EmojiCatcher", "CancelSkill", "ReloadBtn"})
+            (void)ui.Tap(kHud + control);
     }
 
     static bool MayDiffer(const std::string& place) {
@@ -228,6 +240,7 @@ protected:
                                                 "/Surviving/",
                                                 "thing /DropEntityRefresh",
                                                 "thing /Fish(Clone)",
+                                                "thing /GFX_Healing_Charging",
                                                 "thing /Role(Clone)",
                                                 "GlobalParticlePool",
                                                 "ParabolaLine"};
@@ -262,11 +275,12 @@ protected:
         const std::string himself = Himself();
         // The controls need the same room around him each time; a placement first would hide what is wrong with him.
         Place({-4, 0, -4});
+        Play(2);
         Own().SetProperty(PROPERTY_DATA_TYPE_HP, Own().MaxProperty(PROPERTY_DATA_TYPE_HP));
         Room().Tell(Own(), EActorInfoParseType_Property);
         // How many shots are left until his next special one is no fault.
         LocalPlayer().weaponContinueHitComponent()->Recover();
-        Play(3);
+        Play(1);
         mLastWeapon = (LocalPlayer().initialWeaponComponent()->GetSkinId() - 3'000'001) / 100;
         const size_t sounds = Sounds();
         Facts facts = BattleView::See();

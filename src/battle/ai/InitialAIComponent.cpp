@@ -12,6 +12,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/sync/DirectSyncObjectStateComponent.h"
 #include "battle/movement/sync/PhysicSyncReciveComponent.h"
+#include "battle/weapons/WeaponComponent.h"
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
@@ -217,7 +218,10 @@ void InitialAIComponent::_setFootBallDR() {
 void InitialAIComponent::setAutoBattle(bool isAutoBattle) {
     GameEntity& player = *GetEntity();
     if (!HasLocalPlayerId(player)) return;
-    if (!isAutoBattle) return RemoveParts<AIInputComponent, AgentComponent, SmoothRotateComponent>(player);
+    if (!isAutoBattle) {
+        if (auto* weapon = player.weaponComponent(); weapon && !weapon->isManualFire) weapon->isTrigger = false;
+        return RemoveParts<AIInputComponent, AgentComponent, SmoothRotateComponent>(player);
+    }
     if (!AddAutoBattleAgent(player)) return;
     GiveMind(player, kAutoBattleRow);
     if (auto* body = player.rigibodyComponent()) body->SetVelocity({});

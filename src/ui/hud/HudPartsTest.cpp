@@ -47,6 +47,15 @@ TEST_F(HudPartsTest, ASkillTimerFollowsReportsAndRunsAheadOfLateOnes) {
     EXPECT_EQ(ends, 0);
     run(40);
     EXPECT_EQ(ends, 1);
+
+    // As over a slow link, when another skill is used meanwhile.
+    timer.StartCD(100, 1, 0);
+    for (const int value : {0, 0, 25}) {
+        run(value == 0 ? 3 : 10);
+        timer.SetCurEnergyValue(value);
+    }
+    run(6);
+    EXPECT_EQ(ends, 1);
 }
 
 TEST_F(HudPartsTest, ASecondsTimerCountsDownToItsEnd) {

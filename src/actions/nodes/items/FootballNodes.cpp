@@ -251,7 +251,10 @@ class CatchFootBallNode final : public ActionNode<EActionNodeType_CatchFootBallN
         RaiseEvent(Quillory_ECS_GamePlay_EndFootBallShoot);
         if (entity) StopOtherActions(actor);
         if (entity && actor.isLocalPlayer()) RaiseEvent(Quillory_ECS_UI_ChangeSkillBtnState);
-        if (auto* weapon = entity ? actor.weaponComponent() : nullptr) weapon->isFiring = weapon->isTrigger = false;
+        if (auto* weapon = entity ? actor.weaponComponent() : nullptr) {
+            weapon->isFiring = weapon->isTrigger = false;
+            weapon->DropCharge();
+        }
     }
 
     void OnTick(GameEntity&) override { End(true); }

@@ -209,7 +209,8 @@ void SkillButtons::_doSkill(const EvtParam& told) {
     mMachinePresses = true;
     if (item) _onSkillStart(item->Object());
     mMachinePresses = false;
-    if (item && m_View) _onSkillEnd(item->Object());
+    // What a finger aims is its own.
+    if (item && m_View && item->SkillCDBtn && item->SkillCDBtn->isHeldByMachine) _onSkillEnd(item->Object());
 }
 
 void SkillButtons::_keyboardDoSkill(const EvtParam& told) {

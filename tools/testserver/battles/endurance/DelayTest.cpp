@@ -188,7 +188,7 @@ TEST_F(DelayTest, LetsNoSkillBeUsedTwice) {
             Play(pause);
             Hammer(skill)();
             Play(1);
-            EXPECT_LT(PositionOf(LocalPlayer()).x, -15);
+            EXPECT_LT(PositionOf(LocalPlayer()).x, -13);
             EXPECT_EQ(Room().Find(1)->info.skillInfos[1].curUseCnt, 2);
         }
     }

@@ -251,7 +251,7 @@ protected:
         const GameEntity& player = LocalPlayer();
         const RigibodyComponent& body = *player.rigibodyComponent();
         return Format("may move {0} and act {1}, is heavy {2}, goes {3} of {4}",
-                      player.localControlComponent()->Moveable, player.localControlComponent()->Controllable,
+                      player.localControlComponent()->MayMove(), player.localControlComponent()->Controllable,
                       body.IsGravity() || body.rigidbody->IsKinematic(),
                       std::lround(player.velocityComponent()->Velocity().Length()),
                       std::lround(player.velocityComponent()->Multiply_velocity().Length() * 10));

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "battle/BattleFacts.h"
 #include "battle/TimeManager.h"
 #include "battle/movement/LocalControlComponent.h"
@@ -86,7 +88,11 @@ private:
 
     static void _checkInsertMoveCmd(InputStateComponent& next) {
         next.SortPendingInsertMove();
-        for (const SharedMove& move : next.GetPendingInsertMoves()) next.AddPendingMoveCmd(move);
+        for (const SharedMove& move : next.GetPendingInsertMoves()) {
+            // A pause may have held it up.
+            move->Timestamp = std::max(move->Timestamp, TimeManager::GetSimulationTime());
+            next.AddPendingMoveCmd(move);
+        }
         next.ClearPendingInsertMove();
     }
 };

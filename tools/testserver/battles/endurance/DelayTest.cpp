@@ -134,8 +134,11 @@ protected:
             told.push_back({story.name, {}, [=, this] {
                                 // Or the match would end.
                                 Room().scores.clear();
-                                // Who is just being revived acts in one battle only.
-                                if (isOwn) (void)PlayUntil([] { return !HasState(LocalPlayer(), State::Dead); }, 6);
+                                // Who is just being revived, or whose skill is, acts in one battle only.
+                                const auto isReady = [this] {
+                                    return !HasState(LocalPlayer(), State::Dead) && Room().Find(1)->refillAt == 0;
+                                };
+                                if (isOwn) (void)PlayUntil(isReady, 15);
                                 if (story.ahead) story.ahead(), Play(pause);
                                 if (story.meanwhile) story.meanwhile(), Play(pause);
                                 // What stops him in a leap would stop him elsewhere.

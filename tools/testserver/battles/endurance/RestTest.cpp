@@ -221,9 +221,10 @@ protected:
         (void)ui.Tap("PVEWeaponSelectWindow/Choice/Cards/Card1");
         (void)ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap");
         (void)ui.Hold("IngameFootballWindow/DynamicRoot/FootBallShootBtn", 10);
+        // These lie above the others.
+        for (const char* control : {"PhraseCatcher", "EmojiCatcher", "CancelSkill"}) (void)ui.Tap(kHud + control);
         if (LocalPlayer().weaponZoomComponent()->IsTriggerZoom()) (void)ui.Tap(kHud + "ZoomBtn");
-        for (const char* control : {"PhraseCatcher", "EmojiCatcher", "CancelSkill", "ReloadBtn"})
-            (void)ui.Tap(kHud + control);
+        (void)ui.Tap(kHud + "ReloadBtn");
     }
 
     static bool MayDiffer(const std::string& place) {

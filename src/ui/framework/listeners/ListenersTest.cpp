@@ -1,6 +1,7 @@
 #include "core/events/RaiseEvent.h"
 #include "core/events/Subscriptions.h"
 #include "engine/input/Keyboard.h"
+#include "engine/content/ObjectTemplate.h"
 #include "engine/ui/pointer/PointerInput.h"
 #include "ui/framework/listeners/EventTriggerListenerEx.h"
 #include "ui/framework/listeners/MyJoystick.h"
@@ -50,6 +51,15 @@ TEST_F(ListenersTest, TheStickFollowsItsOwnFinger) {
     windows->HideWindow("W", false);
     ui.Release(3);
     EXPECT_EQ(releases, 2);
+}
+
+TEST_F(ListenersTest, AStickHearsAFingerThatIsThereAsItAppears) {
+    MakeStick();
+    SceneObject& copy = Instantiate(ObjectAt("W/Stick"), &ObjectAt("W").GetTransform());
+    copy.GetComponent<MyJoystick>()->OnDragEvent = {this, [this](Vector2 told) { direction = told; }};
+    ui.PressAt(UIDriver::MiddleOf(copy));
+    ui.Move({0, 30}, 1);
+    EXPECT_EQ(direction, Vector2(0, 1));
 }
 
 TEST_F(ListenersTest, AStickThatDoesNotReturnGoesOnFromThere) {

@@ -24,7 +24,6 @@ void MyJoystick::Awake() {
 
 void MyJoystick::Start() {
     noReturnPosition = ThumbInWorld();
-    mPointerId = PointerEventData::kNoPointer;
     if (IsDynamic()) Show(false);
     TouchControl::Start();
 }

@@ -276,6 +276,9 @@ protected:
         const std::string himself = Himself();
         // The controls need the same room around him each time; a placement first would hide what is wrong with him.
         Place({-4, 0, -4});
+        // Comes behind him and the puppets.
+        constexpr int32_t kBall = 5;
+        if (story.mode == "mode5") Room().Revive(need(Room().Find(kBall), "ball"));
         Play(2);
         Own().SetProperty(PROPERTY_DATA_TYPE_HP, Own().MaxProperty(PROPERTY_DATA_TYPE_HP));
         Room().Tell(Own(), EActorInfoParseType_Property);

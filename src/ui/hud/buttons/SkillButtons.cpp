@@ -227,7 +227,10 @@ void SkillButtons::OnSkillChange() {
         // A finger that still holds the old skill does not aim the new one.
         _restSkillBtnStage(*item->SkillCDBtn, *old);
     }
-    HudUtil::Show(m_View->CancelSkillButton, false);
+    // A grenade is aimed on with the new weapon.
+    bool isAimed = false;
+    ForEachActive([&](const SkillItemView& item) { isAimed |= item.SkillCDBtn->HaveState(SkillBtnState::Holder); });
+    if (!isAimed) HudUtil::Show(m_View->CancelSkillButton, false);
 }
 
 void SkillButtons::OnEnergy() {

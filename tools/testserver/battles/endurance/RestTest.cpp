@@ -241,6 +241,8 @@ protected:
                                                 "/Surviving/",
                                                 "thing /DropEntityRefresh",
                                                 "thing /Fish(Clone)",
+                                                "thing /Box(Clone)",
+                                                "MysteriousBox",
                                                 "thing /GFX_Healing_Charging",
                                                 "thing /Role(Clone)",
                                                 "GlobalParticlePool",

@@ -193,7 +193,8 @@ protected:
         if (!EnterBattle(story.mode)) return false;
         if (story.mode == "monsters") MonsterBattleTest::EmptyCave();
         Play(4);
-        (void)ui.Tap("PVEWeaponSelectWindow/Choice/Cards/Card1");
+        // The server hears of the choice.
+        if (ui.Tap("PVEWeaponSelectWindow/Choice/Cards/Card1")) Play(0.5f);
         // Who finds the hat keeps it.
         constexpr int32_t kHat = 2002, kLast = 50;
         for (int32_t index = 1; index < kLast; ++index) {

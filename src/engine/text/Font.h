@@ -39,7 +39,7 @@ struct FontGlyph {
     /// Bold was asked for and the face is not.
     bool thickened = false;
 
-    /// A whole number.
+    /// In whole pixels.
     float AdvanceAt(float size) const;
 };
 

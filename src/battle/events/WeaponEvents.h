@@ -71,7 +71,7 @@ struct MeleeChargeEvent {
 };
 
 /// Hides the cross-hair for a reason, or takes that reason back. Raised without values it hides for no special one.
-struct HideCorssHairEvent {
+struct HideCrossHairEvent {
     bool isHidden = false;
     HideCorssType reason{};
 

@@ -49,12 +49,12 @@ private:
 
     /// What the last look for a class found; holds while the manager lives and the container's lists stay as they are.
     struct Known {
-        void* manager = nullptr;
+        void* manager;
         Life life;
-        uint64_t changes = 0;
+        uint64_t changes;
     };
     template <class T>
-    static inline Known sKnown;
+    static inline Known sKnown{};
     static inline uint64_t sChanges = 0;
 
     static Known Look(void* (*cast)(IManager&));

@@ -17,6 +17,12 @@ TEST_F(UtilExportsTest, ScriptsUseTheFacade) {
         {"Util.md5('')", "d41d8cd98f00b204e9800998ecf8427e"},
         {"Util.Int(2.5), Util.Int('12'), Util.Int(true), Util.Int(nil), Util.Float(0.5)", "2 12 1 0 0.5"},
         {"Util.Fixed64StringToString(Util.GetFinishDataTime(Util.Int64ToFixed64String(10), 1))", "86410"},
+        {"Util.Fixed64StringToString(12345678), Util.Fixed64StringToString('12345678')",
+         "12345678 4050765991979987505"},
+        {"Util.Fixed64StringToInt64(Util.GetTime()) == Util.GetTime(), Util.IsFixed64StringPrecise(-5), "
+         "Util.Fixed64StringToString(Util.GetFinishDataTime(10, 1)), "
+         "Util.IsLongTimeValidWithFix64(1, Util.Int64ToFixed64String(2 ^ 30))",
+         "true true 86410 true"},
         {"pcall(Util.IsNumber, nil) == false, Util.IsNumber('')", "true true"},
         {"type(Util.GetTime()), Util.IsFixed64StringPrecise(Util.StringToFixed64String('9007199254740993'))",
          "number false"},

@@ -63,7 +63,7 @@ private:
         const ProfilerSample sample("NSS.SpawnMonster");
         NormalSpawnComponent& spawns = *scene.normalSpawnComponent();
         for (SpawnGroup& group : spawns.pendingSpawnGroups) {
-            // The first is made last.
+            // The first monster of a group is made last: when it is there, all are.
             if (group.unitsEntityIndex.empty() || !FindEntity(group.unitsEntityIndex.front())) continue;
             for (const uint64_t index : std::exchange(group.unitsEntityIndex, {}))
                 group.Init(FindEntity(index), playerPos, Crowd::CameraForward(), scene.sceneGfxControlComponent());

@@ -22,7 +22,7 @@ constexpr Settings::Entry kSettings[] = {
     {"mouse-gain", "100", "how far the mouse turns the view in a battle, in percent"},
     {"test-server", "", "where the sample game finds the test server: [kcp:]HOST:PORT"},
     {"autoplay", "", "a battle of the sample game, such as mode1, that plays itself; the game quits after it"},
-    {"log-file", "no", "whether timing and flow are written to files in the folder Log: yes or no"},
+    {"log-file", "no", "whether the folder Log gets timing and flow too, beside each battle's frame times: yes or no"},
     {"notice-url", "", "address of the notices, ending in /notice/get-text-notice, where the version file names none"},
     {"notice-key", "", "key that signs the form of a request for notices"},
     {"analytics-app-id", "", "name of the game in the product analysis"},

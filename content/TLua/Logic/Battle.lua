@@ -202,6 +202,8 @@ function Stages.BattleStage.OnExit()
     Util.TerminateLoadingTask()
     Util.TurnServer(false)
     Util.ExitBattle()
+    -- Else an attempt to make a broken link anew would go on in the lobby.
+    Network.Disconnect(Network.Battle)
     Util.DestroyBattleData()
     Util.ClearGuideEntity()
     if current.kind.OnExit then current.kind.OnExit() end

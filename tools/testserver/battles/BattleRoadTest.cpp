@@ -21,6 +21,7 @@
 #include "script/ScriptServices.h"
 #include "testserver/testing/SampleBattleTest.h"
 #include "ui/framework/windows/UIManager.h"
+#include "ui/framework/windows/Window.h"
 
 namespace Quillory {
 
@@ -211,6 +212,25 @@ TEST_F(BattleRoadTest, SoonOpensALinkOverDatagramsAgainAndCeasesInTheLobby) {
     ASSERT_TRUE(LeaveBattle());
     Play(10);
     EXPECT_EQ(Eval("return openings"), "1");
+}
+
+TEST_F(BattleRoadTest, TakesTheAnswerToEitherPing) {
+    const auto isTold = [] {
+        const Window* window = Manager::Get<UIManager>()->GetWindow("WaitFinishWindow");
+        return window && window->IsLogicShow();
+    };
+    for (const std::vector<int32_t>& answered : std::vector<std::vector<int32_t>>{{1}, {8}, {1, 8}, {}}) {
+        SCOPED_TRACE(::testing::PrintToString(answered));
+        server.options.pings = answered;
+        ASSERT_TRUE(EnterBattle());
+        Play(5);
+        // No answer of the battle's.
+        Eval("OnPeerMsg(Network.Lobby, '', 1)");
+        Play(10);
+        EXPECT_EQ(isTold(), answered.empty());
+        EXPECT_EQ(Player().counts[MSGID_C2BATTLE_ENTERROOM_REQ], answered.empty() ? 2 : 1);
+        ASSERT_TRUE(LeaveBattle());
+    }
 }
 
 TEST_F(BattleRoadTest, WhoComesBackBeforeTheOpeningSeesItOnlyIfTheOthersStillDo) {

@@ -27,7 +27,9 @@ bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
         case MSGID_C2BATTLE_MOVECMD_REQ: OnMoveCommands(player, Decode<C2BattleMoveCmdReq>(body)); break;
         case MSGID_C2BATTLE_USE_PHRASE: SendAll(MSGID_BATTLE2C_USE_PHRASE, body); break;
         case MsgId_Ping:
-        case MsgId_LogicPing: player.outbox.push_back({messageId, std::string(body)}); break;
+        case MsgId_LogicPing:
+            if (std::ranges::count(options.pings, messageId)) player.outbox.push_back({messageId, std::string(body)});
+            break;
         case MSGID_C2BATTLE_SENDEMOJI_REQ:
             SendAll(MSGID_BATTLE2C_SENDEMOJI_RES,
                     Battle2CUseEmojiRes{.emojiDatas = {Decode<C2BattleUseEmojiReq>(body)}});

@@ -25,6 +25,8 @@ struct ServerOptions {
     double loss = 0;
     /// Of a message and its answer together, in milliseconds: each is on its way for half of it.
     int delay = 0;
+    /// The kinds of pings that a battle answers.
+    std::vector<int32_t> pings = {1, 8};
     bool newSyncMode = false;
 
     /// A room starts when so many clients have asked for its scene.

@@ -102,6 +102,15 @@ TEST_F(HudDisplaysTest, TheTemplateHasEveryElementAndASecondBattleStartsClean) {
     EXPECT_TRUE(View().fullEffectRoot->GetTransform().Children().at(0)->Object().ActiveSelf());
 }
 
+TEST_F(HudDisplaysTest, ThePingOfASlowLinkIsItsDelay) {
+    server.options.delay = 2500;
+    ASSERT_TRUE(EnterFight());
+    for (int i = 0; i < 3; ++i) {
+        Play(5);
+        EXPECT_NEAR(std::stoi(View().m_kPingText->GetText().substr(5)), 2500, 200);
+    }
+}
+
 TEST_F(HudDisplaysTest, HitsShowNumbersAndSides) {
     ASSERT_TRUE(EnterFight());
     const IngameBaseView& view = View();

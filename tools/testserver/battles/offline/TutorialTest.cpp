@@ -9,6 +9,9 @@
 #include "battle/movement/input/InputComponent.h"
 #include "battle/movement/testing/Steering.h"
 #include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponReloadComponent.h"
+#include "battle/weapons/WeaponZoomComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "core/events/Subscriptions.h"
 #include "core/managers/Manager.h"
@@ -94,7 +97,7 @@ protected:
         ui.Release(kButtonFinger);
     }
 
-    void PlayThrough() {
+    void EnterUntilHeMayFire() {
         ASSERT_NO_FATAL_FAILURE(Enter());
         stick.Push({0, 1});
         ASSERT_TRUE(PlayUntil([this] { return Step() == 103; }, 2));
@@ -102,6 +105,10 @@ protected:
         Play(0.2f);
         ASSERT_TRUE(ui.Tap("FireMode/Select"));
         EXPECT_EQ(OperatorControllerNew::Instance().autoFire, 1);
+    }
+
+    void PlayThrough() {
+        ASSERT_NO_FATAL_FAILURE(EnterUntilHeMayFire());
         ASSERT_NO_FATAL_FAILURE(Shoot(kRival));
         ASSERT_NO_FATAL_FAILURE(Shoot(kBarrel));
         Play(0.2f);
@@ -206,6 +213,27 @@ TEST_F(TutorialTest, ActionsChangeItsButtonsAndItsWindowCanAskToLeave) {
     window._sendExitSceneReq(false);
     window._sendExitSceneReq(true);
     EXPECT_EQ(requests, 1);
+}
+
+TEST_F(TutorialTest, AClickDuringAReloadFiresNothingAtItsEnd) {
+    ASSERT_NO_FATAL_FAILURE(EnterUntilHeMayFire());
+    ASSERT_TRUE(PlayUntil([] { return Find(kRival) != nullptr; }, 5));
+    // As with a weapon that fires once on release, and has no scope.
+    constexpr int32_t kOneShot = 703;
+    LocalPlayer().weaponComponent()->isFireByRightUp = true;
+    LocalPlayer().weaponComponent()->shootActionID = kOneShot;
+    LocalPlayer().weaponZoomComponent()->SetZoomActionID(0);
+    const WeaponReloadComponent& rounds = *LocalPlayer().weaponReloadComponent();
+    const int32_t full = rounds.remainCount();
+    for (const bool reloads : {false, true}) {
+        if (reloads) ASSERT_TRUE(ui.Tap("Weapon/ReloadBtn"));
+        ASSERT_TRUE(ui.Press("Weapon/FireStick", kButtonFinger));
+        for (int i = 0; i < 30; ++i) LookTowards(Find(kRival)->transformComponent()->MiddleNode()->Position());
+        EXPECT_EQ(rounds.IsReloading(), reloads);
+        ui.Release(kButtonFinger);
+        Play(2);
+        EXPECT_EQ(rounds.remainCount(), reloads ? full : full - 1);
+    }
 }
 
 TEST_F(TutorialTest, GoesOnAfterTheSettingsAndCanBeSkipped) {

@@ -36,7 +36,7 @@ void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunctio
     // A load without a function takes no slot, so its end must not free that of a later one.
     if (fun)
         return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
-                                       Bind<&LevelLoad::Free>(&load));
+                                       {&load, [&load](bool) { load.Free(); }});
     SceneLoader().LoadScene(scene, mode, {&load, [](Scene loaded, LoadSceneMode) { Scenes::SetActive(loaded); }});
 }
 

@@ -10,7 +10,7 @@ namespace Quillory {
 class SceneLoadManager final : public IManager, public Tracked {
 public:
     using Loaded = OwnedDelegate<void(Scene, LoadSceneMode)>;
-    using Failed = OwnedDelegate<void()>;
+    using Failed = OwnedDelegate<void(bool isOvertaken)>;
 
     SceneLoadManager();
     ~SceneLoadManager() override;
@@ -22,9 +22,10 @@ public:
     Routine PreLoadScene(std::string sceneName);
     void ClearPreLoad();
 
-    /// Loads a scene beside the others. One that cannot be had is an error line, and nobody is called.
-    Routine LoadBattleScene(std::string sceneName, Loaded loaded);
-    /// Loads a scene, and never takes a preload over. `failed` also hears of a load that a later one has overtaken.
+    /// Loads a scene beside the others. `failed` hears of one that cannot be had, which is an error line too, and of
+    /// one that a later load has overtaken.
+    Routine LoadBattleScene(std::string sceneName, Loaded loaded, Failed failed);
+    /// The same in either mode, but never takes a preload over.
     void LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded, const Failed& failed = {});
 
 private:

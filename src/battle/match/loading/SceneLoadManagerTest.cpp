@@ -28,10 +28,13 @@ protected:
 
     void Preload(const char* name) { Manager::Get<CoroutineManager>()->StartCoroutine(loader->PreLoadScene(name)); }
     void Battle(const char* name) {
-        Manager::Get<CoroutineManager>()->StartCoroutine(loader->LoadBattleScene(name, Loaded()));
+        Manager::Get<CoroutineManager>()->StartCoroutine(loader->LoadBattleScene(name, Loaded(), Failed()));
     }
     SceneLoadManager::Loaded Loaded() {
         return {this, [this](Scene scene, LoadSceneMode) { told += scene.Name(); }};
+    }
+    SceneLoadManager::Failed Failed() {
+        return {this, [this](bool isOvertaken) { told += isOvertaken ? "overtaken" : "failure"; }};
     }
 
     /// When all has come to rest: the scenes that are loaded, the bundles that are held, and who was told.
@@ -74,7 +77,7 @@ TEST_F(SceneLoadManagerTest, OnlyTheLastSceneStaysWheneverAPreloadIsUsedOrGivenU
         Battle("a");
         RunFrames(frames);
         loader->LoadScene("b", frames % 2 ? LoadSceneMode::Single : LoadSceneMode::Additive, Loaded());
-        EXPECT_THAT(Outcome(), ::testing::MatchesRegex("b held b told a?b"));
+        EXPECT_THAT(Outcome(), ::testing::MatchesRegex("b held b told (a|overtaken)b"));
     }
 }
 
@@ -85,8 +88,8 @@ TEST_F(SceneLoadManagerTest, ASceneThatCannotBeHadLeavesTheOthers) {
         Preload(name);
         RunFrames(1);
         Battle(name);
-        EXPECT_EQ(Outcome(), "a held a told ") << name;
-        loader->LoadScene(name, LoadSceneMode::Single, Loaded(), {this, [this] { told = "failure"; }});
+        EXPECT_EQ(Outcome(), "a held a told failure") << name;
+        loader->LoadScene(name, LoadSceneMode::Single, Loaded(), Failed());
         EXPECT_EQ(Outcome(), "a held a told failure") << name;
         EXPECT_FALSE(TakeErrors().empty());
     }

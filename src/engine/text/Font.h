@@ -39,7 +39,7 @@ struct FontGlyph {
     /// Bold was asked for and the face is not.
     bool thickened = false;
 
-    /// In whole pixels.
+    /// In the units of the size, as a whole number.
     float AdvanceAt(float size) const;
 };
 

@@ -242,6 +242,8 @@ protected:
                                                 "/Cells/",
                                                 "/Surviving/",
                                                 "thing /DropEntityRefresh",
+                                                "AirDrop(Clone)",
+                                                "thing /TmpWeaponSliderDrawer",
                                                 "thing /Fish(Clone)",
                                                 "thing /Box(Clone)",
                                                 "MysteriousBox",

@@ -226,7 +226,9 @@ TEST_F(TutorialTest, AClickDuringAReloadFiresNothingAtItsEnd) {
     const WeaponReloadComponent& rounds = *LocalPlayer().weaponReloadComponent();
     const int32_t full = rounds.remainCount();
     for (const bool reloads : {false, true}) {
-        if (reloads) ASSERT_TRUE(ui.Tap("Weapon/ReloadBtn"));
+        if (reloads) {
+            ASSERT_TRUE(ui.Tap("Weapon/ReloadBtn"));
+        }
         ASSERT_TRUE(ui.Press("Weapon/FireStick", kButtonFinger));
         for (int i = 0; i < 30; ++i) LookTowards(Find(kRival)->transformComponent()->MiddleNode()->Position());
         EXPECT_EQ(rounds.IsReloading(), reloads);

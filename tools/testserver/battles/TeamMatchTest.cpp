@@ -66,6 +66,15 @@ TEST_F(TeamMatchTest, WhoComesBackAsTheMatchEndsReadsHowItEnded) {
     EXPECT_EQ(TextOf("NewGameOverWindow", "Panel/Title"), "Defeat");
 }
 
+TEST_F(TeamMatchTest, OneComesBackThoughAllWhoScoredAgainstHimHaveLeft) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterBattle());
+    Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = 1'000'000});
+    Room().Remove(2);
+    server.CutLink(Room().players[0]);
+    EXPECT_TRUE(PlayUntil([this] { return Room().players[0].counts[MSGID_C2BATTLE_ENTERROOM_REQ] == 2; }));
+}
+
 TEST_F(TeamMatchTest, PassesOnWhatOneDoesToTheOthers) {
     server.options.puppets = 2;
     ASSERT_TRUE(EnterBattle());

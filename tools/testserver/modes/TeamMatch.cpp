@@ -27,6 +27,8 @@ private:
         for (const auto& [index, actor] : mRoom.actors) {
             if (actor.Camp() == camp && (!best || actor.record.killCount > best->record.killCount)) best = &actor;
         }
+        // All of the camp may have left.
+        if (!best) return;
         mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_MVPSDATA_NOTIFY,
                       PbProtocol::Battle2CMvpsDataNotify{.mvpsDatas = {{.camp = camp, .index = best->Index()}}});
     }

@@ -257,6 +257,13 @@ TEST_F(BattleRoadTest, TakesTheAnswerToEitherPing) {
         EXPECT_EQ(Player().counts[MSGID_C2BATTLE_ENTERROOM_REQ], answered.empty() ? 2 : 1);
         ASSERT_TRUE(LeaveBattle());
     }
+    server.options.pings = {1, 8};
+    ASSERT_TRUE(EnterBattle());
+    Play(3);
+    Eval(
+        "local send, lost = Util.SendData, 2 Util.SendData = function(id, ...) "
+        "if (id == 1 or id == 8) and lost > 0 then lost = lost - 1 else send(id, ...) end end");
+    EXPECT_FALSE(PlayUntil(isTold, 10)) << "a single one had no answer";
 }
 
 TEST_F(BattleRoadTest, WhoComesBackBeforeTheOpeningSeesItOnlyIfTheOthersStillDo) {

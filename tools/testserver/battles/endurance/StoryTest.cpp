@@ -205,6 +205,8 @@ StoryTest::Facts StoryTest::PlayOut(const std::string& mode, const std::vector<S
         const auto found = later.find(fact.first);
         return found == later.end() || found->second != fact.second || MayDiffer(fact.first);
     });
+    // Or the match would end, as by a hat that he has worn long enough.
+    Room().scores.clear();
     facts.merge(view.TryControls());
     EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
     EXPECT_TRUE(LeaveBattle());

@@ -32,8 +32,6 @@ TEST_F(ActorModelTest, FollowsTheLogicEvenlyAndStaysWhileThatIsParked) {
     const GameEntity& hero = Spawn(2, kHero, 1);
     TransformComponent& logic = *hero.transformComponent();
     const RenderTransformComponent& shown = *hero.renderTransformComponent();
-    // It goes by the length of the frame before.
-    RunFrames(1, 0.01f);
     logic.SetPosition({6, 0, 0});
     logic.SetLerpTime(0.04f);
     for (const float x : {3.0f, 4.0f, 5.0f, 6.0f, 6.0f}) {

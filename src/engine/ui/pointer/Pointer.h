@@ -25,6 +25,7 @@ private:
     using Receivers = std::vector<Ref<Component>>;
 
     void Hover(SceneObject* hit);
+    float DragThreshold() const;
     void BeginDrag();
     void SendUp();
 

@@ -30,9 +30,9 @@ private:
     void _setPVELayout();
 
     void _onFireDown() { mFireButton.Press(); }
-    void _onFireUp() { mFireButton.Release(true); }
+    void _onFireUp();
     void OnRightTouchStart() { mFireStick.Press(); }
-    void OnRightTouchUp() { mFireStick.Release(m_View->RightJoystick->Activated()); }
+    void OnRightTouchUp();
     void _onJump() { HudUtil::PressJump(); }
     void _onReload();
     void _onZoomStart();

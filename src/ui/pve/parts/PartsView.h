@@ -31,6 +31,7 @@ private:
 
     Ref<Label> titleText, durationTimeText, messageText;
     PartInfo partsInfo;
+    double mOfferedAt = 0;
     WidgetListeners mWidgets;
 };
 

@@ -98,7 +98,7 @@ TEST_F(DefenceRunTest, APartIsChosenAheadOfTheWeapon) {
         return IsSeen(offer);
     };
     ASSERT_TRUE(PlayUntil(offers, 60));
-    RunFrames(2);
+    Play(0.5f);
     EXPECT_FALSE(Tap(weapons + "Card1"));
     EXPECT_TRUE(Tap(offer + "/Card1"));
     ASSERT_TRUE(PlayUntil([&] { return !IsSeen(offer); }, 2));

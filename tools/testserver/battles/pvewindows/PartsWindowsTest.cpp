@@ -49,6 +49,7 @@ TEST_P(PartsWindowsTest, OneTapSendsOneChoiceAlsoAfterASecondShow) {
         Offer(1, {kFirstPart, kFirstPart + 1}, 70 + round, 1);
         EXPECT_TRUE(Battle().Pause());
         ASSERT_TRUE(Awaits(Card(2)));
+        Play(0.5f);
         EXPECT_FALSE(IsSeen(Card(3)));
         ASSERT_TRUE(Tap(Card(2)));
         EXPECT_EQ(Choices(), round);
@@ -77,6 +78,7 @@ TEST_P(PartsWindowsTest, NoBadOfferLeavesTheBattlePaused) {
         Offer(1, parts, 6, INT32_MAX);
         Offer(1, parts, 6, INT32_MAX);
         ASSERT_TRUE(Awaits(Card(3)));
+        Play(0.5f);
         ASSERT_TRUE(Tap(Card(3)));
         EXPECT_FALSE(Battle().Pause());
     }

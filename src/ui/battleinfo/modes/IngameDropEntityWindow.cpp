@@ -82,8 +82,6 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         bindPlayerInfoView();
     }
 
-    void Tick(float) override { UpdateGenerateTips(); }
-
     void bindPlayerInfoView() {
         if (IsShowed()) mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos);
     }
@@ -149,7 +147,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     /// In the first seconds a marker stands over the place where the items appear.
-    void UpdateGenerateTips() {
+    void PlaceMarks() override {
         constexpr double kSeconds = 10.5;
         const auto* scene = OfScene<SceneComponent>();
         Transform* marker = m_View ? m_View->GeneratePointPositionTips.Get() : nullptr;

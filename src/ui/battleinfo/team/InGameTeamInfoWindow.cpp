@@ -155,7 +155,7 @@ private:
             HudUtil::ShowAtOrigin(marker ? &marker->GetTransform() : nullptr, false);
     }
 
-    void Tick() override {
+    void PlaceMarks() override {
         const InGameTeamInfoView& view = *m_View;
         for (size_t i = 0; i < std::min(view.teammatePosTips.size(), friendPlayers.size()); ++i) {
             if (const auto& marker = view.teammatePosTips[i])

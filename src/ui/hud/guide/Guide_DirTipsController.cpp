@@ -52,7 +52,7 @@ class Guide_DirTipsController final : public GuidePart {
         GuidePart::OnDestroy();
     }
 
-    void Tick() override {
+    void PlaceMarks() override {
         const auto* tips = tipsObject.GetComponent<GuideDirTips>();
         if (!tips) return;
         BattleCondition(tips->ActorsID);

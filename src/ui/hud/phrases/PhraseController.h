@@ -25,6 +25,7 @@ private:
     void SetUp() override;
     void Attach() override;
     void Tick() override;
+    void PlaceMarks() override;
 
     void CreatePhraseItem();
     void _onClickPhrase();
@@ -36,7 +37,6 @@ private:
     Transform* NextAnchor();
     void MarkScenePosition(const Vector3& position, int64_t sender);
     void UpdateScreenPhrase();
-    void UpdateMarkPoint();
 
     ChatMenu mMenu;
     /// The items of the menu; then the lines on the screen and the marks, each with the oldest first.

@@ -19,7 +19,7 @@ private:
     };
 
     void Attach() override;
-    void Tick() override;
+    void PlaceMarks() override;
 
     void HandleLcokTarget(const LockTargetChangeEvent& told);
     std::optional<size_t> getEmptyLockTip();

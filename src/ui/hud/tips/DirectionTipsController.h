@@ -44,7 +44,7 @@ private:
     static constexpr double kDropSeconds = 10.5;
 
     void SetUp() override;
-    void Tick() override;
+    void PlaceMarks() override;
     void InitData();
     void GetFootBallData();
 

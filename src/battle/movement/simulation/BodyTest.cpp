@@ -93,6 +93,28 @@ TEST_F(BodyTest, WhoRunsIntoAWallSlidesAlongItAndDoesNotTremble) {
     }
 }
 
+TEST_F(BodyTest, WhoRunsIsShownEvenlyHoweverLongTheFramesAre) {
+    for (const Sync sync : {OldSync, NewSync}) {
+        Open(sync);
+        const RenderTransformComponent& shown = *player->renderTransformComponent();
+        hands.Push({0, 1});
+        for (const std::array<float, 3>& lengths : {std::array{0.033f, 0.033f, 0.033f},
+                                                    {0.0167f, 0.0167f, 0.0167f},
+                                                    {0.007f, 0.007f, 0.007f},
+                                                    {0.012f, 0.03f, 0.05f}}) {
+            for (int frame = 0; frame < 200; ++frame) {
+                const Vector3 before = shown.GetPosition();
+                const float length = lengths[size_t(frame) % 3];
+                RunFrames(1, length);
+                if (frame >= 20)
+                    ASSERT_NEAR(Distance(shown.GetPosition(), before) / length, kStride * 15, 0.1f)
+                        << sync << " " << length;
+            }
+        }
+        hands.LetGo();
+    }
+}
+
 TEST_F(BodyTest, WalkingInTheOldModeAllocatesNothing) {
     content.Add(moveWindEffectPath, "template", "{}");
     AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = moveWindEffectPath, .typeId = 1}}});

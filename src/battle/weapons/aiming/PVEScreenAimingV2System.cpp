@@ -3,6 +3,7 @@
 #include "battle/BattleWorld.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/ragdoll/PVE2MonsterFallingComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
@@ -76,10 +77,12 @@ struct EnemyInScreenAimRangeCheckJob {
 
 /// Aims and fires for the local player in the monster mode: at the nearest monster that is in front of him, inside his
 /// weapon's circle on the screen, and not hidden from his muzzle. A check begins in a fixed step; of the two frames
-/// that follow, the first takes the answer of the screen, and the second casts the rays.
+/// that follow, the first takes the answer of the screen, and the second casts the rays. The cross-hair follows him in
+/// each frame, behind the camera's move.
 class PVEScreenAimingV2System final : public CommonSystem<GameEntity>,
                                       public IFixedExecuteSystem,
                                       public IExecuteSystem,
+                                      public ICleanupSystem,
                                       public ITearDownSystem {
 public:
     PVEScreenAimingV2System()
@@ -102,7 +105,17 @@ public:
         else if (awaited == Awaited::Choice) Choose();
     }
 
-    void TearDown() override { std::exchange(mJob, {}).Complete(); }
+    void Cleanup() override {
+        if (!mMarked) return;
+        if (_checkEnemyStatus(mMarked.Get())) return _add2DCrossHair(*mMarked);
+        mMarked = nullptr;
+        _remove2DCrossHair();
+    }
+
+    void TearDown() override {
+        std::exchange(mJob, {}).Complete();
+        mMarked = nullptr;
+    }
 
 private:
     enum class Awaited { Nothing, Screen, Choice };
@@ -225,7 +238,8 @@ private:
         const float range = AutoFire::ShootRange(*player);
         const bool inRange = Distance(PositionOf(*target), mFrom) <= range;
         if (inRange) Hold(*player, target);
-        _add2DCrossHair(*target, inRange);
+        mMarked = target;
+        mIsMarkedInRange = inRange;
     }
 
     static void Hold(const GameEntity& player, GameEntity* target) {
@@ -233,27 +247,31 @@ private:
         if (auto* weapon = player.weaponComponent()) weapon->isTrigger = target != nullptr;
     }
 
-    static void ClearTarget() {
+    void ClearTarget() {
         if (const GameEntity* player = LocalPlayer()) Hold(*player, nullptr);
+        mMarked = nullptr;
         _remove2DCrossHair();
     }
 
-    void _add2DCrossHair(const GameEntity& target, bool inRange) const {
+    void _add2DCrossHair(const GameEntity& target) const {
         const Transform* middle = target.transformComponent()->MiddleNode();
         const Canvas* canvas = UIManager::RootCanvas();
         const RectTransform* area = canvas ? RectTransform::Of(canvas->GetTransform()) : nullptr;
         if (!middle || !area || !MainCamera()) return;
         const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
         const vector3* offset = row ? row->hit_offset.Get() : nullptr;
-        const Vector3 point = middle->Position() + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
+        const auto* shown = target.renderTransformComponent();
+        const Vector3 behind = shown && shown->GetRoot() ? shown->GetPosition() - PositionOf(target) : Vector3();
+        const Vector3 point =
+            middle->Position() + behind + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
         const Vector3 seen = MainCamera()->WorldToViewportPoint(point);
         if (seen.z <= 0 || seen.x < 0 || seen.x > 1 || seen.y < 0 || seen.y > 1) return _remove2DCrossHair();
 
-        const Vector2 pixel = mScreen.camParams.ConvertWorldToScreenCoordinates(point);
+        const Vector2 pixel = CamParams::Of(*MainCamera()).ConvertWorldToScreenCoordinates(point);
         const Rect size = area->GetRect();
         RaiseEvent(PVE2CrossHairEvent{
             .isShown = true,
-            .isInRange = inRange,
+            .isInRange = mIsMarkedInRange,
             .place = {pixel.x * size.width / kPveAimScreen.x, pixel.y * size.height / kPveAimScreen.y, 0}});
     }
 
@@ -268,6 +286,8 @@ private:
     EnemyInScreenAimRangeCheckJob mScreen;
     /// With their places in the list.
     std::vector<std::pair<float, size_t>> mByDistance;
+    EntityRef mMarked;
+    bool mIsMarkedInRange = false;
 };
 
 REGISTER_SYSTEM(PVEScreenAimingV2System)

@@ -37,9 +37,10 @@ private:
         const float frame = Time::DeltaTime();
         const float part = logic.lerpTime() > 1e-5f ? Clamp01(frame / logic.lerpTime()) : 1;
         logic.SetLerpTime(logic.lerpTime() - frame);
-        // His view turns in each frame, and the camera hangs at his shoulder: at once, or it trembles from step to step.
-        if (const auto facing = WantedFacing(entity, shown, logic); facing && entity.isLocalPlayer())
-            shown.SetForward(*facing);
+        // A hand turns him in each frame, and the camera hangs at his shoulder, which would tremble from step to step.
+        if (entity.isLocalPlayer() && !entity.isAI()) {
+            if (const auto facing = WantedFacing(entity, shown, logic)) shown.SetForward(*facing);
+        }
         if (entity.HasComponent<VelocityComponent>()) {
             if (shown.GetPosition().x < kParked || logic.GetPosition().x <= kParked) return;
             const Vector3 from = shown.GetPosition();

@@ -94,23 +94,24 @@ TEST_F(BodyTest, WhoRunsIntoAWallSlidesAlongItAndDoesNotTremble) {
 }
 
 TEST_F(BodyTest, WhoRunsIsShownEvenlyHoweverLongTheFramesAre) {
+    constexpr float kSpeed = 15 * kStride;
     for (const Sync sync : {OldSync, NewSync}) {
         Open(sync);
         const RenderTransformComponent& shown = *player->renderTransformComponent();
         hands.Push({0, 1});
-        for (const std::array<float, 3>& lengths : {std::array{0.033f, 0.033f, 0.033f},
-                                                    {0.0167f, 0.0167f, 0.0167f},
-                                                    {0.007f, 0.007f, 0.007f},
-                                                    {0.012f, 0.03f, 0.05f}}) {
-            for (int frame = 0; frame < 200; ++frame) {
+        for (const auto& lengths :
+             {std::array{0.033f, 0.033f}, {0.0167f, 0.0167f}, {0.007f, 0.007f}, {0.012f, 0.05f}}) {
+            for (size_t frame = 0; frame < 200; ++frame) {
                 const Vector3 before = shown.GetPosition();
-                const float length = lengths[size_t(frame) % 3];
+                const float length = lengths[frame % 2];
                 RunFrames(1, length);
-                if (frame >= 20)
-                    ASSERT_NEAR(Distance(shown.GetPosition(), before) / length, kStride * 15, 0.1f)
-                        << sync << " " << length;
+                if (frame < 20) continue;
+                ASSERT_NEAR(Distance(shown.GetPosition(), before) / length, kSpeed, 0.1f) << sync << " " << length;
             }
         }
+        player->forwardComponent()->SetEulerAngle({0, 40, 0});
+        RunFrames(1, 0.007f);
+        EXPECT_NEAR(Angle(shown.GetForward(), Vector3::Forward()), 40, 0.1f) << "the camera hangs at his shoulder";
         hands.LetGo();
     }
 }

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Written by the frame loop, read through `Time`.
+/// Written by the frame loop, read through `Time`, which tells nothing of the frame inside a fixed step.
 struct TimeState {
     uint64_t frame = 0;
     float delta = 0, unscaledDelta = 0;

@@ -93,6 +93,16 @@ TEST_F(BodyTest, WhoRunsIntoAWallSlidesAlongItAndDoesNotTremble) {
     }
 }
 
+TEST_F(BodyTest, WalkingInTheOldModeAllocatesNothing) {
+    content.Add(moveWindEffectPath, "template", "{}");
+    AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = moveWindEffectPath, .typeId = 1}}});
+    Open(OldSync);
+    hands.Push({0, 1});
+    Play(2);
+    EXPECT_EQ(AllocationsOf([&] { Play(3); }), 0u);
+    EXPECT_GT(Here().z, 25);
+}
+
 TEST_F(BodyTest, WhoRunsIsShownEvenlyHoweverLongTheFramesAre) {
     constexpr float kSpeed = 15 * kStride;
     for (const Sync sync : {OldSync, NewSync}) {
@@ -114,16 +124,6 @@ TEST_F(BodyTest, WhoRunsIsShownEvenlyHoweverLongTheFramesAre) {
         EXPECT_NEAR(Angle(shown.GetForward(), Vector3::Forward()), 40, 0.1f) << "the camera hangs at his shoulder";
         hands.LetGo();
     }
-}
-
-TEST_F(BodyTest, WalkingInTheOldModeAllocatesNothing) {
-    content.Add(moveWindEffectPath, "template", "{}");
-    AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = moveWindEffectPath, .typeId = 1}}});
-    Open(OldSync);
-    hands.Push({0, 1});
-    Play(2);
-    EXPECT_EQ(AllocationsOf([&] { Play(3); }), 0u);
-    EXPECT_GT(Here().z, 25);
 }
 
 TEST_F(BodyTest, TheGroundCheckFollowsLaterAndOnlyForThoseWhoAreStillThere) {

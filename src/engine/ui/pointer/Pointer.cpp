@@ -32,6 +32,7 @@ void SendOwed(std::vector<Ref<Component>>& receivers, void (Handler::*event)(Poi
 }  // namespace
 
 void Pointer::MoveTo(Vector2 position, Vector2 delta) {
+    mHasClicked = false;
     mData.position = position;
     mData.delta = delta;
     const PointerHit hit = PointerInput::Raycast(position);
@@ -86,6 +87,16 @@ void Pointer::Press() {
     PointerInput::Send(mData.pointerDrag.Get(), &IPrepareDragHandler::OnPrepareDrag, mData);
 }
 
+void Pointer::PressAgain(const SceneObject& object) {
+    const Vector2 place = mData.position, pressed = mData.pressPosition;
+    const Ref<SceneObject> hit = mDown ? PointerInput::Raycast(pressed).object : nullptr;
+    if (!hit || !hit->GetTransform().IsChildOf(object.GetTransform())) return;
+    MoveTo(pressed, {});
+    Press();
+    MoveTo(place, place - pressed);
+    Drag();
+}
+
 void Pointer::Drag() {
     if (!mDown || !mData.pointerDrag || mData.delta == Vector2{}) return;
     if (!mData.dragging) {
@@ -130,6 +141,7 @@ void Pointer::Release(bool mayClick) {
     SendUp();
     SceneObject* clicked = PointerInput::FindHandler<IPointerClickHandler>(mData.currentHit.Get());
     if (mData.eligibleForClick && clicked && mClickable == clicked) {
+        mHasClicked = true;
         PointerInput::Send(clicked, &IPointerClickHandler::OnPointerClick, mData);
     }
     SendOwed(mOwedEndDrag, &IEndDragHandler::OnEndDrag, mData);

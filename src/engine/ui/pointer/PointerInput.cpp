@@ -116,6 +116,16 @@ bool PointerInput::IsPointerOverUI(int pointerId) {
     });
 }
 
+bool PointerInput::HasClicked(int pointerId) {
+    return std::ranges::any_of(ThePointers().slots, [&](const PointerState::Slot& slot) {
+        return slot.present && slot.pointer.Data().pointerId == pointerId && slot.pointer.HasClicked();
+    });
+}
+
+void PointerInput::PressAgain(const SceneObject& object) {
+    for (PointerState::Slot& slot : ThePointers().slots) slot.pointer.PressAgain(object);
+}
+
 SceneObject* PointerInput::Selected() {
     return ThePointers().selected.Get();
 }

@@ -25,6 +25,11 @@ public:
     static PointerHit Raycast(Vector2 pixel);
     /// As of the start of this frame, which includes a finger that was lifted in it.
     static bool IsPointerOverUI(int pointerId);
+    /// Whether it was lifted in this frame, and that clicked something.
+    static bool HasClicked(int pointerId);
+
+    /// For an object that begins to take hits: the fingers that went down on it, and are still down, press it now.
+    static void PressAgain(const SceneObject& object);
 
     /// The object that has the keys. A press selects the nearest object that handles selection, or none.
     static SceneObject* Selected();

@@ -30,9 +30,9 @@ private:
     void _setPVELayout();
 
     void _onFireDown() { mFireButton.Press(); }
-    void _onFireUp();
+    void _onFireUp() { mFireButton.Release(true, mFireStick); }
     void OnRightTouchStart() { mFireStick.Press(); }
-    void OnRightTouchUp();
+    void OnRightTouchUp() { mFireStick.Release(m_View->RightJoystick->Activated(), mFireButton); }
     void _onJump() { HudUtil::PressJump(); }
     void _onReload();
     void _onZoomStart();

@@ -31,7 +31,6 @@ private:
 
     Ref<Label> titleText, durationTimeText, messageText;
     PartInfo partsInfo;
-    double mOfferedAt = 0;
     WidgetListeners mWidgets;
 };
 

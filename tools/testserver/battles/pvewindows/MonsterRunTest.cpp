@@ -50,7 +50,7 @@ protected:
                     if (actor.IsAlive())
                         actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));
                 }
-                if (IsSeen(offer)) {
+                if (IsSeen(offer + "/Cards")) {
                     EXPECT_TRUE(Tap(offer + "/Cards/Card1"));
                 }
                 if (IsSeen(results)) {

@@ -16,7 +16,7 @@ namespace {
 
 /// What differs between the two generations.
 struct PartsWindowKind {
-    std::string window, card;
+    std::string window;
     int32_t chooseType;
     int pauseNotices;
 };
@@ -33,14 +33,12 @@ protected:
         Manager::Get<UIManager>()->ShowWindow(window, false);
         return true;
     }
-    static std::string Card(int number) {
-        return Format("{0}/Offer/{1}{2}", GetParam().window, GetParam().card, number);
-    }
+    static std::string Card(int number) { return Format("{0}/Offer/Cards/Card{1}", GetParam().window, number); }
 };
 
 INSTANTIATE_TEST_SUITE_P(Both, PartsWindowsTest,
-                         ::testing::Values(PartsWindowKind{"InGamePartsWindow", "Cards/Card", 1, 0},
-                                           PartsWindowKind{"InGamePartsWindow1", "Card", 0, 2}),
+                         ::testing::Values(PartsWindowKind{"InGamePartsWindow", 1, 0},
+                                           PartsWindowKind{"InGamePartsWindow1", 0, 2}),
                          [](const auto& kind) { return kind.param.window; });
 
 TEST_P(PartsWindowsTest, OneTapSendsOneChoiceAlsoAfterASecondShow) {
@@ -48,8 +46,9 @@ TEST_P(PartsWindowsTest, OneTapSendsOneChoiceAlsoAfterASecondShow) {
     for (int round = 1; round <= 2; ++round) {
         Offer(1, {kFirstPart, kFirstPart + 1}, 70 + round, 1);
         EXPECT_TRUE(Battle().Pause());
+        // A thumb that still turns the view chooses nothing.
+        ui.TapAt(UIDriver::MiddleOf(At(Card(1))));
         ASSERT_TRUE(Awaits(Card(2)));
-        Play(0.5f);
         EXPECT_FALSE(IsSeen(Card(3)));
         ASSERT_TRUE(Tap(Card(2)));
         EXPECT_EQ(Choices(), round);
@@ -78,7 +77,6 @@ TEST_P(PartsWindowsTest, NoBadOfferLeavesTheBattlePaused) {
         Offer(1, parts, 6, INT32_MAX);
         Offer(1, parts, 6, INT32_MAX);
         ASSERT_TRUE(Awaits(Card(3)));
-        Play(0.5f);
         ASSERT_TRUE(Tap(Card(3)));
         EXPECT_FALSE(Battle().Pause());
     }

@@ -251,8 +251,9 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
         }
         Files::Delete(mContent + path);
     }
-    EXPECT_EQ(Output(), whole) << "a run that fails changes nothing";
+    for (const char* backup : {"Data/Words.txt~", "Data/#Words.txt#"}) Put(mContent + backup, "left by an editor");
     PackAll();
+    EXPECT_EQ(Output(), whole) << "neither a run that fails nor a backup changes anything";
 }
 
 TEST_F(PackerTest, RefusesABrokenVersionFile) {

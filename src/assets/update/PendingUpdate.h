@@ -18,7 +18,7 @@ public:
     /// False, and nothing changed, when a file could not take its place.
     static bool Complete(const VersionData& version, const std::string& archive, const std::string& md5);
     /// Moves a complete update into place and removes an incomplete one. False when a file cannot be moved: the files
-    /// in use are a mixture then, until another call succeeds or `VersionUpdateUtil::DropDownloads` forgets them.
+    /// in use are a mixture then, until another call succeeds or `Downloads::Drop` forgets them.
     static bool Finish(std::atomic<float>* progress = nullptr);
     static void Discard();
 };

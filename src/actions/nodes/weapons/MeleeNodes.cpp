@@ -176,7 +176,9 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
 
     void OnEnd(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
-        if (weapon && !attribute().bSkllAtk) weapon->isTrigger = weapon->isFiring = false;
+        if (!weapon || attribute().bSkllAtk) return;
+        weapon->isFiring = false;
+        weapon->isTrigger &= weapon->IsClickOpen();
     }
 
     static bool stop(const GameEntity& actor, const WeaponComponent& weapon) {

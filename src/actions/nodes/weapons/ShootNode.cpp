@@ -84,7 +84,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (auto* weapon = actor.weaponComponent()) {
             const bool hasZoom = HasZoomAction(actor);
             weapon->isFiring = false;
-            weapon->isTrigger &= weapon->isManualFire && !hasZoom;
+            // Pressed anew, it is for the next shot.
+            weapon->isTrigger &= weapon->isManualFire && (!hasZoom || weapon->IsClickOpen());
             weapon->bulletShootCount = 0;
             if (hasZoom && weapon->isFireByRightUp) weapon->isManualFire = false;
             if (auto* mount = MountOf(actor); mount && !weapon->isTrigger) mount->curIndex = 0;

@@ -77,6 +77,7 @@ void ControlsPage::InitSlider() {
     m_View->senSlider->SetValue(
         bNesSensitity ? InverseLerp(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed, newer.Camera2_InitXSpeed)
                       : InverseLerp(older.minhorizontalValue, older.maxhorizontalValue, older.horizontalValue));
+    mShownSensitivity = m_View->senSlider->Value();
 }
 
 void ControlsPage::InitVolumes() {
@@ -119,13 +120,16 @@ void ControlsPage::InitLanguageToggle() {
 }
 
 void ControlsPage::Save() const {
-    SaveSlider();
+    SaveSensitivity();
+    SaveVolumes();
     OperatorControllerNew::SetSensitiveSwitch(m_View->m_SensitivityUISwitch->IsLeft());
     OperatorControllerNew::SetVibrationSwitch(m_View->m_VibrationUISwitch->IsLeft());
     SaveChangeLanguage();
 }
 
-void ControlsPage::SaveSlider() const {
+void ControlsPage::SaveSensitivity() const {
+    // One place of the slider may stand for several pairs of speeds, and he has kept his.
+    if (m_View->senSlider->Value() == mShownSensitivity) return;
     const auto chosen = [part = m_View->senSlider->Value()](float least, float most) {
         return part * (most - least) + least;
     };
@@ -139,6 +143,9 @@ void ControlsPage::SaveSlider() const {
         older.horizontalValue = chosen(older.minhorizontalValue, older.maxhorizontalValue);
         older.SetHorizontalValue(kNoScope);
     }
+}
+
+void ControlsPage::SaveVolumes() const {
     SettingsAudio().SetSoundVolume(m_View->soundSlider->Value());
     Preferences::SetFloat(AudioManager::kSoundVolumeKey, m_View->soundSlider->Value());
     SettingsAudio().SetMusicVolume(m_View->musicSlider->Value());

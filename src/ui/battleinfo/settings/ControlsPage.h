@@ -21,11 +21,14 @@ private:
     void InitLanguageToggle();
     void _onSoundSliderPointExit();
 
-    void SaveSlider() const;
+    void SaveSensitivity() const;
+    void SaveVolumes() const;
     void SaveChangeLanguage() const;
 
     std::string curLanguageSelect;
     bool m_bSoundSliderPointDown = false;
+    /// Where the slider stood when the page was shown.
+    float mShownSensitivity = 0;
     /// Whether the slider of the sensitivity is that of the `OperatorControllerNew`.
     bool bNesSensitity = true;
 };

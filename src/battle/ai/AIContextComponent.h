@@ -41,6 +41,8 @@ public:
     uint32_t actionState = static_cast<uint32_t>(AIActionState::Move);
     RandomSequence random;
     int32_t UpdateFrame = 0;
+    /// The seconds since the bot's tree was last ticked.
+    float sinceTick = 0;
 
     /// Whether the bot does any of these.
     bool CheckActionState(AIActionState states) const { return (actionState & static_cast<uint32_t>(states)) != 0; }

@@ -4,6 +4,7 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/PauseFlag.h"
+#include "battle/TimeManager.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/AILogicComponent.h"
@@ -12,6 +13,7 @@
 #include "battle/events/DamageEvents.h"
 #include "battle/movement/TransformComponent.h"
 #include "ecs/framework/CommonSystem.h"
+#include "engine/time/Time.h"
 #include "protocol/messages/TablesAToF.h"
 
 namespace Quillory {
@@ -57,17 +59,34 @@ private:
 };
 
 /// Ticks the trees, and tells a bot who hurt him.
-class AIRunSystem final : public CommonSystem<AIEntity>, public IInitializeSystem, public IExecuteSystem {
+///
+/// The more often a bot aims, the better he hits who runs. So that he is as good at every frame rate, his tree is
+/// ticked after each fixed step, in which shots leave, and then once for each frame of the tuned length.
+class AIRunSystem final : public CommonSystem<AIEntity>,
+                          public IInitializeSystem,
+                          public IFixedExecuteSystem,
+                          public IExecuteSystem {
 public:
     AIRunSystem() : CommonSystem(Matcher::AllOf<IdComponent, AILogicComponent, AIContextComponent>()) {}
 
     void Initialize() override { mEvents.Listen<&AIRunSystem::OnEventHandler>(this); }
 
+    void FixedExecute() override { mIsDue = true; }
+
     void Execute() override {
+        constexpr float kRounding = 0.001f;
+        mSinceTick += Time::DeltaTime();
+        const bool due = std::exchange(mIsDue, false) || mSinceTick > TimeManager::kTunedFrame - kRounding;
+        const float sinceTick = due ? std::exchange(mSinceTick, 0.0f) : 0;
         if (!AISwitches().Switch) return;
         for (AIEntity& mind : GetEntities()) {
             const AILogicComponent& logic = *mind.aiLogicComponent();
-            if (logic.treeOwner && logic.player && CanThink(*logic.player.Get())) logic.treeOwner->Tick();
+            if (!logic.treeOwner || !logic.player || !CanThink(*logic.player.Get())) continue;
+            // The player himself looks where his tree aims, and would see it turn by fits and starts.
+            const bool isOwn = logic.player->isLocalPlayer();
+            if (!due && !isOwn) continue;
+            mind.aiContextComponent()->sinceTick = isOwn ? Time::DeltaTime() : sinceTick;
+            logic.treeOwner->Tick();
         }
     }
 
@@ -93,6 +112,8 @@ private:
     }
 
     Subscriptions mEvents;
+    bool mIsDue = false;
+    float mSinceTick = 0;
 };
 
 REGISTER_SYSTEM(AIBuildSystem)

@@ -128,6 +128,21 @@ TEST_F(BotWorldTest, ThinksOnlyWhenHeMay) {
     EXPECT_EQ(MindOf(next).navigationType, NavigationType::None);
 }
 
+TEST_F(BotWorldTest, ThinksAsOftenAtEveryFrameRate) {
+    const int32_t forgets = AddRow(R"({"class": "ClearNavTarget"})");
+    Open();
+    const GameEntity& bot = AddBot(1, forgets, 1, {1, 0, 1});
+    for (const int rate : {30, 60, 144}) {
+        int thoughts = 0;
+        for (int frame = 0; frame < 2 * rate; ++frame) {
+            SendTo(bot, {});
+            RunFrames(1, 1.0f / static_cast<float>(rate));
+            thoughts += MindOf(bot).navigationType == NavigationType::None;
+        }
+        EXPECT_NEAR(thoughts, 60, 2) << rate;
+    }
+}
+
 TEST_F(BotWorldTest, StandsWithoutRowOrTree) {
     botRows.infos.Add() = {.tblId = 50, .btroot = 50};
     Open();

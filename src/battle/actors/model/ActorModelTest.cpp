@@ -11,6 +11,7 @@
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/LoadBatlleResouce.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/materials/RenderTexture.h"
@@ -41,6 +42,24 @@ TEST_F(ActorModelTest, FollowsTheLogicEvenlyAndStaysWhileThatIsParked) {
     logic.SetPosition(AssetPool::OutScreenPosition);
     RunFrames(1, 0.01f);
     EXPECT_NEAR(shown.GetPosition().x, 6, 0.01f);
+}
+
+TEST_F(ActorModelTest, WhoFacesAboutIsShownTurningEvenlyAndNeverHeadOverHeels) {
+    Enter();
+    const GameEntity& hero = Spawn(2, kHero, 1);
+    const RenderTransformComponent& shown = *hero.renderTransformComponent();
+    for (const float rate : {30.0f, 144.0f}) {
+        for (const float yaw : {90.0f, 270.0f}) {
+            hero.forwardComponent()->SetEulerAngle({0, yaw, 0});
+            for (float turned = 0; turned < 0.4f; turned += 1 / rate) {
+                const Vector3 before = shown.GetForward();
+                RunFrames(1, 1 / rate);
+                EXPECT_LT(Angle(before, shown.GetForward()), 601 / rate);
+                EXPECT_NEAR(shown.GetForward().y, 0, 0.01f);
+            }
+            EXPECT_NEAR(shown.GetRotation().EulerAngles().y, yaw, 0.5f);
+        }
+    }
 }
 
 TEST_F(ActorModelTest, APooledBodyKeepsNoLookOfItsLastActor) {

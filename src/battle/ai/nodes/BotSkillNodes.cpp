@@ -97,7 +97,7 @@ public:
 private:
     bool Check() override {
         if (Mind().CheckActionState(AIActionState::Skilling)) return true;
-        elapsedTime += Time::DeltaTime();
+        elapsedTime += Mind().sinceTick;
         if (bMustHaveTarget && !targetBB.Get()) return true;
         if (std::exchange(mTried, true) && elapsedTime <= _interval) return false;
         const auto* skill = Tables().GetSkillInfosDataByID(skillId);

@@ -37,7 +37,7 @@ protected:
 
     /// During the rest it ends with its last find, untested.
     bool Rests() {
-        if (mPace.IsDue(_waitTime)) return false;
+        if (mPace.IsDue(_waitTime, Mind())) return false;
         End(targetBB.Get() != nullptr);
         return true;
     }

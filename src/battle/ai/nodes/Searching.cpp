@@ -3,7 +3,6 @@
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIUtilities.h"
-#include "engine/time/Time.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/TableValues.h"
 
@@ -18,9 +17,9 @@ const Group<GameEntity>& AllWith() {
 
 }  // namespace
 
-bool Pace::IsDue(float waitTime) {
+bool Pace::IsDue(float waitTime, const AIContextComponent& mind) {
     const bool due = !(m_fRunTime < waitTime);
-    m_fRunTime = due ? 0 : m_fRunTime + Time::DeltaTime();
+    m_fRunTime = due ? 0 : m_fRunTime + mind.sinceTick;
     return due;
 }
 

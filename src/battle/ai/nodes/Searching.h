@@ -10,10 +10,10 @@ using SearchType = AIJobHelperCheckEnemy::SearchType;
 
 enum class SearchMethodType { NEAREST = 1, RANDOM = 2 };
 
-/// Spaces the real work of a node out. It counts only the frames in which it is asked.
+/// Spaces the real work of a node out. It counts only the ticks in which it is asked.
 class Pace {
 public:
-    bool IsDue(float waitTime);
+    bool IsDue(float waitTime, const AIContextComponent& mind);
 
 private:
     float m_fRunTime = 0;

@@ -25,7 +25,7 @@ protected:
 
 private:
     bool Check() final {
-        if (mPace.IsDue(_waitTime)) m_bPrevResult = Look();
+        if (mPace.IsDue(_waitTime, Mind())) m_bPrevResult = Look();
         return m_bPrevResult;
     }
 

@@ -6,9 +6,9 @@
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Searching.h"
 #include "battle/ai/nodes/Walking.h"
+#include "battle/movement/TransformComponent.h"
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/navigation/Navigation.h"
-#include "engine/time/Time.h"
 
 namespace Quillory {
 namespace {
@@ -30,9 +30,12 @@ private:
         if (Agent()->HasPath() && Agent()->RemainingDistance() < kArriving) return;
         const Vector3 way = WayFromOthers();
         if (way == Vector3()) return;
-        const Vector3 goal = Position() + way * (_speed * Time::DeltaTime());
-        if (const NavLocation place = Navigation::SamplePosition(goal, 0.1f))
-            Agent()->GetTransform().SetPosition(place.position);
+        const Vector3 goal = Position() + way * (_speed * Mind().sinceTick);
+        const NavLocation place = Navigation::SamplePosition(goal, 0.1f);
+        if (!place) return;
+        Agent()->GetTransform().SetPosition(place.position);
+        // He is shown on the way until the next tick.
+        player->transformComponent()->SetLerpTime(Mind().sinceTick);
     }
 
     /// The nearer they are, the longer; at most 1.

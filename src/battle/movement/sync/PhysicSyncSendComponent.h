@@ -8,7 +8,8 @@ namespace Quillory {
 /// On an actor that this client drives and the others reckon: decides when their reckoning needs a new message.
 class PhysicSyncSendComponent final : public IComponent {
 public:
-    /// Metres off the reckoned place; degrees in one step; starting or stopping; the cosine of a change of course.
+    /// Metres off the reckoned place; degrees since the last message; starting or stopping; the cosine of a change of
+    /// course.
     static constexpr float CMaxPosError = 0.2f, CMaxRotError = 5, CVelocityMagThreshold = 0.5f,
                            CVelocityDotThreshold = 0.5f;
 

@@ -41,10 +41,10 @@ private:
         if (!Fits(entity.Index(), plain)) return;
 
         PhysicSyncMessages::ActorState actor{static_cast<int32_t>(entity.Index())};
-        const Quaternion facing = Quaternion::Euler(forward->GetEulerAngle());
-        if (!entity.physicSyncSendComponent()->TickNotifyRemote(transform.GetPosition(), facing, actor.state)) return;
+        // His model turns after his facing, and it is the model that the others are told of.
+        const Quaternion shown = ShownRotation(entity).Normalized();
+        if (!entity.physicSyncSendComponent()->TickNotifyRemote(transform.GetPosition(), shown, actor.state)) return;
         actor.state.mTimeStamp = ToMilliseconds(static_cast<float>(Time::FixedNow()));
-        actor.state.rotation = ShownRotation(entity).Normalized();
         ++NetManager::Instance().counters().drCmdOut;
         plain ? SendPlain(actor) : SendPacked(actor, entity);
     }

@@ -93,6 +93,23 @@ TEST_F(BodyTest, WhoRunsIntoAWallSlidesAlongItAndDoesNotTremble) {
     }
 }
 
+TEST_F(BodyTest, WhoStandsInAWedgeWithAGapGetsThroughAndOut) {
+    Open(OldSync);
+    // Narrower than his body, and wider than the figure.
+    AddBlock({-4.3f, 0, 6}, {-0.3f, 3, 7}).GetTransform().SetRotation(Quaternion::Euler(0, -30, 0));
+    AddBlock({0.3f, 0, 6}, {4.3f, 3, 7}).GetTransform().SetRotation(Quaternion::Euler(0, 30, 0));
+    for (const Vector2& way : {Vector2{0, 1}, {0.3f, 0.95f}, {-0.3f, 0.95f}, {0, -1}, {1, 0}}) {
+        SCOPED_TRACE(Format("{0} {1}", way.x, way.y));
+        player->transformComponent()->SetPosition({0, 0, 4});
+        hands.Push({0, 1});
+        Step(2);
+        hands.Push(way);
+        Play(4);
+        EXPECT_GT(Dot(Here() - Vector3{0, 0, 5}, {way.x, 0, way.y}), 3);
+        hands.LetGo();
+    }
+}
+
 TEST_F(BodyTest, WalkingInTheOldModeAllocatesNothing) {
     content.Add(moveWindEffectPath, "template", "{}");
     AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = moveWindEffectPath, .typeId = 1}}});

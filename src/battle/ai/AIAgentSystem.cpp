@@ -13,11 +13,22 @@
 #include "battle/movement/VelocityComponent.h"
 #include "core/events/Event.h"
 #include "ecs/world/GameSystems.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
 
 namespace {
+
+/// In each frame, since his tree is ticked more seldom.
+void StepAside(AgentComponent& bot) {
+    const float time = std::min(bot.asideTime, Time::DeltaTime());
+    bot.asideTime -= time;
+    if (time <= 0 || bot.aside == Vector3() || !bot.agent || bot.IsOnOffMeshLink()) return;
+    Transform& legs = bot.agent->GetTransform();
+    if (const NavLocation place = Navigation::SamplePosition(legs.Position() + bot.aside * time, 0.1f))
+        legs.SetPosition(place.position);
+}
 
 Matcher WalkingBots() {
     return Matcher::AllOf<AgentComponent, VelocityComponent, StateComponent>();
@@ -30,7 +41,10 @@ AIAgentSystem::AIAgentSystem() : CommonSystem(WalkingBots()) {}
 void AIAgentSystem::Execute() {
     constexpr float kLookEvery = 0.2f;
     if (!AISwitches().Switch) return;
-    for (const GameEntity& entity : GetEntities()) SetAISpeed(entity, false);
+    for (const GameEntity& entity : GetEntities()) {
+        SetAISpeed(entity, false);
+        StepAside(*entity.agentComponent());
+    }
     if (fWaitTime <= kLookEvery) {
         fWaitTime += Time::DeltaTime();
         return;

@@ -27,6 +27,9 @@ public:
     bool isOnNavMesh = false;
     /// Whether the actor's tree is not ticked, and his body moves him in place of the agent.
     bool isDisableAILogic = false;
+    /// How he steps aside, in metres a second, and for how many seconds yet.
+    Vector3 aside;
+    float asideTime = 0;
 
     /// The owner and the variables of the tree, on the actor's root from `InitNewBT` on.
     Ref<TreeOwner> treeOwner;

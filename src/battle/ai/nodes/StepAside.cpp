@@ -3,12 +3,11 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AgentComponent.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/Searching.h"
 #include "battle/ai/nodes/Walking.h"
-#include "battle/movement/TransformComponent.h"
 #include "engine/navigation/NavMeshAgent.h"
-#include "engine/navigation/Navigation.h"
 
 namespace Quillory {
 namespace {
@@ -28,14 +27,8 @@ private:
         if (AISwitches().StopMove || Mind().CheckActionState(AIActionState::Idle)) return;
         // Or he would never get to a goal beside which somebody stands, and wait there.
         if (Agent()->HasPath() && Agent()->RemainingDistance() < kArriving) return;
-        const Vector3 way = WayFromOthers();
-        if (way == Vector3()) return;
-        const Vector3 goal = Position() + way * (_speed * Mind().sinceTick);
-        const NavLocation place = Navigation::SamplePosition(goal, 0.1f);
-        if (!place) return;
-        Agent()->GetTransform().SetPosition(place.position);
-        // He is shown on the way until the next tick.
-        player->transformComponent()->SetLerpTime(Mind().sinceTick);
+        player->agentComponent()->aside = WayFromOthers() * _speed;
+        player->agentComponent()->asideTime = Mind().sinceTick;
     }
 
     /// The nearer they are, the longer; at most 1.

@@ -56,6 +56,12 @@ void Actor::SetProperty(int32_t type, int32_t now) {
     info.propertyData.Add() = {.propertyType = type, .now = now, .maxValue = now};
 }
 
+void Actor::SetHealth(int32_t full) {
+    for (ActorPropertyData& property : info.propertyData) {
+        if (property.propertyType == PROPERTY_DATA_TYPE_HP) property.now = property.maxValue = full;
+    }
+}
+
 void Actor::Arm(int32_t weaponSkin) {
     static const WeaponInfosData kBareHands = {.brisk_speed = 6};
     const auto* skin = Tables().GetWeaponSkinDataByID(weaponSkin);

@@ -38,6 +38,8 @@ struct Actor {
     int32_t MaxProperty(int32_t type) const;
     /// The first value of a type is also its maximum.
     void SetProperty(int32_t type, int32_t now);
+    /// Gives him that much health in place of his weapon's.
+    void SetHealth(int32_t full);
     /// Takes the weapon's skills and properties, at full health.
     void Arm(int32_t weaponSkin);
     /// Whether the action is that of one of his skills, which then loses its energy and a use.

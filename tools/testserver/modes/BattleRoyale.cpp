@@ -19,8 +19,9 @@ struct RoyaleCircle {
 constexpr RoyaleCircle kRoyaleCircles[] = {{{0, 0, 0}, 42}, {{5, 0, 2}, 22}, {{2, 0, -1}, 10}, {{0, 0, 0}, 1}};
 /// Milliseconds of a stage: until its shrink, its announcement ahead of that, and the shrink.
 constexpr int64_t kCircleRests = 10'000, kCircleWarns = 6000, kCircleShrinks = 15'000;
-/// With the usual health a match would be over ahead of the first shrink.
-constexpr int32_t kRoyaleHealth = 400, kPoisonDamage = 15;
+/// So many times the usual health, with which a match would be over ahead of the first shrink.
+constexpr int32_t kRoyaleHealth = 4;
+constexpr int32_t kPoisonDamage = 15;
 
 /// The opening films the player where he starts, but has the first two camps stand as "Arena_openshow" says.
 constexpr Vector3 kRoyaleStarts[] = {{-27.3f, 0, -0.7f}, {27.3f, 0, 0.7f}, {21, 0, 10},  {-21, 0, -10},
@@ -41,9 +42,7 @@ PoisonCircleInfo InfoOfCircle(size_t index) {
 void BattleRoyale::OnCreate() {
     mRoom.SetBots(kRoyaleBot, kRoyaleMate);
     for (auto& [index, actor] : mRoom.actors) {
-        for (ActorPropertyData& property : actor.info.propertyData) {
-            if (property.propertyType == PROPERTY_DATA_TYPE_HP) property.now = property.maxValue = kRoyaleHealth;
-        }
+        actor.SetHealth(actor.MaxProperty(PROPERTY_DATA_TYPE_HP) * kRoyaleHealth);
         const Vector3 start = kRoyaleStarts[(index - 1) % std::size(kRoyaleStarts)];
         actor.Place(start, Quaternion::LookRotation(-start).EulerAngles().y);
     }

@@ -66,7 +66,8 @@ void MonsterMode::OnAdvert(Player& player, int32_t source) {
 }
 
 void MonsterMode::Equip(Actor& player) {
-    constexpr int32_t kUnchanged = 1000, kAttack = 20;
+    constexpr int32_t kUnchanged = 1000, kAttack = 20, kHealth = 125;
+    player.SetHealth(kHealth);
     for (const EPropertyType type : {PROPERTY_DATA_TYPE_DMAGE_OTHER, PROPERTY_DATA_TYPE_DMAGE_SELF,
                                      PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG, PROPERTY_DATA_TYPE_PVE_ADD_BUFF_TIME,
                                      PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME,

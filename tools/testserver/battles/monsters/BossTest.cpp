@@ -68,9 +68,10 @@ TEST_F(BossTest, HeEntersFightsAndFallsAndTheWavesGoOn) {
     EXPECT_LT(LocalPlayer().transformComponent()->GetForward().x, 0);
 
     LetPlayerFire(false);
-    ASSERT_TRUE(PlayUntil([&] { return Health() < 100; }, 8));
+    const int32_t full = Health();
+    ASSERT_TRUE(PlayUntil([&] { return Health() < full; }, 8));
     Play(1.5f);
-    EXPECT_EQ(Health(), 100 - 2 * 18);
+    EXPECT_EQ(Health(), full - 2 * 18);
     LocalPlayer().transformComponent()->SetPosition({8, 0, -11});
     LetPlayerFire();
     const TestServing::Actor& known = *Room().Find(ActorIndex(*boss));

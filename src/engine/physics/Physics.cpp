@@ -67,6 +67,11 @@ bool Physics::CheckCapsule(const Vector3& from, const Vector3& to, float radius,
     return OverlapCapsuleNonAlloc(from, to, radius, {&any, 1}, filter) > 0;
 }
 
+std::optional<RaycastHit> Physics::DeepestContact(const Vector3& centre, float radius, float band,
+                                                  const QueryFilter& filter) {
+    return PhysicsWorld::Get().Deepest(Between(centre, centre, radius), band, filter);
+}
+
 JobHandle Physics::CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results,
                              const JobHandle& after) {
     // The library answers one thread only.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "engine/base/Ref.h"
@@ -60,6 +61,10 @@ public:
     static int OverlapCapsuleNonAlloc(const Vector3& from, const Vector3& to, float radius,
                                       std::span<Ref<Collider>> found, const QueryFilter& filter);
     static bool CheckCapsule(const Vector3& from, const Vector3& to, float radius, const QueryFilter& filter);
+    /// The place where something that stops moving bodies reaches deepest into a sphere, of those at most `band` metres
+    /// above or below its centre. The distance is that from the sphere, below 0. None without such a place.
+    static std::optional<RaycastHit> DeepestContact(const Vector3& centre, float radius, float band,
+                                                    const QueryFilter& filter);
 
     /// The nearest hit of each command; one without a collider hit nothing. Colliders in which a cast starts do not
     /// answer it. The results are there at once, and the job reports its end with the next frame.

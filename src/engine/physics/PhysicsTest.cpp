@@ -5,7 +5,6 @@
 #include "engine/jobs/NativeArray.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsScene.h"
-#include "engine/physics/SphereContact.h"
 #include "engine/physics/testing/PhysicsStage.h"
 #include "engine/scene/Layers.h"
 #include "engine/testing/Allocations.h"
@@ -179,13 +178,14 @@ TEST_F(PhysicsTest, TheDeepestContactOfASphereLiesInItsBand) {
     AddBox({1, 0, 0}, {1, 4, 4});
     AddBox({-0.7f, -0.6f, 0}, {1, 0.8f, 4});
     AddBox({0, 0, 0.4f}, {4, 4, 0.1f}).SetTrigger(true);
-    const auto low = DeepestContact({}, 0.6f, 0.3f, all), level = DeepestContact({}, 0.6f, 0.1f, all);
+    const auto low = Physics::DeepestContact({}, 0.6f, 0.3f, all);
+    const auto level = Physics::DeepestContact({}, 0.6f, 0.1f, all);
     ASSERT_TRUE(low && level);
     EXPECT_LT(Distance(low->point, {-0.2f, -0.2f, 0}), 0.001f);
     EXPECT_NEAR(low->distance, std::sqrt(0.08f) - 0.6f, 0.001f);
     EXPECT_LT(Distance(level->normal, {-1, 0, 0}), 0.001f);
     EXPECT_NEAR(level->distance, -0.1f, 0.001f);
-    EXPECT_FALSE(DeepestContact({}, 0.45f, 0.1f, all));
+    EXPECT_FALSE(Physics::DeepestContact({}, 0.45f, 0.1f, all));
 }
 
 TEST_F(PhysicsTest, TrianglesStopFromTheirOutsideOnly) {

@@ -45,6 +45,8 @@ public:
     int Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
              const QueryFilter& filter, StartInside startInside = StartInside::Hits);
     int Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter);
+    /// As `Physics::DeepestContact` tells.
+    std::optional<RaycastHit> Deepest(const Probe& sphere, float band, const QueryFilter& filter);
 
     /// Enters the collider, or takes over its new place and layer.
     void Refresh(ColliderBody& collider);
@@ -101,6 +103,7 @@ private:
     // Used again by every query.
     std::vector<Branch> mSteps;
     std::vector<Touched> mTouched;
+    std::vector<Probe::Contact> mPlaces;
 };
 
 template <class Visit>

@@ -79,4 +79,25 @@ int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, co
     return nearest.Count();
 }
 
+std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band, const QueryFilter& filter) {
+    assert(OnMainThread());
+    if (!HasMeasure(sphere)) return std::nullopt;
+    ColliderBody::CatchUpAll();
+    if (!(filter.layers & mLayers)) return std::nullopt;
+    const auto& settings = PhysicsSettings::Get();
+    std::optional<RaycastHit> deepest;
+    const float reach = 0;
+    Walk(sphere, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
+        if (!collider.Stands() || !Answers(collider, settings, filter)) return;
+        mPlaces.clear();
+        sphere.Near(collider, 0, 0, mPlaces);
+        for (const Probe::Contact& place : mPlaces) {
+            const bool isDeeper = place.distance < (deepest ? deepest->distance : 0);
+            if (!isDeeper || std::abs(place.point.y() - sphere.centre.y()) > band) continue;
+            deepest = {FromBullet(place.point), FromBullet(place.normal), place.distance, &collider.Owner()};
+        }
+    });
+    return deepest;
+}
+
 }  // namespace Quillory

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Written by the frame loop, read through `Time`, which tells nothing of the frame inside a fixed step.
+/// Written by the frame loop, read through `Time`. Inside a fixed step that tells the step's time, and the frame's own
+/// stands only here.
 struct TimeState {
     uint64_t frame = 0;
     float delta = 0, unscaledDelta = 0;

@@ -17,7 +17,7 @@
 #include "battle/queries/RayQueries.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "core/events/RaiseEvent.h"
-#include "engine/physics/SphereContact.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
 #include "protocol/messages/TablesQToW.h"
 
@@ -50,7 +50,7 @@ const RaycastHit* NearestGround(const Vector3& from, const Vector3& direction, f
 /// lifts him onto it.
 std::optional<RaycastHit> WallIn(const Vector3& feet, float radius) {
     constexpr float kMiddle = 1;
-    return DeepestContact(feet + Vector3::Up() * kMiddle, radius, kMiddle - kBarrierRise, {Layers::Scenery()});
+    return Physics::DeepestContact(feet + Vector3::Up() * kMiddle, radius, kMiddle - kBarrierRise, {Layers::Scenery()});
 }
 
 /// Where a ball comes to that moves by a level way and is put out of the walls.

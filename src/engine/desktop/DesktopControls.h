@@ -39,7 +39,7 @@ struct DesktopBindings {
 /// cursor while the stick is shown and no other window lies over the middle of the screen.
 class DesktopControls : public Tracked {
 public:
-    /// An earlier release of a skill's button is not heard.
+    /// The fewest frames for which a key presses a button that may be held, as a finger would.
     static constexpr int kShortestPress = 3;
 
     /// `gain` multiplies the mouse's movement.

@@ -121,7 +121,7 @@ void BodyStep::SlowBackwardStep() {
 void BodyStep::ControlledStep() {
     const bool parkour = GameModelId() == PbProtocol::EGameModeType_Parkour;
     const float ahead = delta.x;
-    // A launch ends at a wall.
+    // A launch does not slide along a wall but ends there.
     if (!HasLevelPart(velocity.Add_velocity())) SlideAlongWalls();
     // A runner goes on into what he breaks through.
     if (parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1)) delta.x = ahead;

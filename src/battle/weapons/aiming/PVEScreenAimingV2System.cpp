@@ -112,10 +112,7 @@ public:
         _remove2DCrossHair();
     }
 
-    void TearDown() override {
-        std::exchange(mJob, {}).Complete();
-        mMarked = nullptr;
-    }
+    void TearDown() override { std::exchange(mJob, {}).Complete(); }
 
 private:
     enum class Awaited { Nothing, Screen, Choice };

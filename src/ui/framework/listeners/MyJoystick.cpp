@@ -103,9 +103,9 @@ void MyJoystick::OnUp(bool real) {
 
 void MyJoystick::SetActivated() {
     Object().GetOrAddComponent<CanvasGroup>().SetBlocksRaycasts(Activated());
-    if (!Activated()) OnUp(true);
+    if (!Activated()) return OnUp(true);
     // After a revival the thumb may have been there for long.
-    else if (!IsDynamic()) PointerInput::PressAgain(Object());
+    if (!IsDynamic()) PointerInput::PressAgain(Object());
 }
 
 void MyJoystick::SetVisible(bool visible) {

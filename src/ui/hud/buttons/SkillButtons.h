@@ -10,7 +10,7 @@ struct RemoveBuffStartCDEvent;
 /// The skill buttons of the main window. One fires on its press, or aims from then on and fires on its release.
 class SkillButtons final : public UIController<IngameBaseView> {
 private:
-    /// The fewest frames between the press of an aimed skill and a release that counts.
+    /// The fewest frames between the press of an aimed skill and its use. An earlier release waits for them.
     static constexpr uint64_t kLeastHeldFrames = 3;
 
     void SetUp() override;

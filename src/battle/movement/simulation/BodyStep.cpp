@@ -120,11 +120,10 @@ void BodyStep::SlowBackwardStep() {
 
 void BodyStep::ControlledStep() {
     const bool parkour = GameModelId() == PbProtocol::EGameModeType_Parkour;
-    const float ahead = delta.x;
-    // A launch ends at a wall.
-    if (!HasLevelPart(velocity.Add_velocity())) SlideAlongWalls();
     // A runner goes on into what he breaks through.
-    if (parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1)) delta.x = ahead;
+    const bool breaks = parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1);
+    // A launch ends at a wall.
+    if (!breaks && !HasLevelPart(velocity.Add_velocity())) SlideAlongWalls();
     FollowSlope();
     const Vector3 rising = delta + Vector3::Up() * kBarrierRise;
     const float maxDist = rising.Length();

@@ -147,6 +147,9 @@ void BodyStep::SlideAlongWalls() {
         return Dot(to - from, way) > way.SquaredLength() / 4;
     };
     Vector3 place = AlongWalls(position, way, radius);
+    // Out of what he stands in he gets no quicker than he runs.
+    if (const float step = Distance(place, position); step > way.Length())
+        place = position + (place - position) * (way.Length() / step);
     // The body is wider than the figure that one sees. Where it stands or is squeezed, that one goes on, if the way
     // does not end some metres ahead.
     if (!getsOn(position, place) || WallIn(position, 0.85f * radius)) {

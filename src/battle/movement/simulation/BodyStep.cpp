@@ -120,11 +120,10 @@ void BodyStep::SlowBackwardStep() {
 
 void BodyStep::ControlledStep() {
     const bool parkour = GameModelId() == PbProtocol::EGameModeType_Parkour;
-    const float ahead = delta.x;
-    // A launch does not slide along a wall but ends there.
-    if (!HasLevelPart(velocity.Add_velocity())) SlideAlongWalls();
     // A runner goes on into what he breaks through.
-    if (parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1)) delta.x = ahead;
+    const bool breaks = parkour && NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 1);
+    // A launch does not slide along a wall but ends there.
+    if (!breaks && !HasLevelPart(velocity.Add_velocity())) SlideAlongWalls();
     FollowSlope();
     const Vector3 rising = delta + Vector3::Up() * kBarrierRise;
     const float maxDist = rising.Length();
@@ -148,6 +147,9 @@ void BodyStep::SlideAlongWalls() {
         return Dot(to - from, way) > way.SquaredLength() / 4;
     };
     Vector3 place = AlongWalls(position, way, radius);
+    // Out of what he stands in he gets no quicker than he runs.
+    if (const float step = Distance(place, position); step > way.Length())
+        place = position + (place - position) * (way.Length() / step);
     // The body is wider than the figure that one sees. Where it stands or is squeezed, that one goes on, if the way
     // does not end some metres ahead.
     if (!getsOn(position, place) || WallIn(position, 0.85f * radius)) {

@@ -112,7 +112,10 @@ public:
         _remove2DCrossHair();
     }
 
-    void TearDown() override { std::exchange(mJob, {}).Complete(); }
+    void TearDown() override {
+        std::exchange(mJob, {}).Complete();
+        mMarked = nullptr;
+    }
 
 private:
     enum class Awaited { Nothing, Screen, Choice };

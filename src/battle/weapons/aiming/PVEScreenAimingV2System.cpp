@@ -106,15 +106,15 @@ public:
     }
 
     void Cleanup() override {
-        if (!mMarked) return;
-        if (_checkEnemyStatus(mMarked.Get())) return _add2DCrossHair(*mMarked);
-        mMarked = nullptr;
-        _remove2DCrossHair();
+        if (!mMark) return;
+        // Where its target falls, it rests until the next choice. It would flicker in a crowd.
+        if (_checkEnemyStatus(mMarked.Get())) mMark = MarkOf(*mMarked);
+        _add2DCrossHair(*mMark);
     }
 
     void TearDown() override {
         std::exchange(mJob, {}).Complete();
-        mMarked = nullptr;
+        mMark.reset();
     }
 
 private:
@@ -239,6 +239,7 @@ private:
         const bool inRange = Distance(PositionOf(*target), mFrom) <= range;
         if (inRange) Hold(*player, target);
         mMarked = target;
+        mMark = MarkOf(*target);
         mIsMarkedInRange = inRange;
     }
 
@@ -249,21 +250,23 @@ private:
 
     void ClearTarget() {
         if (const GameEntity* player = LocalPlayer()) Hold(*player, nullptr);
-        mMarked = nullptr;
+        mMark.reset();
         _remove2DCrossHair();
     }
 
-    void _add2DCrossHair(const GameEntity& target) const {
-        const Transform* middle = target.transformComponent()->MiddleNode();
-        const Canvas* canvas = UIManager::RootCanvas();
-        const RectTransform* area = canvas ? RectTransform::Of(canvas->GetTransform()) : nullptr;
-        if (!middle || !area || !MainCamera()) return;
+    /// The middle of what is seen.
+    static Vector3 MarkOf(const GameEntity& target) {
         const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
         const vector3* offset = row ? row->hit_offset.Get() : nullptr;
         const auto* shown = target.renderTransformComponent();
         const Vector3 behind = shown && shown->GetRoot() ? shown->GetPosition() - PositionOf(target) : Vector3();
-        const Vector3 point =
-            middle->Position() + behind + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
+        return MiddleOf(target) + behind + (offset ? Vector3(offset->x, offset->y, offset->z) / 10 : Vector3());
+    }
+
+    void _add2DCrossHair(const Vector3& point) const {
+        const Canvas* canvas = UIManager::RootCanvas();
+        const RectTransform* area = canvas ? RectTransform::Of(canvas->GetTransform()) : nullptr;
+        if (!area || !MainCamera()) return;
         const Vector3 seen = MainCamera()->WorldToViewportPoint(point);
         if (seen.z <= 0 || seen.x < 0 || seen.x > 1 || seen.y < 0 || seen.y > 1) return _remove2DCrossHair();
 
@@ -286,7 +289,9 @@ private:
     EnemyInScreenAimRangeCheckJob mScreen;
     /// With their places in the list.
     std::vector<std::pair<float, size_t>> mByDistance;
+    /// Whom the cross-hair follows, and where it is.
     EntityRef mMarked;
+    std::optional<Vector3> mMark;
     bool mIsMarkedInRange = false;
 };
 

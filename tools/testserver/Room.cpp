@@ -32,7 +32,7 @@ constexpr BotsStrength kBotsStrengths[] = {{.mode = EGameModeType_BattleRoyale, 
                                            {.mode = EGameModeType_FootBall, .damage = 60},
                                            {.mode = EGameModeType_CowBoy, .health = 50, .damage = 40},
                                            {.mode = EGameModeType_CowBoyMulti, .health = 50},
-                                           {.mode = EGameModeType_Parkour, .speed = 113}};
+                                           {.mode = EGameModeType_Parkour, .speed = 120}};
 
 void SetStrength(Actor& bot, int32_t mode) {
     const auto* strength = std::ranges::find(kBotsStrengths, mode, &BotsStrength::mode);

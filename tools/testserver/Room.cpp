@@ -144,7 +144,8 @@ Actor& Room::Add(int32_t item, int32_t camp, const Vector3& place, float yaw) {
     }
     if (fights || actor.info.actorBaseData->agentId != 0) {
         actor.info.parseType |= EActorInfoParseType_AI;
-        actor.info.agentData.Make() = {.controlId = players.empty() ? 0 : players.front().id, .controllerIsAI = true};
+        const auto runner = std::ranges::find(players, false, &Player::left);
+        actor.info.agentData.Make() = {.controlId = runner == players.end() ? 0 : runner->id, .controllerIsAI = true};
     }
     return actor;
 }

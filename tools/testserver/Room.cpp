@@ -32,7 +32,7 @@ constexpr BotsStrength kBotsStrengths[] = {{.mode = EGameModeType_BattleRoyale, 
                                            {.mode = EGameModeType_FootBall, .damage = 60},
                                            {.mode = EGameModeType_CowBoy, .health = 50, .damage = 40},
                                            {.mode = EGameModeType_CowBoyMulti, .health = 50},
-                                           {.mode = EGameModeType_Parkour, .speed = 113}};
+                                           {.mode = EGameModeType_Parkour, .speed = 120}};
 
 void SetStrength(Actor& bot, int32_t mode) {
     const auto* strength = std::ranges::find(kBotsStrengths, mode, &BotsStrength::mode);
@@ -144,7 +144,8 @@ Actor& Room::Add(int32_t item, int32_t camp, const Vector3& place, float yaw) {
     }
     if (fights || actor.info.actorBaseData->agentId != 0) {
         actor.info.parseType |= EActorInfoParseType_AI;
-        actor.info.agentData.Make() = {.controlId = players.empty() ? 0 : players.front().id, .controllerIsAI = true};
+        const auto runner = std::ranges::find(players, false, &Player::left);
+        actor.info.agentData.Make() = {.controlId = runner == players.end() ? 0 : runner->id, .controllerIsAI = true};
     }
     return actor;
 }

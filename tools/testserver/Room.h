@@ -77,7 +77,8 @@ public:
     void SetStatus(int32_t newStatus);
 
     Actor* Find(int32_t index);
-    /// An actor of that item, of which nobody knows before `Tell`. One with a bot's row is run by the first client.
+    /// An actor of that item, of which nobody knows before `Tell`. One with a bot's row is run by the first client that
+    /// is still there.
     Actor& Add(int32_t item, int32_t camp, const Vector3& place, float yaw = 0);
     void Remove(int32_t index);
     /// The first bot of each team gets the first row of AIInfos, and his friends the other: all after one thing, they

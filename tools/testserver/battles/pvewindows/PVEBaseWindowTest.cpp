@@ -1,9 +1,16 @@
+#include "battle/ActorFacts.h"
+#include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/events/BossEvents.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/movement/TransformComponent.h"
 #include "battle/pve/ActorBornEffectComponent.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "engine/files/Preferences.h"
+#include "engine/input/Touches.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "testserver/battles/pvewindows/PVEWindowsTest.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/pve/PVEUtil.h"
@@ -93,6 +100,33 @@ TEST_F(PVEBaseWindowTest, TheClockStandsInEveryKindOfPause) {
     }
     EXPECT_EQ(Sent(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ), 4);
     EXPECT_EQ(TextAt("IngamePVEBaseWindow/Clock"), HudUtil::ClockText(PVEUtil::LevelRow()->battleTime - survived()));
+}
+
+TEST_F(PVEBaseWindowTest, TheCrossHairIsOnTheMonsterWhileHeTurnsAndGoesStraightToTheNext) {
+    ASSERT_TRUE(EnterQuietCave());
+    const TransformComponent& place = *LocalPlayer().transformComponent();
+    const EntityRef near = &SpawnMonster(place.GetPosition() + place.GetForward() * 6);
+    SpawnMonster(place.GetPosition() + place.GetForward() * 9);
+    LetPlayerFire();
+    const SceneObject& cross = At("IngamePVEBaseWindow/CrossHair");
+    ASSERT_TRUE(PlayUntil([&] { return cross.ActiveSelf(); }, 1));
+
+    const float width = RectTransform::Of(UIManager::RootCanvas()->GetTransform())->GetRect().width;
+    Vector2 finger{900, 360};
+    Touches::Press(1, finger);
+    for (int frame = 0; frame < 5; ++frame) {
+        Touches::Move(1, finger += Vector2{5, 0});
+        RunFrames(1);
+        const Vector3 shown = near->renderTransformComponent()->GetPosition();
+        EXPECT_NEAR(cross.GetComponent<RectTransform>()->AnchoredPosition().x,
+                    Camera::Main()->WorldToViewportPoint(shown).x * width, 3);
+    }
+    Touches::Release(1);
+    ASSERT_TRUE(PlayUntil([&] { return !near || IsDead(*near); }, 2));
+    for (int frame = 0; frame < 6; ++frame) {
+        EXPECT_TRUE(cross.ActiveSelf()) << frame;
+        RunFrames(1);
+    }
 }
 
 TEST_F(PVEBaseWindowTest, AGroupsWarningThatEndsAfterTheBosssTakesNothingFromHim) {

@@ -89,9 +89,9 @@ private:
     }
 
     static int32_t SkinOf(int32_t weapon) { return 3000001 + 100 * weapon; }
-    /// Nobody waits for who has left.
+    /// Nobody waits for who has left, or never came.
     static bool HasChosen(Player& player) {
-        return player.left || player.counts[MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ] != 0;
+        return player.left || player.spokeAt == 0 || player.counts[MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ] != 0;
     }
 
     void ChooseForAll() {

@@ -110,11 +110,13 @@ TEST_F(DefenceRunTest, TheChoiceMadeForWhoHasNoLinkIsOverWhenHeIsBack) {
     EXPECT_FALSE(IsSeen(weapons + "Card1"));
 }
 
-TEST_F(DefenceRunTest, NobodyWaitsForTheChoiceOfWhoHasLeft) {
+TEST_F(DefenceRunTest, TheMonstersWaitForWhoIsChoosingAndNotForWhoHasLeft) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle("mode4"));
     ASSERT_TRUE(Awaits(weapons + "Card1"));
+    Room().Receive(Room().players[1], MSGID_C2BATTLE_ENTERWAIT_REQ, {});
     ASSERT_TRUE(Tap(weapons + "Card1"));
+    EXPECT_FALSE(PlayUntil([&] { return Room().actors.size() > 2; }, 8));
     Room().Receive(Room().players[1], MSGID_C2BATTLE_EXIT_ROOM_REQ, {});
     EXPECT_TRUE(PlayUntil([&] { return Room().actors.size() > 1; }, 8));
 }

@@ -1,10 +1,14 @@
 #include "battle/movement/facing/ForwardComponent.h"
 
 #include "battle/ActorFacts.h"
-#include "engine/math/Quaternion.h"
 #include "engine/scene/Transform.h"
 
 namespace Quillory {
+
+Quaternion ForwardComponent::GetRotation() const {
+    return Quaternion::Euler(HaveEulerContaints(EulerContaints::X) ? 0 : EulerAngle.x,
+                             HaveEulerContaints(EulerContaints::Y) ? 0 : EulerAngle.y, EulerAngle.z);
+}
 
 Vector3 FacingOf(const GameEntity& actor) {
     if (const auto* facing = actor.forwardComponent())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ecs/world/GameComponents.h"
+#include "engine/math/Quaternion.h"
 #include "engine/math/Vector.h"
 
 namespace Quillory {
@@ -33,6 +34,8 @@ public:
     }
     /// Whether any of these axes is held back.
     bool HaveEulerContaints(EulerContaints axes) const { return (constaints & axes) != EulerContaints{}; }
+    /// What reaches the transform.
+    Quaternion GetRotation() const;
 
 private:
     Vector3 EulerAngle;

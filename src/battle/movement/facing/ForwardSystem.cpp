@@ -12,13 +12,8 @@ public:
         : CommonSystem(Matcher::AllOf<TransformComponent, ForwardComponent>().NoneOf<AIMassAgentComponent>()) {}
 
     void Execute() override {
-        for (GameEntity& entity : GetEntities()) {
-            const ForwardComponent& forward = *entity.forwardComponent();
-            Vector3 angles = forward.GetEulerAngle();
-            if (forward.HaveEulerContaints(EulerContaints::X)) angles.x = 0;
-            if (forward.HaveEulerContaints(EulerContaints::Y)) angles.y = 0;
-            entity.transformComponent()->SetRotation(Quaternion::Euler(angles));
-        }
+        for (GameEntity& entity : GetEntities())
+            entity.transformComponent()->SetRotation(entity.forwardComponent()->GetRotation());
     }
 };
 

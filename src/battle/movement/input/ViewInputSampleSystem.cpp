@@ -1,4 +1,5 @@
 #include "battle/BattleFacts.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputStateComponent.h"
 #include "battle/movement/input/PlayerInput.h"
@@ -24,11 +25,21 @@ public:
             if (!PlayerInput::IsSteered(entity)) continue;
             InputStateComponent& next = *entity.inputStateComponent();
             const ForwardComponent& forward = *entity.forwardComponent();
-            next.PendingViewInput = TurnView(entity).Length() > 0.00001f ? forward.GetEulerAngle() : Vector3();
+            const Vector3 before = forward.GetRotation() * Vector3::Forward();
+            const bool turns = TurnView(entity).Length() > 0.00001f;
+            next.PendingViewInput = turns ? forward.GetEulerAngle() : Vector3();
+            if (turns) TurnModel(entity, before, forward.GetRotation() * Vector3::Forward());
         }
     }
 
 private:
+    /// The camera comes next, and hangs at his shoulder. Whom something else turns does not face as his view did.
+    static void TurnModel(const GameEntity& entity, const Vector3& from, const Vector3& to) {
+        auto* shown = entity.renderTransformComponent();
+        if (!shown || shown->modelState != RenderModelState::Normal) return;
+        if (Angle(shown->GetForward(), from) < 0.1f) shown->SetForward(to);
+    }
+
     /// By how many degrees.
     static Vector3 TurnView(GameEntity& entity) {
         auto& controller = OperatorControllerNew::Instance();

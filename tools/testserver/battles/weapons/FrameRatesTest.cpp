@@ -1,5 +1,6 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/testing/Steering.h"
@@ -127,6 +128,25 @@ TEST_F(FrameRatesTest, EachOfSomeQuickClicksFires) {
         click(0.08f, 0.02f);
         click(0.5f, 0.3f);
         EXPECT_GT(rounds - Rounds(), 6) << "pressed anew and held";
+    }
+}
+
+TEST_F(FrameRatesTest, TheCameraStaysBehindWhoTurns) {
+    for (const bool newSyncMode : {false, true}) {
+        server.options.newSyncMode = newSyncMode;
+        ASSERT_TRUE(EnterBattle());
+        ui.PressAt({700, 300}, 1);
+        const float yaw = Yaw();
+        for (int frame = 1; frame <= 30; ++frame) {
+            Touches::Move(1, {700 + 10.0f * static_cast<float>(frame), 300});
+            RunFrames(1, frame % 2 == 0 ? 0.012f : 0.03f);
+            const Vector3 seen = LocalPlayer().renderTransformComponent()->GetForward();
+            const Vector3 aside = Camera::Main()->GetTransform().Right();
+            ASSERT_NEAR(Dot(seen, aside), 0, 0.002f) << newSyncMode << " " << frame;
+        }
+        EXPECT_GT(DeltaAngle(yaw, Yaw()), 40);
+        ui.Release(1);
+        ASSERT_TRUE(LeaveBattle());
     }
 }
 

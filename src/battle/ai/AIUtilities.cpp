@@ -80,7 +80,7 @@ void Face2Position(const Vector3& begin, const Vector3& end, GameEntity& player,
     constexpr int32_t kDegreesAFrame = 15;
     if (bImmediate) {
         if (auto* facing = player.forwardComponent())
-            facing->SetEulerAngle(Quaternion::LookRotation(end).EulerAngles());
+            facing->SetEulerAngle(facing->TargetEulerAngle = Quaternion::LookRotation(end).EulerAngles());
         return;
     }
     if (!(Angle(begin, end) > 0)) return;

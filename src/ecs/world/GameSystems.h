@@ -24,7 +24,6 @@ namespace Quillory {
     X(WeaponSystem)                           \
     X(DirectSyncObjectSendSystem)             \
     X(PhysicSyncSendSystem)                   \
-    BETWEEN(PhysicSyncReciveSystem)           \
     X(BuffSystem)                             \
     X(ExoskeletonSystem)                      \
     X(AnimatorSystem)                         \
@@ -77,6 +76,7 @@ namespace Quillory {
     X(LocalDamageDispatchSystem)              \
     X(LocalDamageReqSystem)                   \
     X(ActionV2System)                         \
+    BETWEEN(PhysicSyncReciveSystem)           \
     X(WeaponHeatSystem)                       \
     X(AIInputSystem)                          \
     BETWEEN(ParkourAIInputSystem)             \

@@ -9,6 +9,7 @@ namespace Quillory {
 class SkillComponent;
 struct RemoveBuffStartCDEvent;
 struct SkillChangeEvent;
+struct ZoomChangeEvent;
 
 /// Makes input for the local player of the tutorial's buttons and fire area, and runs its one skill button. The
 /// buttons stay bound while the window is hidden.
@@ -24,6 +25,7 @@ private:
 
     void OnRightTouchStart();
     void OnRightTouchUp();
+    void OnZoom(const ZoomChangeEvent& told);
 
     void _onSkillStart();
     void _onSkillEnd();
@@ -43,6 +45,8 @@ private:
     /// The time of a refill in whole seconds.
     int32_t RecoverTime() const;
 
+    /// The type of the open scope; 0 for none.
+    int32_t mScope = 0;
     const PbProtocol::SkillInfosData* skillInfo = nullptr;
     int32_t skillActionId = 0;
     Ref<SkillComponent> skillComponent;

@@ -16,6 +16,8 @@ struct Touch {
     Vector2 position;
     /// Since the last frame.
     Vector2 deltaPosition;
+    /// Where it was put down.
+    Vector2 pressPosition;
 
     bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
 };

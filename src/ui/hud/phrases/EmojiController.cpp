@@ -10,6 +10,7 @@
 #include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/profile/TableValues.h"
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
 
 namespace Quillory {
@@ -62,6 +63,7 @@ void EmojiController::Attach() {
 }
 
 void EmojiController::_onClickAutoBattle() {
+    HudUtil::CloseMenus();
     SetAutoBattle(!IsAutoBattle());
 }
 

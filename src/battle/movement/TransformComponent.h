@@ -48,8 +48,8 @@ public:
     /// The seconds in which what is seen catches up. More than two logic frames become one.
     float lerpTime() const { return _lerpTime; }
     void SetLerpTime(float seconds);
-    /// After a move in a fixed step: what is seen catches up until the next one.
-    void AddLogicFrameToLerpTime();
+    /// After a move in a fixed step.
+    void CatchUpByNextStep();
 
     /// Puts the model away, out of sight and still; `ReUse` brings it back, at the origin.
     void SetPoolState();

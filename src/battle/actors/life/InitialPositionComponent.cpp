@@ -115,8 +115,7 @@ void InitialPositionComponent::SetForward(const Quaternion& rotation) {
     const auto* actor = GetEntity()->actorDataComponent();
     Vector3 angles = rotation.EulerAngles();
     if (actor && actor->actorType == PbProtocol::EActorType_Role) angles.x = angles.z = 0;
-    forward->SetEulerAngle(angles);
-    forward->TargetEulerAngle = angles;
+    forward->TurnTo(angles);
     if (actor && actor->profileData && !actor->profileData->lock_x_axis) forward->constaints = EulerContaints::None;
 }
 

@@ -63,6 +63,7 @@ bool Fingers::Apply(const FingerReport& report) {
     }
     touch->deltaPosition += report.kind == Kind::Rub ? report.value : report.value - touch->position;
     if (report.kind != Kind::Rub) touch->position = report.value;
+    touch->reach = std::max(touch->reach, Distance(touch->position, touch->pressPosition));
     touch->phase = touch->deltaPosition == Vector2() ? TouchPhase::Stationary : TouchPhase::Moved;
     return true;
 }

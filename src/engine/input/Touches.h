@@ -16,8 +16,9 @@ struct Touch {
     Vector2 position;
     /// Since the last frame.
     Vector2 deltaPosition;
-    /// Where it was put down.
+    /// Where it was put down, and how far it has been from there.
     Vector2 pressPosition;
+    float reach = 0;
 
     bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
 };

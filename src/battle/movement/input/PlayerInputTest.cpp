@@ -1,0 +1,55 @@
+#include "battle/movement/input/PlayerInput.h"
+
+#include "engine/application/Screen.h"
+#include "engine/input/Touches.h"
+#include "engine/testing/GameTest.h"
+
+namespace Quillory {
+
+class PlayerInputTest : public GameTest {
+protected:
+    static constexpr int32_t kThumb = 1, kOther = 2;
+
+    PlayerInputTest() { Screen::SetSize(2000, 1080); }
+
+    void Put(int32_t finger, Vector2 place) {
+        Touches::Press(finger, place);
+        RunFrames(1);
+    }
+    /// By how much the view has turned while that finger went there in five frames.
+    float Slide(int32_t finger, Vector2 goal) {
+        const Vector2 from = Touches::Find(finger)->position;
+        float turned = 0;
+        for (int step = 1; step <= 5; ++step) {
+            Touches::Move(finger, Lerp(from, goal, static_cast<float>(step) / 5));
+            RunFrames(1);
+            turned += PlayerInput::ScreenDelta().x;
+        }
+        return turned;
+    }
+};
+
+TEST_F(PlayerInputTest, TheThumbTurnsTheViewWhateverAnotherFingerDoes) {
+    // A palm at the edge, which has trembled.
+    Put(kOther, {1990, 500});
+    Slide(kOther, {1988, 500});
+    Put(kThumb, {1200, 700});
+    EXPECT_NEAR(Slide(kThumb, {1300, 700}), 100, 0.01f);
+    // Also near the place of its press, where a tap of another rolls farther.
+    EXPECT_NEAR(Slide(kThumb, {1201, 700}), -99, 0.01f);
+    Touches::Release(kOther);
+    RunFrames(2);
+    Put(kOther, {1800, 200});
+    EXPECT_EQ(Slide(kOther, {1815, 200}), 0);
+    Touches::Release(kOther);
+    RunFrames(2);
+    // The other thumb has slid over from the stick. Alone it turns the view.
+    Put(kOther, {300, 200});
+    Slide(kOther, {1100, 200});
+    EXPECT_NEAR(Slide(kThumb, {1301, 700}), 100, 0.01f);
+    Touches::Release(kThumb);
+    RunFrames(2);
+    EXPECT_NEAR(Slide(kOther, {1150, 200}), 50, 0.01f);
+}
+
+}  // namespace Quillory

@@ -35,6 +35,9 @@ float MarkerHeight::GetHeight(float distance) const {
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift) {
     constexpr float leftPositionOffset = 0.02f, rightPositionOffset = 0.98f;
+    const Rect safe = Screen::SafeArea();
+    const auto width = static_cast<float>(Screen::Width());
+    const float left = leftPositionOffset + safe.x / width, right = rightPositionOffset - (1 - safe.XMax() / width);
     const int32_t high = BattleValues().OriginalResolutionHeight;
     Vector3 way = position - camera.GetTransform().Position();
     way.y = 0;
@@ -42,12 +45,13 @@ Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vect
     if (ahead < 0) {
         const auto wide = static_cast<float>(Screen::Width() * high / Screen::Height());
         const float x = std::min(ahead + 1, rightPositionOffset - leftPositionOffset) * wide * 0.5f;
-        return {Cross(forward, way).y < 0 ? -x : x, (leftPositionOffset - 0.5f) * high, 0};
+        return {std::clamp(Cross(forward, way).y < 0 ? -x : x, (left - 0.5f) * wide, (right - 0.5f) * wide),
+                (leftPositionOffset - 0.5f) * high, 0};
     }
     const Vector3 seen = camera.WorldToViewportPoint(shown + Vector3::Up() * height.GetHeight(way.Length()));
-    const auto inside = [&](float part) { return std::clamp(Clamp01(part), leftPositionOffset, rightPositionOffset); };
-    return {(shift + inside(seen.x) - 0.5f) * high * Screen::Width() / Screen::Height(), (inside(seen.y) - 0.5f) * high,
-            0};
+    const float x = std::clamp(Clamp01(seen.x), left, right);
+    const float y = std::clamp(Clamp01(seen.y), leftPositionOffset, rightPositionOffset);
+    return {(shift + x - 0.5f) * high * Screen::Width() / Screen::Height(), (y - 0.5f) * high, 0};
 }
 
 Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height) {

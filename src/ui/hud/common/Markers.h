@@ -32,8 +32,9 @@ MarkerHeight HeightOf(const View& view) {
     return {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
 }
 
-/// Over an actor who is ahead of the player's `forward`, kept inside the screen and moved right by `shift` of its
-/// width; on the bottom edge for one behind. `position` decides which, `shown` is where his model stands.
+/// Over an actor who is ahead of the player's `forward`, kept inside the screen, beside a notch, and moved right by
+/// `shift` of its width; on the bottom edge for one behind. `position` decides which, `shown` is where his model
+/// stands.
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift = 0);
 

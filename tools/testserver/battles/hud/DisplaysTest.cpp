@@ -192,6 +192,25 @@ TEST_F(HudDisplaysTest, PhrasesAndEmojisComeBackFromTheServer) {
     EXPECT_TRUE(PlayUntil([&] { return shown == 3; }, 1));
 }
 
+TEST_F(HudDisplaysTest, ANotchPushesNothingAsideThatBelongsToTheWorld) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+    const float inset = 100, wide = static_cast<float>(Screen::Width());
+    Screen::SetSafeInsets(inset, 0, 0, 0);
+    RunFrames(2);
+    for (const SceneObject* part :
+         {&view.PhraseMarkPointTips->Object(), &view.TimerRoot->Object(), &view.fullEffectRoot->Object(),
+          &view.Trans_LockTargetTips[0]->Parent()->Object(), view.Gobj_Heat.Get(), view.ChargeSliderNode.Get()})
+        EXPECT_NEAR(UIDriver::MiddleOf(*part).x, wide / 2, 0.5f) << part->Name();
+
+    // He is far off the left edge: his mark stands beside the notch.
+    const Transform& eye = MainCamera()->GetTransform();
+    const Vector3 place = eye.Position() + eye.Forward() * 5 - eye.Right() * 50;
+    const Vector3 mark = HudUtil::MarkerOverActor(*MainCamera(), eye.Forward(), place, place, {});
+    const float pixels = static_cast<float>(Screen::Height()) / 1080;
+    EXPECT_NEAR(wide / 2 + mark.x * pixels, inset + 0.02f * wide, 1);
+}
+
 TEST_F(HudDisplaysTest, TipsFollowTheirEvents) {
     ASSERT_TRUE(EnterFight());
     const IngameBaseView& view = View();

@@ -93,6 +93,18 @@ TEST_F(ScrollRectTest, GivesWayOrStopsAtItsEndsAndComesToRest) {
     EXPECT_NEAR(Scrolled(), 400, 0.01f);
 }
 
+TEST_F(ScrollRectTest, ATouchThatStopsItChoosesNothingAndTheNextOneDoes) {
+    ScrollRect& list = List("");
+    ASSERT_TRUE(ui.Drag("Row", {0, 60}, 2));
+    RunFrames(3);
+    ASSERT_GT(list.Velocity().y, 200);
+    EXPECT_TRUE(ui.Tap("Row"));
+    EXPECT_EQ(clicks, 0);
+    EXPECT_EQ(list.Velocity(), Vector2());
+    EXPECT_TRUE(ui.Tap("Row"));
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ScrollRectTest, TheBarAndTheWheelMoveIt) {
     ScrollRect& list = List(R"("verticalBar": "Bar")");
     RunFrames(2);

@@ -202,6 +202,8 @@ TEST_F(HudDisplaysTest, ANotchPushesNothingAsideThatBelongsToTheWorld) {
          {&view.PhraseMarkPointTips->Object(), &view.TimerRoot->Object(), &view.fullEffectRoot->Object(),
           &view.Trans_LockTargetTips[0]->Parent()->Object(), view.Gobj_Heat.Get(), view.ChargeSliderNode.Get()})
         EXPECT_NEAR(UIDriver::MiddleOf(*part).x, wide / 2, 0.5f) << part->Name();
+    const SceneObject& stick = need(SceneObject::Find("ThirdPersonController/Joystick"), "stick");
+    EXPECT_NEAR(UIDriver::MiddleOf(view.JoystickStatic->Object()).x, UIDriver::MiddleOf(stick).x, 0.5f);
 
     // He is far off the left edge: his mark stands beside the notch.
     const Transform& eye = MainCamera()->GetTransform();

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The stick of auto battle: away from a near enemy, else anywhere.
+/// The stick of auto battle: away from a near enemy, else anywhere. And its skills, each as soon as it is ready.
 class AIInputSystem final : public CommonSystem<GameEntity>,
                             public ISetupSystem,
                             public IFixedExecuteSystem,

@@ -65,6 +65,14 @@ TEST_F(OfflineBattlesTest, TheMatchAgainstBotsIsWonAndLost) {
     }
 }
 
+TEST_F(OfflineBattlesTest, AThumbThatRestsThereSinceTheLoadingLeadsHim) {
+    AskForBattle("range");
+    stick.Push({0, 1});
+    ASSERT_TRUE(EnterBattle("range"));
+    const Vector3 start = PositionOf(LocalPlayer());
+    EXPECT_TRUE(PlayUntil([&] { return LevelDistance(start) > 1; }, 1));
+}
+
 TEST_F(OfflineBattlesTest, TheBotsNeverRest) {
     ASSERT_TRUE(EnterBattle("fishing"));
     int hits = 0;

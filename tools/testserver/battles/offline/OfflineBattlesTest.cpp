@@ -4,6 +4,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/input/InputComponent.h"
 #include "battle/movement/testing/Steering.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/world/WorldModule.h"
@@ -66,11 +67,15 @@ TEST_F(OfflineBattlesTest, TheMatchAgainstBotsIsWonAndLost) {
 }
 
 TEST_F(OfflineBattlesTest, AThumbThatRestsThereSinceTheLoadingLeadsHim) {
-    AskForBattle("range");
-    stick.Push({0, 1});
-    ASSERT_TRUE(EnterBattle("range"));
-    const Vector3 start = PositionOf(LocalPlayer());
-    EXPECT_TRUE(PlayUntil([&] { return LevelDistance(start) > 1; }, 1));
+    for (const char* withoutOpening : {"range", "mode11"}) {
+        AskForBattle(withoutOpening);
+        stick.Push({1, 0});
+        ASSERT_TRUE(EnterBattle(withoutOpening));
+        EXPECT_TRUE(PlayUntil([] { return LocalPlayer().inputComponent()->tmpDir == Vector2(1, 0); }, 1))
+            << withoutOpening;
+        stick.LetGo();
+        ASSERT_TRUE(LeaveBattle());
+    }
 }
 
 TEST_F(OfflineBattlesTest, TheBotsNeverRest) {

@@ -112,6 +112,25 @@ TEST_F(ShapesTest, TurnsCounterClockwiseAboutTheMiddleOfTheScreen) {
     EXPECT_LT(Distance(ink.centre, {800 + 200, 500 + 100}), 1);
 }
 
+TEST_F(ShapesTest, WhatStaysOnTheScreenFollowsTheWindowAndTheCamera) {
+    const auto disc = [&](ShapeCommand& draw) {
+        draw.style.inScene = false;
+        draw.Disc(1, white);
+    };
+    for (const auto& [width, height, units] :
+         {std::tuple(1600, 1000, 5), {800, 500, 5}, {800, 500, 10}, {900, 500, 10}}) {
+        Screen::SetSize(width, height);
+        camera.orthographicSize = static_cast<float>(units);
+        const float radius = static_cast<float>(height) / static_cast<float>(2 * units);
+        for (int picture = 0; picture < 2; ++picture) {
+            camera.GetTransform().SetPosition({0, 0, 7.0f * static_cast<float>(picture)});
+            const Ink ink = Draw(disc);
+            EXPECT_NEAR(ink.area, 3.1416f * radius * radius, radius * radius * 0.05f) << width << " " << units;
+            EXPECT_LT(Distance(ink.centre, Vector2(width, height) / 2), 1) << width << " " << picture;
+        }
+    }
+}
+
 TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
     for (const float distance : {2.0f, 60.0f}) {
         const Ink ink = Draw([&](ShapeCommand& draw) {

@@ -30,6 +30,7 @@ public:
 
 private:
     void Open(Resolution size);
+    bool FitIntoDisplay(Resolution& size) const;
     void Close();
 
     Kind mKind;

@@ -1,3 +1,4 @@
+#include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/weapons/WeaponComponent.h"
@@ -5,6 +6,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/IngameRunnerController.h"
 #include "ui/battleinfo/modes/ModeHud.h"
+#include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/DynamicObjects.h"
 #include "ui/hud/common/HostWindow.h"
 #include "ui/hud/common/HudUtil.h"
@@ -33,6 +35,7 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
     void SetUp(const ScriptValues&) override { AddController<IngameRunnerController>(); }
 
     void Attach(const ScriptValues&) override {
+        HudUtil::ActivateJoystick(IsReconnect());
         HudUtil::Close(m_View->windowAnimation);
         mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::OnStart>(this));
         HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
@@ -46,6 +49,7 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
     }
 
     void OnStart() {
+        HudUtil::ActivateJoystick(true);
         HudUtil::Open(m_View->windowAnimation);
         if (auto* weapon = OfPlayer<WeaponComponent>()) weapon->enable = false;
         // He has nothing to aim with.

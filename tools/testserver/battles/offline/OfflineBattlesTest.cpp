@@ -4,6 +4,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/input/InputComponent.h"
 #include "battle/movement/testing/Steering.h"
 #include "core/events/Subscriptions.h"
 #include "ecs/world/WorldModule.h"
@@ -61,6 +62,18 @@ TEST_F(OfflineBattlesTest, TheMatchAgainstBotsIsWonAndLost) {
         ASSERT_TRUE(PlayUntil([] { return Eval("return result") != ""; }, 3));
         EXPECT_EQ(Eval("return result.outcome, unpack(result.scores)"),
                   Format("{0} {1}", outcome, picker == 2 ? "10 0" : "0 10"));
+        ASSERT_TRUE(LeaveBattle());
+    }
+}
+
+TEST_F(OfflineBattlesTest, AThumbThatRestsThereSinceTheLoadingLeadsHim) {
+    for (const char* withoutOpening : {"range", "mode11"}) {
+        AskForBattle(withoutOpening);
+        stick.Push({1, 0});
+        ASSERT_TRUE(EnterBattle(withoutOpening));
+        EXPECT_TRUE(PlayUntil([] { return LocalPlayer().inputComponent()->tmpDir == Vector2(1, 0); }, 1))
+            << withoutOpening;
+        stick.LetGo();
         ASSERT_TRUE(LeaveBattle());
     }
 }

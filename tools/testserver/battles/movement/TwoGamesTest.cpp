@@ -43,8 +43,6 @@ protected:
                 RunFrames(4 * rate / 3, length);
                 hands.LetGo();
             }
-            // He stops, and the magazine is filled.
-            RunFrames(3 * rate, length);
         }
     }
 

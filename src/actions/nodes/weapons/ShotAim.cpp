@@ -69,13 +69,13 @@ ShotEnd ShotAim::shootPosition() const {
         case EBulletType_RPG:
         case EBulletType_AIRWAVE: return RPGEndPosition();
         case EBulletType_LASER: return LaserEndPosition();
-        case EBulletType_PENETRATE: return IsAimedByHand() ? ShotEnd{PointUnderCrossHair()} : PenetrateEndPosition();
-        case EBulletType_DOT: return {IsAimedByHand() ? PointUnderCrossHair() : defaultEnd};
+        case EBulletType_PENETRATE: return FollowsCrossHair() ? ShotEnd{PointUnderCrossHair()} : PenetrateEndPosition();
+        case EBulletType_DOT: return {FollowsCrossHair() ? PointUnderCrossHair() : defaultEnd};
         default: return {.end = defaultEnd};
     }
 }
 
-bool ShotAim::IsAimedByHand() const {
+bool ShotAim::FollowsCrossHair() const {
     return shooter.isLocalPlayer() && !IsPveBattle();
 }
 
@@ -192,7 +192,7 @@ ShotAim::Line ShotAim::ViewLine(const Vector3& place) const {
 
 bool ShotAim::IsFirstOfClick() const {
     constexpr double kLongestWait = 0.15;
-    return IsAimedByHand() && weapon.lastShootTime < weapon.aimedAt && Time::Now() - weapon.aimedAt < kLongestWait;
+    return FollowsCrossHair() && weapon.lastShootTime < weapon.aimedAt && Time::Now() - weapon.aimedAt < kLongestWait;
 }
 
 bool ShotAim::MeetsEnemy(const Line& line) const {

@@ -50,8 +50,8 @@ private:
         Vector3 origin, direction;
     };
 
-    /// By a player, outside the monster mode: it flies to what is under the cross-hair.
-    bool IsAimedByHand() const;
+    /// By this game's player, outside the monster mode: it goes to what is under the cross-hair.
+    bool FollowsCrossHair() const;
     ShotEnd RayEndPosition() const;
     ShotEnd LaserEndPosition() const;
     ShotEnd RPGEndPosition() const;

@@ -60,6 +60,9 @@ public:
     /// The local player's aim, as the camera wrote it in the last frame.
     Vector3 shootPos, shootDir;
     Vector2 shootRecoilAngle;
+    /// The same as his last click left it, and when that was.
+    Vector3 clickPos, clickDir;
+    double aimedAt = 0;
     /// The direction towards the enemy that a skill has marked.
     Vector3 autoAimShootDir;
     /// The random offset of the last shot, in metres at its start.

@@ -47,12 +47,10 @@ private:
     void DrawJet(float left);
     void OnJetReady();
 
-    void FireOn() const;
     void OnZoomChange(const ZoomChangeEvent& told);
     void OnRecover(const EvtParam& told);
 
     SkillButtons mSkills;
-    bool mReloads = false;
     FireInput mFireButton{FireInput::Kind::Button}, mFireStick{FireInput::Kind::Stick};
 };
 

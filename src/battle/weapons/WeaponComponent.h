@@ -89,6 +89,8 @@ public:
     void DropCharge();
     /// Lets go of a charge, an aimed throw and a shot that has not begun, without firing them.
     void DropHeldShot();
+    /// Ready for use, with nothing under way. Who holds the trigger by hand fires on.
+    void Recover();
     /// Forgets a shot whose action did not start.
     void ForgetShot() { isFiring = false; }
     /// The camp of the weapon's actor; -1 for what has none.

@@ -91,7 +91,7 @@ private:
 
     static void HandleFire(GameEntity& actor, WeaponComponent& weapon) {
         if (actor.weaponReloadComponent()->IsReloading()) {
-            if (HasScope(actor)) weapon.isTrigger = weapon.isManualFire = false;
+            if (weapon.isFireByRightUp) weapon.isTrigger = weapon.isManualFire = false;
             return;
         }
         if (!IsReady(actor, weapon)) return;

@@ -581,6 +581,16 @@ TEST_F(HudControlsTest, TheJetAndTheThrowCoolDown) {
     EXPECT_TRUE(IsParked(ring.GetTransform()));
 }
 
+TEST_F(HudControlsTest, AJumpThatIsPressedAheadOfTheLandingFollowsIt) {
+    server.options.newSyncMode = true;
+    ASSERT_TRUE(EnterFight());
+    const auto height = [ground = PositionOf(LocalPlayer()).y] { return PositionOf(LocalPlayer()).y - ground; };
+    const auto jumps = [&] { return ui.Tap(Control("JumpBtn")) && PlayUntil([&] { return height() > 1.5f; }, 1); };
+    ASSERT_TRUE(jumps());
+    ASSERT_TRUE(PlayUntil([&] { return height() < 0.8f; }, 1));
+    EXPECT_TRUE(jumps());
+}
+
 TEST_F(HudControlsTest, ASkillStoresUsesOrIsCancelledByItsNextPress) {
     constexpr int32_t kDash = 1, kJump = 29;
     StartGame();

@@ -87,7 +87,7 @@ void WeaponComponent::DropHeldShot() {
     DropCharge();
     clickTime = 0;
     isParabola = false;
-    if (isFireByRightUp) isTrigger = isManualFire = false;
+    if (isFireByRightUp) LetGo();
     auto* actions = GetEntity()->actionV2Component();
     if (!actions) return;
     // What others fire is their clients' word, and may be for the weapon that comes now.

@@ -15,7 +15,7 @@ namespace Quillory {
 namespace {
 
 void ClearTriggers(const GameEntity& entity) {
-    if (auto* weapon = entity.GetComponent<WeaponComponent>()) weapon->isTrigger = weapon->isManualFire = false;
+    if (auto* weapon = entity.GetComponent<WeaponComponent>()) weapon->LetGo();
     if (auto* charge = entity.GetComponent<WeaponChargeComponent>()) charge->SetIsTriggerCharging(false);
 }
 

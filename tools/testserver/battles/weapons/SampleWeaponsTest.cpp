@@ -378,6 +378,29 @@ TEST_F(SampleWeaponsTest, WhatFliesGoesToWhoIsUnderTheCrossHair) {
     }
 }
 
+TEST_F(SampleWeaponsTest, NobodyDrawsAShotAwayFromWhoIsUnderTheCrossHair) {
+    Enter();
+    EntityOf(3).actorDataComponent()->SetCamp(CampOf(EntityOf(2)));
+    const auto health = [&](int32_t index) { return Room().Find(index)->Property(PROPERTY_DATA_TYPE_HP); };
+    for (const Arms arms : {Railgun, Wave}) {
+        SCOPED_TRACE(arms);
+        Take(arms);
+        Look(0);
+        Play(1.2f);
+        PutUnderCrossHair(2, 12);
+        // Close to the line. The Railgun goes through him, the Wave passes.
+        PutUnderCrossHair(3, 3);
+        if (arms == Wave) EntityOf(3).transformComponent()->SetPosition(PositionOf(EntityOf(3)) - Vector3{0, 0, 1.4f});
+        const int32_t far = health(2), near = health(3);
+        Hold(true);
+        Play(0.1f);
+        Hold(false);
+        Play(0.8f);
+        EXPECT_LT(health(2), far);
+        if (arms == Railgun) EXPECT_LT(health(3), near);
+    }
+}
+
 TEST_F(SampleWeaponsTest, AClickHitsWhoWasUnderTheCrossHairThen) {
     Enter();
     for (const Arms arms : {Rifle, Rocket, Laser}) {

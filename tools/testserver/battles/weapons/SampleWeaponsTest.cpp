@@ -388,7 +388,7 @@ TEST_F(SampleWeaponsTest, NobodyDrawsAShotAwayFromWhoIsUnderTheCrossHair) {
         Look(0);
         Play(1.2f);
         PutUnderCrossHair(2, 12);
-        // Close to the line. The Railgun goes through him, the Wave passes.
+        // The Railgun goes through him. The Wave passes him, who would draw it to himself.
         PutUnderCrossHair(3, 3);
         if (arms == Wave) EntityOf(3).transformComponent()->SetPosition(PositionOf(EntityOf(3)) - Vector3{0, 0, 1.4f});
         const int32_t far = health(2), near = health(3);
@@ -397,7 +397,7 @@ TEST_F(SampleWeaponsTest, NobodyDrawsAShotAwayFromWhoIsUnderTheCrossHair) {
         Hold(false);
         Play(0.8f);
         EXPECT_LT(health(2), far);
-        if (arms == Railgun) EXPECT_LT(health(3), near);
+        EXPECT_TRUE(arms != Railgun || health(3) < near);
     }
 }
 

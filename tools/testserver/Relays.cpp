@@ -14,6 +14,19 @@ static constexpr int32_t kPickUp = 10;
 /// Fire that lasts until he ceases, by rounds or by heat.
 static constexpr int32_t kFires = 701, kFiresHot = 704, kCeases = 702;
 
+int32_t Room::ActorOf(int32_t messageId, std::string_view body) {
+    constexpr int kPackedIndexAt = 52;
+    constexpr int32_t kPackedIndex = 0x7FF, kPlainIndex = 0x3FFF;
+    switch (messageId) {
+        case MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ:
+            return Decode<C2BattlePhysicsMoveReqBitCompress>(body).bitBuffer1 >> kPackedIndexAt & kPackedIndex;
+        case MSGID_C2BATTLE_PHYSICMOVE_REQ:
+            return Decode<C2BattlePhysicMoveReq>(body).accelerationVelocityYIndex & kPlainIndex;
+        case MSGID_C2BATTLE_ACTION_REQ: return Decode<C2BattleActionReq>(body).actorIndex;
+        default: return 0;
+    }
+}
+
 bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
     switch (messageId) {
         case MSGID_C2BATTLE_PHYSICMOVE_BITCOMPRESSED_REQ:

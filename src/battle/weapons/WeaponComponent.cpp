@@ -47,7 +47,8 @@ void WeaponComponent::SetWeaponParam(const PbProtocol::WeaponInfosData& info) {
     zoomThenFire = info.zoom_then_fire;
     isFireByRightUp = info.is_fire_by_right;
     bfireCloseZoom = info.fire_close_sight;
-    isTrigger = isFiring = isParabola = false;
+    isFiring = isParabola = false;
+    laserBullet = nullptr;
     enable = true;
 
     chargeTimeMin = info.charge_time_min * 1000;
@@ -56,6 +57,9 @@ void WeaponComponent::SetWeaponParam(const PbProtocol::WeaponInfosData& info) {
     chargeShootActionID = info.charge_action_id;
     chargeDisplayActionID = info.chargediplay_action_id;
     chargeOverActionID = info.chargeover_action_id;
+
+    // The hand fires on. But what fires on release or aims a throw would do so for a press that was meant for another.
+    isTrigger &= isManualFire && !isFireByRightUp && chargeShootActionID == 0 && parabolaActionID == 0;
 }
 
 void WeaponComponent::SetEffectCtrl(const SceneObject& flash) {
@@ -83,12 +87,22 @@ void WeaponComponent::DropHeldShot() {
     DropCharge();
     clickTime = 0;
     isParabola = false;
+    if (isFireByRightUp) LetGo();
     auto* actions = GetEntity()->actionV2Component();
     if (!actions) return;
     // What others fire is their clients' word, and may be for the weapon that comes now.
     if (GetEntity()->HasComponent<LocalControlComponent>()) actions->DropStarts(shootActionID);
     // Also one that was let go in this step, or its end would throw.
     if (parabolaActionID > 0) actions->CancelAction(parabolaActionID);
+}
+
+void WeaponComponent::Recover() {
+    enable = true;
+    isManualFire &= isTrigger;
+    isFiring = isParabola = isForceChargeAtk = false;
+    pressDownTimeStamp = 0;
+    chargeTime = 0;
+    chargeState = 0;
 }
 
 void WeaponComponent::OnReconnect(GameEntity& entity) {

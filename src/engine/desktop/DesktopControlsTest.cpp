@@ -56,7 +56,8 @@ protected:
     DesktopControls controls{{.stick = "Controller/Stick",
                               .hud = {"Hud"},
                               .buttons = {{"Mouse Left", {"Hud/Throw", "Hud/Fire"}},
-                                          {"Mouse Right", {"Hud/Throw", "Hud/Fire"}, true, {"Hud/Fire"}}}},
+                                          {"Mouse Right", {"Hud/Throw", "Hud/Fire"}, true, {"Hud/Fire"}},
+                                          {"Mouse Middle", {"Hud/Fire"}, false, {}, true}}},
                              2};
     PressedWidget *pad, *stick, *fire;
 };
@@ -109,6 +110,23 @@ TEST_F(DesktopControlsTest, AHeldKeyPushesTheStickAsSoonAsThatIsSwitchedOn) {
         EXPECT_EQ(stick->downs.size(), pushes);
         EXPECT_EQ(stick->drag, Vector2(0, 150));
         stick->drag = {};
+    }
+}
+
+TEST_F(DesktopControlsTest, AKeyThatGoesOnPressesAnewWithTheCapturedCursor) {
+    controls.Press("Mouse Middle");
+    RunFrames(5);
+    for (const bool holds : {true, false}) {
+        controls.Press("Left Ctrl");
+        RunFrames(3);
+        EXPECT_EQ(fire->ups.size(), fire->downs.size());
+        if (!holds) {
+            controls.Release("Mouse Middle");
+            controls.Press("Mouse Middle");
+        }
+        controls.Release("Left Ctrl");
+        RunFrames(3);
+        EXPECT_EQ(fire->downs.size(), 2u) << "a press on something else does not count";
     }
 }
 

@@ -79,8 +79,9 @@ private:
         }
         if (mRoom.now >= mRoom.endTime) return Finish(true);
         if (mBrutes.empty() || mRoom.now - mRoom.startTime - mHeld < mBrutes.front().at) return;
-        // A client whose player lies dead would stage no entrance.
-        if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return IsDead(player); })) return;
+        // A client stages no entrance between its player's death and the pause for that.
+        if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return Plays(player) && IsDead(player); }))
+            return;
         Send(mBrutes.front());
         mBrutes.erase(mBrutes.begin());
     }

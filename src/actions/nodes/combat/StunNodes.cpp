@@ -103,12 +103,7 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
     }
 
     static void RecoverWeapon(const GameEntity& actor) {
-        if (auto* weapon = actor.weaponComponent()) {
-            weapon->isFiring = weapon->isManualFire = weapon->isParabola = weapon->isForceChargeAtk = false;
-            weapon->pressDownTimeStamp = 0;
-            weapon->chargeTime = 0;
-            weapon->chargeState = 0;
-        }
+        if (auto* weapon = actor.weaponComponent()) weapon->Recover();
         if (auto* reload = actor.weaponReloadComponent()) reload->SetIsReloading(false);
     }
 

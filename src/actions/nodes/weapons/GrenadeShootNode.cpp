@@ -67,7 +67,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
     void OnEnd(GameEntity& actor) override {
         if (auto* weapon = actor.weaponComponent()) {
             weapon->isFiring = false;
-            if (weapon->isFireByRightUp) weapon->isTrigger = weapon->isManualFire = false;
+            if (weapon->isFireByRightUp) weapon->LetGo();
             if (actionContext) actionContext->isManualParabola = false;
         }
         Shooting::TriggerShooting(actor, false);

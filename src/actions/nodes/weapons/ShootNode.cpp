@@ -84,8 +84,9 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (auto* weapon = actor.weaponComponent()) {
             const bool hasZoom = HasZoomAction(actor);
             weapon->isFiring = false;
-            // Pressed anew, it is for the next shot.
-            weapon->isTrigger &= weapon->isManualFire && (!hasZoom || weapon->IsClickOpen());
+            // With a scope each press gives one single shot. Pressed anew, it is for the next one.
+            const bool isSpent = hasZoom && attribute().type != ShootType::Sustained && !weapon->IsClickOpen();
+            weapon->isTrigger &= weapon->isManualFire && !isSpent;
             weapon->bulletShootCount = 0;
             if (hasZoom && weapon->isFireByRightUp) weapon->isManualFire = false;
             if (auto* mount = MountOf(actor); mount && !weapon->isTrigger) mount->curIndex = 0;

@@ -119,7 +119,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         weapon->enable = attribute().enable;
         Show(actor, attribute().appear);
         if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor)) return;
-        weapon->isTrigger = weapon->isManualFire = false;
+        weapon->LetGo();
         addActionRequest(actor, true, true, weapon->shutShootActionID);
     }
 
@@ -307,7 +307,7 @@ class ClearChargeDataNode final : public ActionNode<EActionNodeType_ClearChargeD
         if (!weapon || !actionContext || actionContext->interruptType == EInterruptType_None) return;
         weapon->pressDownTimeStamp = 0;
         weapon->chargeState = 0;
-        weapon->isManualFire = weapon->isTrigger = false;
+        weapon->LetGo();
     }
 };
 

@@ -129,13 +129,7 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     }
 
     static void ReadyWeapon(GameEntity& actor) {
-        if (WeaponComponent* weapon = actor.weaponComponent()) {
-            weapon->enable = true;
-            weapon->isFiring = weapon->isManualFire = weapon->isParabola = weapon->isForceChargeAtk = false;
-            weapon->pressDownTimeStamp = 0;
-            weapon->chargeTime = 0;
-            weapon->chargeState = 0;
-        }
+        if (WeaponComponent* weapon = actor.weaponComponent()) weapon->Recover();
         if (auto* reload = actor.weaponReloadComponent()) reload->SetIsReloading(false);
     }
 

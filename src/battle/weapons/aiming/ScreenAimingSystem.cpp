@@ -181,10 +181,7 @@ private:
         }
         const float speed = offset->Length() < kNear ? kNearSpeed : OperatorControllerNew::Instance().attractionSpeed;
         const Vector2 way = offset->Normalized() * (speed * Time::DeltaTime());
-        const Vector3 turn{-way.y, way.x, 0};
-        facing->SetEulerAngle(facing->GetEulerAngle() + turn);
-        // The next drag goes on from here, and does not take the turn back.
-        facing->TargetEulerAngle += turn;
+        facing->TurnTo(facing->GetEulerAngle() + Vector3{-way.y, way.x, 0});
     }
 
     void _updateAimSkill(const GameEntity& player, const Camera& camera) {

@@ -3,7 +3,6 @@
 #include "battle/ActorFacts.h"
 #include "battle/BattleFacts.h"
 #include "battle/BattleWorld.h"
-#include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -133,7 +132,7 @@ void IngameRunnerController::_onSprint() {
 }
 
 void IngameRunnerController::_onJump() {
-    StartRunnerAction(jumpActionID);
+    if (GameEntity* player = LocalPlayer()) HudUtil::StartJump(*player);
 }
 
 void IngameRunnerController::_onClickTempSkill() {

@@ -16,6 +16,7 @@
 #include "battle/weapons/aiming/ICrossHairHud.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/events/RaiseEvent.h"
+#include "core/tasks/CoroutineManager.h"
 #include "engine/input/Touches.h"
 #include "engine/ui/pointer/PointerInput.h"
 #include "engine/ui/widgets/Button.h"
@@ -76,9 +77,23 @@ bool IsLiftedOver(const Button* button) {
     return false;
 }
 
+static Routine JumpFromLanding(EntityRef entity) {
+    constexpr int kSteps = 2;
+    for (int step = 0; step < kSteps && entity && !HasState(*entity, State::OnGrounded); ++step) co_await FixedStep{};
+    if (IsControllable(entity.Get()) && HasState(*entity, State::OnGrounded))
+        addSkillRequest(*entity, jumpActionID, false);
+}
+
+void StartJump(GameEntity& entity) {
+    addSkillRequest(entity, jumpActionID, false);
+    // In the old sync mode he is on the ground as soon as he is near it.
+    auto* routines = entity.HasComponent<InputStateComponent>() ? Manager::Get<CoroutineManager>() : nullptr;
+    if (routines && !HasState(entity, State::OnGrounded)) routines->StartCoroutine(JumpFromLanding(&entity));
+}
+
 void PressJump() {
     CloseMenus();
-    if (GameEntity* entity = ControlledEntity(); IsControllable(entity)) addSkillRequest(*entity, jumpActionID, false);
+    if (GameEntity* entity = ControlledEntity(); IsControllable(entity)) StartJump(*entity);
 }
 
 static void requestCancelShootAction(const GameEntity& entity, const WeaponComponent& weapon) {

@@ -16,6 +16,8 @@ GameEntity* ControlledEntity();
 bool IsControllable(const GameEntity* entity);
 /// Starts the entity's action of this id; for an id below 1 it lets go of the aim of that number.
 void addSkillRequest(GameEntity& entity, int32_t actionId, bool isInterrupt);
+/// From the ground, or as soon as he lands if he is about to.
+void StartJump(GameEntity& entity);
 void EndCharge(const GameEntity& entity);
 /// Closes the menus of phrases, emojis and voices.
 void CloseMenus();

@@ -47,12 +47,13 @@ private:
     void DrawJet(float left);
     void OnJetReady();
 
-    void FireOn() const;
+    void OnStart() { mStarts = true; }
     void OnZoomChange(const ZoomChangeEvent& told);
     void OnRecover(const EvtParam& told);
 
     SkillButtons mSkills;
-    bool mReloads = false;
+    /// Whether the buttons have come with the start of the fight, and nobody has looked yet who rests on them.
+    bool mStarts = false;
     FireInput mFireButton{FireInput::Kind::Button}, mFireStick{FireInput::Kind::Stick};
 };
 

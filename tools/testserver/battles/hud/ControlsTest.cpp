@@ -238,6 +238,63 @@ TEST_F(HudControlsTest, AChargeEndsWithTheFingerAlsoWithoutAShot) {
     EXPECT_EQ(Rounds(), Weapon().magazine) << "a click during the reload";
 }
 
+TEST_F(HudControlsTest, HeldFireGoesOnWithTheNextWeaponAndTheNextLife) {
+    constexpr int32_t kScoped = 3'000'101, kRocket = 3'000'201, kRailgun = 3'000'501, kInker = 3'002'501, kStun = 604;
+    ASSERT_TRUE(EnterFight());
+    ASSERT_GT(LocalPlayer().GetComponent<WeaponZoomComponent>()->GetZoomActionID(), 0);
+    auto& rounds = *LocalPlayer().GetComponent<WeaponReloadComponent>();
+    auto& actions = *LocalPlayer().GetComponent<ActionV2Component>();
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"reload",
+         [&] {
+             rounds.SetIsTriggerReload(true);
+             EXPECT_TRUE(PlayUntil([&] { return rounds.IsReloading(); }, 1));
+             EXPECT_TRUE(PlayUntil([&] { return !rounds.IsReloading(); }, 4));
+         }},
+        {"stun",
+         [&] {
+             actions.Add(kStun);
+             Play(0.5f);
+             actions.Remove(kStun);
+             Play(0.2f);
+         }},
+        {"death",
+         [&] {
+             Die();
+             EXPECT_TRUE(PlayUntil([] { return !IsDead(LocalPlayer()); }, 8));
+         }},
+        {"weapon", [&] { Change(kRocket); }},
+    };
+    for (const auto& [name, happens] : cases) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(ui.Press(Control("FireButton")));
+        Play(0.3f);
+        happens();
+        Play(0.5f);
+        const int32_t before = Rounds();
+        EXPECT_TRUE(PlayUntil([&] { return Rounds() < before; }, 1.5f));
+        ui.Release();
+        Play(0.3f);
+        EXPECT_FALSE(Weapon().isTrigger || Weapon().isManualFire || Weapon().isFiring);
+    }
+
+    // But no press fires what it was not meant for.
+    for (const auto& [from, to] : {std::pair(kScoped, kInker), std::pair(kRailgun, kScoped)}) {
+        SCOPED_TRACE(Format("{0} to {1}", from, to));
+        Change(from);
+        Play(1.5f);
+        ASSERT_TRUE(ui.Press(Control("FireButton")));
+        PlayPastStep();
+        LocalPlayer().GetComponent<InitialWeaponComponent>()->SetData(
+            {.weaponSkinId = to, .weaponFlag = 1, .weaponLevel = 1, .skillId = 1});
+        if (from == kRailgun) ui.Release();
+        Play(0.5f);
+        EXPECT_EQ(Rounds(), Weapon().magazine);
+        EXPECT_FALSE(Weapon().isTrigger);
+        if (from != kRailgun) ui.Release();
+    }
+}
+
 TEST_F(HudControlsTest, AStunOrADeathLeavesNothingPressed) {
     ASSERT_TRUE(EnterFight());
     ASSERT_TRUE(ui.Press(Control("FireStick")));
@@ -522,6 +579,16 @@ TEST_F(HudControlsTest, TheJetAndTheThrowCoolDown) {
     clock.Advance(8.1);
     RunFrames(1);
     EXPECT_TRUE(IsParked(ring.GetTransform()));
+}
+
+TEST_F(HudControlsTest, AJumpThatIsPressedAheadOfTheLandingFollowsIt) {
+    server.options.newSyncMode = true;
+    ASSERT_TRUE(EnterFight());
+    const auto height = [ground = PositionOf(LocalPlayer()).y] { return PositionOf(LocalPlayer()).y - ground; };
+    const auto jumps = [&] { return ui.Tap(Control("JumpBtn")) && PlayUntil([&] { return height() > 1.5f; }, 1); };
+    ASSERT_TRUE(jumps());
+    ASSERT_TRUE(PlayUntil([&] { return height() < 0.8f; }, 1));
+    EXPECT_TRUE(jumps());
 }
 
 TEST_F(HudControlsTest, ASkillStoresUsesOrIsCancelledByItsNextPress) {

@@ -53,6 +53,17 @@ TEST_F(CowboyTest, TheHatIsAnnouncedWornAndLost) {
     EXPECT_TRUE(PlayUntil([this] { return heard.back() == "Get the hat"; }, 4));
 }
 
+TEST_F(CowboyTest, TenStartApart) {
+    server.options.puppets = 9;
+    ASSERT_TRUE(EnterBattle("mode7"));
+    std::vector<Vector3> taken;
+    for (const auto& [index, actor] : Room().actors) {
+        if (!actor.IsRole()) continue;
+        for (const Vector3& place : taken) EXPECT_GT(Distance(place, actor.home), 1) << index;
+        taken.push_back(actor.home);
+    }
+}
+
 TEST_F(CowboyTest, TheBoardRanksTeamsAndFolds) {
     // The third camp has one player: actor 3.
     server.options.puppets = 4;

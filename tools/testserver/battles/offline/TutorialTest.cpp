@@ -241,6 +241,24 @@ TEST_F(TutorialTest, AClickDuringAReloadFiresNothingAtItsEnd) {
     }
 }
 
+TEST_F(TutorialTest, InTheScopeADragMovesThePictureAsFarAsWithoutIt) {
+    ASSERT_NO_FATAL_FAILURE(EnterUntilHeMayFire());
+    const auto partOfPicture = [&](bool zooms) {
+        LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(zooms);
+        Play(0.5f);
+        const Camera& camera = *Camera::Main();
+        const Vector3 before = camera.GetTransform().Forward();
+        ui.PressAt({700, 300}, kButtonFinger);
+        ui.Move({30, 0}, 1, kButtonFinger);
+        ui.Release(kButtonFinger);
+        return Angle(before, camera.GetTransform().Forward()) / std::tan(camera.fieldOfView / kRadiansToDegrees / 2);
+    };
+    const float without = partOfPicture(false);
+    EXPECT_GT(without, 5);
+    EXPECT_NEAR(partOfPicture(true) / without, 1, 0.1);
+    EXPECT_NEAR(partOfPicture(false), without, 0.1);
+}
+
 TEST_F(TutorialTest, GoesOnAfterTheSettingsAndCanBeSkipped) {
     ASSERT_NO_FATAL_FAILURE(Enter());
     const auto hasCross = [] { return SceneObject::FindObjectOfType<HudCrosshairMgr>()->IsCrossShown(); };

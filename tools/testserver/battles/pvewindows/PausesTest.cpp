@@ -143,6 +143,15 @@ TEST_F(PausesTest, WhoDiesAgainAsHeRevivesIsAskedAgain) {
     EXPECT_FALSE(IsSeen(death.end));
 }
 
+TEST_F(PausesTest, ABossComesWhileAFriendLiesDead) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterQuietCave());
+    Room().Hurt({.srcIndex = 1'000'000, .desIndex = 2, .damage = 1'000'000});
+    Room().Receive(Room().players[1], MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
+                   Encode(C2BattlePVEGAMEPAUSEReq{.isPause = true}));
+    EXPECT_TRUE(AwaitsBossWarning());
+}
+
 TEST_F(PausesTest, WhatAPlayerHasPutUpLastsLonger) {
     ASSERT_TRUE(EnterQuietCave());
     TestServing::Actor& turret = Room().Add(3001, 1, {5, 0, 0});

@@ -11,12 +11,14 @@
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputComponent.h"
 #include "battle/movement/testing/Steering.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/aiming/ScreenAimingComponent.h"
 #include "battle/weapons/camera/CameraHelper.h"
+#include "engine/input/Touches.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {
@@ -106,6 +108,21 @@ TEST_P(SampleSkillsTest, HeJumpsDashesAndBlinks) {
     Play(1.5f);
     EXPECT_NEAR(Here().x - kLine.x, 12, 1);
     EXPECT_EQ(Condition(), before);
+}
+
+TEST_P(SampleSkillsTest, HeLooksAroundWhileASkillCarriesHim) {
+    for (const int32_t skill : {kDash, kBomb}) {
+        Put(1, kLine);
+        Touches::Press(1, {800, 360});
+        Use(skill);
+        Play(0.15f);
+        const Vector3 before = FacingOf(LocalPlayer());
+        Touches::Move(1, {900, 360});
+        RunFrames(1);
+        EXPECT_GT(Angle(before, FacingOf(LocalPlayer())), 20) << skill;
+        Touches::Release(1);
+        PlayOut(skill);
+    }
 }
 
 TEST_P(SampleSkillsTest, AJumpPadCarriesWhomASkillBringsOntoItToItsPartner) {

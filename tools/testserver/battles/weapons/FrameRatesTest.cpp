@@ -147,6 +147,7 @@ TEST_F(FrameRatesTest, TheCameraStaysBehindWhoTurns) {
             const Vector3 seen = LocalPlayer().renderTransformComponent()->GetForward();
             const Vector3 aside = Camera::Main()->GetTransform().Right();
             ASSERT_NEAR(Dot(seen, aside), 0, 0.002f) << newSyncMode << " " << frame;
+            ASSERT_NEAR(DeltaAngle(Camera::Main()->GetTransform().EulerAngles().y, Yaw()), 0, 0.1f) << "a frame late";
         }
         EXPECT_GT(DeltaAngle(yaw, Yaw()), 40);
         ui.Release(1);

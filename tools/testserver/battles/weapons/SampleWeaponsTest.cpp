@@ -61,10 +61,7 @@ protected:
         Play(1);
     }
 
-    static void Look(float pitch) {
-        ForwardComponent& facing = *LocalPlayer().forwardComponent();
-        facing.SetEulerAngle(facing.TargetEulerAngle = {pitch, 90, 0});
-    }
+    static void Look(float pitch) { LocalPlayer().forwardComponent()->TurnTo({pitch, 90, 0}); }
 
     void Take(Arms arms) {
         const int32_t skin = 3'000'001 + 100 * arms;

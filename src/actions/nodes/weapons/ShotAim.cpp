@@ -150,7 +150,10 @@ ShotAim::Line ShotAim::LaserLine() const {
         return {muzzle, PositionOf(*target) - muzzle};
     }
     const Vector3 shoulder = PositionOf(shooter) + Shooting::CameraOffsetOf(shooter);
-    return HasAutoAimTarget() ? Line{shoulder, weapon.autoAimShootDir} : ViewLine(shoulder);
+    if (HasAutoAimTarget()) return {shoulder, weapon.autoAimShootDir};
+    // At arm's length the shoulder is already within him.
+    const Line view = ViewLine(shoulder);
+    return {view.origin - view.direction * shootOffset, view.direction};
 }
 
 ShotEnd ShotAim::RPGEndPosition() const {

@@ -65,7 +65,8 @@ void DesktopWindow::Open(Resolution size) {
 bool DesktopWindow::FitIntoDisplay(Resolution& size) const {
     constexpr int kTitle = 40;
     SDL_Rect room;
-    if (!Seen() || SDL_GetDisplayUsableBounds(0, &room) != 0) return true;
+    // Some window managers tell only of another display, which leaves nothing of this one.
+    if (!Seen() || SDL_GetDisplayUsableBounds(0, &room) != 0 || SDL_RectEmpty(&room)) return true;
     const bool fits = size.width <= room.w && size.height + kTitle <= room.h;
     size = {std::min(size.width, room.w), std::min(size.height, room.h)};
     return fits;

@@ -79,6 +79,7 @@ bool FireInput::Shoot(bool mayShoot, const FireInput& other) const {
         !SharedWithScripts().isSceneInitOver || HasState(*entity, State::Dead | State::FootBall))
         return false;
     weapon->isTrigger = true;
+    weapon->KeepAim();
     const auto* zoom = entity->GetComponent<WeaponZoomComponent>();
     if ((zoom && zoom->GetZoomActionID() > 0) || (mIsStick && weapon->chargeShootActionID != 0))
         weapon->isManualFire = true;

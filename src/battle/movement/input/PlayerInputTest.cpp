@@ -3,6 +3,7 @@
 #include "engine/application/Screen.h"
 #include "engine/input/Touches.h"
 #include "engine/testing/GameTest.h"
+#include "engine/ui/pointer/PointerInput.h"
 
 namespace Quillory {
 
@@ -50,6 +51,18 @@ TEST_F(PlayerInputTest, TheThumbTurnsTheViewWhateverAnotherFingerDoes) {
     Touches::Release(kThumb);
     RunFrames(2);
     EXPECT_NEAR(Slide(kOther, {1150, 200}), 50, 0.01f);
+}
+
+TEST_F(PlayerInputTest, ATapOnAButtonLeavesTheViewToTheThumbThatHasJustComeDown) {
+    PointerInput::SetCover([](Vector2 pixel) { return pixel.x > 1500; });
+    Put(kThumb, {1200, 700});
+    Put(kOther, {1800, 200});
+    EXPECT_EQ(Slide(kOther, {1815, 200}), 0);
+    EXPECT_NEAR(Slide(kThumb, {1205, 700}), 5, 0.01f);
+    Touches::Release(kThumb);
+    RunFrames(2);
+    // Alone it aims from the button on.
+    EXPECT_NEAR(Slide(kOther, {1810, 200}), -5, 0.01f);
 }
 
 }  // namespace Quillory

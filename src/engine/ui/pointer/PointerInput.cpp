@@ -1,5 +1,6 @@
 #include "engine/ui/pointer/PointerInput.h"
 
+#include "engine/application/Screen.h"
 #include "engine/base/Runtime.h"
 #include "engine/input/Mouse.h"
 #include "engine/input/Touches.h"
@@ -91,6 +92,10 @@ bool IsCovered(Vector2 pixel) {
 
 void PointerInput::Start() {
     ThePointers();
+}
+
+float PointerInput::TapRoll() {
+    return std::max(kDragThreshold, static_cast<float>(Screen::Height()) / 54);
 }
 
 void PointerInput::RaycastAll(Vector2 pixel, std::vector<PointerHit>& hits) {

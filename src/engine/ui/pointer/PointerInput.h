@@ -19,6 +19,8 @@ class PointerInput {
 public:
     /// Pixels.
     static constexpr float kDragThreshold = 10;
+    /// The pixels by which a thumb rolls in a tap: 1.25 mm on a phone, however fine its screen.
+    static float TapRoll();
 
     /// Replaces the list; the topmost first.
     static void RaycastAll(Vector2 pixel, std::vector<PointerHit>& hits);

@@ -356,6 +356,10 @@ TEST_F(HudDisplaysTest, TheVoiceRoomListsBotsAndStoresChoices) {
     voice.OnShow();
     voice.SetInit(true, 0);
     voice.SetInit(true, 0);
+    // The room would open below the menu.
+    ASSERT_TRUE(ui.Tap(Control("Emojis/Button")));
+    ui.TapAt(UIDriver::MiddleOf(view.Btn_VoiceSpeaker->Object()));
+    EXPECT_FALSE(IsOn(view.Gobj_EmojiMenu) || IsOn(view.Panel_Voice));
     view.Btn_VoiceSpeaker->onClick.Invoke();
     ASSERT_EQ(view.Grid_VoiceItem->ChildCount(), 2u);
     const auto& cell = voice.GetVoiceData(-2)->voiceItemView;

@@ -87,7 +87,8 @@ void InteractiveController::OnDestroy() {
 void InteractiveController::Tick() {
     if (!IsGameProcessing()) return;
     // A thumb may have rested there for long.
-    if (std::exchange(mStarts, false) && m_View->FireButton) PointerInput::PressAgain(*m_View->FireButton);
+    if (mStarts && m_View->FireButton) PointerInput::PressAgain(*m_View->FireButton);
+    mStarts = false;
     mSkills.Update();
     _throwCDbtn.Update();
     _jetCDBtn.Update();

@@ -30,7 +30,8 @@ private:
     void _setPVELayout();
 
     void _onFireDown() { mFireButton.Press(); }
-    void _onFireUp() { mFireButton.Release(true, mFireStick); }
+    /// Who is made to press anew has not let go.
+    void _onFireUp() { mFireButton.Release(!mStarts, mFireStick); }
     void OnRightTouchStart() { mFireStick.Press(); }
     void OnRightTouchUp() { mFireStick.Release(m_View->RightJoystick->Activated(), mFireButton); }
     void _onJump() { HudUtil::PressJump(); }

@@ -86,8 +86,7 @@ static Routine JumpFromLanding(EntityRef entity) {
 
 void StartJump(GameEntity& entity) {
     addSkillRequest(entity, jumpActionID, false);
-    // In the old sync mode he is on the ground as soon as he is near it.
-    auto* routines = entity.HasComponent<InputStateComponent>() ? Manager::Get<CoroutineManager>() : nullptr;
+    auto* routines = Manager::Get<CoroutineManager>();
     if (routines && !HasState(entity, State::OnGrounded)) routines->StartCoroutine(JumpFromLanding(&entity));
 }
 

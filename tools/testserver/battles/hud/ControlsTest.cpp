@@ -599,13 +599,17 @@ TEST_F(HudControlsTest, TheJetAndTheThrowCoolDown) {
 }
 
 TEST_F(HudControlsTest, AJumpThatIsPressedAheadOfTheLandingFollowsIt) {
-    server.options.newSyncMode = true;
-    ASSERT_TRUE(EnterFight());
-    const auto height = [ground = PositionOf(LocalPlayer()).y] { return PositionOf(LocalPlayer()).y - ground; };
-    const auto jumps = [&] { return ui.Tap(Control("JumpBtn")) && PlayUntil([&] { return height() > 1.5f; }, 1); };
-    ASSERT_TRUE(jumps());
-    ASSERT_TRUE(PlayUntil([&] { return height() < 0.8f; }, 1));
-    EXPECT_TRUE(jumps());
+    for (const bool newSyncMode : {false, true}) {
+        SCOPED_TRACE(newSyncMode);
+        server.options.newSyncMode = newSyncMode;
+        ASSERT_TRUE(EnterFight());
+        const auto height = [ground = PositionOf(LocalPlayer()).y] { return PositionOf(LocalPlayer()).y - ground; };
+        const auto jumps = [&] { return ui.Tap(Control("JumpBtn")) && PlayUntil([&] { return height() > 1.5f; }, 1); };
+        ASSERT_TRUE(jumps());
+        ASSERT_TRUE(PlayUntil([&] { return height() < 0.9f; }, 1));
+        EXPECT_TRUE(jumps());
+        ASSERT_TRUE(LeaveBattle());
+    }
 }
 
 TEST_F(HudControlsTest, ASkillStoresUsesOrIsCancelledByItsNextPress) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actions/tree/Task.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AIContextComponent.h"
 #include "battle/ai/BlackboardNames.h"
 #include "ecs/world/WorldModule.h"

@@ -26,7 +26,11 @@ protected:
 
     /// So that two battles of the monster mode are alike.
     void KeepMonstersAway() {
-        Say(1, PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = true})();
+        // All of them, or the waves go on.
+        for (const TestServing::Player& player : Room().players) {
+            Say(player.actor, PbProtocol::MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
+                PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = true})();
+        }
         if (auto* waves = OfScene<PVE2MonsterDataComponent>()) {
             waves->PauseMonsterSpawn();
             waves->ClearCreationQueue();

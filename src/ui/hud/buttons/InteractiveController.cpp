@@ -106,6 +106,7 @@ void InteractiveController::_onZoomStart() {
 }
 
 void InteractiveController::_onCancelFollow(SceneObject& pressed) {
+    HudUtil::CloseMenus();
     const GameEntity* entity = HudUtil::ControlledEntity();
     auto* follow = entity ? entity->GetComponent<BattleRoyaleFollowComponent>() : nullptr;
     if (!follow) return;
@@ -137,6 +138,7 @@ void InteractiveController::DrawThrowReady() {
 }
 
 void InteractiveController::_onJet() {
+    HudUtil::CloseMenus();
     GameEntity* player = LocalPlayer();
     if (_jetCDBtn.IsCD() || !player) return;
     HudUtil::addSkillRequest(*player, kJetAction, false);

@@ -36,6 +36,7 @@ private:
         float time = 0;
     };
 
+    void OnDisable() override;
     void OnTriggerEnter(Collider& other) override;
     void FixedUpdate() override;
     void Update() override;

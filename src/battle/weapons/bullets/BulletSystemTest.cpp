@@ -160,7 +160,6 @@ TEST_F(BulletSystemTest, ATrackerFollowsAtItsHeightAndDives) {
 TEST_F(BulletSystemTest, ABeamReachesWhatItStrikesWhileTheTriggerIsHeld) {
     player->AddComponent<ForwardComponent>();
     WeaponComponent& weapon = *player->weaponComponent();
-    weapon.enable = false;
     weapon.isTrigger = true;
     GameEntity& beam = Fire(EBulletType_LASER);
     weapon.laserBullet = &beam;

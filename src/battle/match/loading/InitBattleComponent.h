@@ -38,13 +38,14 @@ public:
 private:
     void OnStatusChange(const Event&) { CheckSceneStatus(); }
     void WatchTimeline(float);
-    void ShowControls(float passed);
+    void WatchLoading(float);
+    void ShowControls(float);
+    void GiveControls();
     void EndOpenShow();
 
     bool mIsInit = false;
     bool mIsStartInit = false;
-    /// Seconds since the start, until he has the controls.
-    float mWaited = 0;
+    bool mHasControls = false;
     std::shared_ptr<TimelineDirector> mDirector;
     std::deque<EventDefine> mPendingChooseSkill;
     Subscriptions mEvents;

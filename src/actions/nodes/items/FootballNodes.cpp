@@ -253,8 +253,7 @@ class CatchFootBallNode final : public ActionNode<EActionNodeType_CatchFootBallN
         if (entity && actor.isLocalPlayer()) RaiseEvent(Quillory_ECS_UI_ChangeSkillBtnState);
         if (auto* weapon = entity ? actor.weaponComponent() : nullptr) {
             weapon->isFiring = weapon->isTrigger = false;
-            weapon->clickTime = 0;
-            weapon->DropCharge();
+            weapon->DropHeldShot();
         }
     }
 

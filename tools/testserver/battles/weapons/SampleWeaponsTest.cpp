@@ -109,8 +109,6 @@ protected:
 
 TEST_F(SampleWeaponsTest, AHeldTriggerEmptiesTheMagazineReloadsAndFiresOn) {
     Enter();
-    // With a scope it would wait for the next press.
-    LocalPlayer().weaponZoomComponent()->SetZoomActionID(0);
     Hold(true);
     const double start = Time::Now();
     ASSERT_TRUE(PlayUntil([] { return Rounds().remainCount() == 0; }, 8));

@@ -264,8 +264,8 @@ void BodyStep::Rise() {
     const bool spent = launch.y < kLeastLaunch;
     if (spent) launch.y = 0;
     velocity.SetAdd_velocity(launch);
-    body.SetIsGravity(false);
-    if (spent) body.SetIsGravity(true);
+    body.BeginRise();
+    if (spent) body.EndRise();
     if (auto* sender = entity.physicSyncSendComponent())
         sender->mCurAccumulatedAcceleration = spent ? Vector3() : body.GetRealGravity();
 }

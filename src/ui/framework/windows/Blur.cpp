@@ -33,17 +33,15 @@ Camera* CameraBehindWindows(const std::string& stage) {
 
 }  // namespace
 
-void Blur::Start() {
+void Blur::Awake() {
     mScreenx = Screen::Width();
     mScreeny = Screen::Height();
     if (const auto shared = AssetPaths::Load<Material>("Material/GaussianBlur")) {
         material = std::make_shared<Material>(*shared);
     }
-    Refresh();
 }
 
 void Blur::Refresh() {
-    if (mScreenx == 0) return;
     const auto* stages = Manager::Get<StageManager>();
     if (!stages || !material) {
         Object().SetActive(false);

@@ -1,8 +1,12 @@
+#include "assets/Bundles.h"
+#include "assets/update/Downloads.h"
 #include "battle/match/loading/SceneLoadManager.h"
 #include "core/lua/binding/ScriptExport.h"
 #include "core/lua/binding/ScriptFunction.h"
+#include "core/managers/GlobalConst.h"
 #include "core/managers/Manager.h"
 #include "core/tasks/CoroutineManager.h"
+#include "ui/framework/stages/StageManager.h"
 
 namespace Quillory {
 
@@ -28,6 +32,15 @@ SceneLoadManager& SceneLoader() {
     return need(Manager::Get<SceneLoadManager>(), "scene loader");
 }
 
+/// Ahead of the lobby the scripts would wait at each start for a downloaded scene that is damaged.
+void GiveUpOn(const std::string& scene) {
+    const std::string bundle = Format(Bundles::BUNDLENAME_SCENE, LowerCase(scene));
+    if (Bundles::AssetBundleURLDelegate(Bundles::RemapVariantName(bundle)).empty() || Downloads::MustIgnore()) return;
+    const auto* stages = Manager::Get<StageManager>();
+    if (stages && stages->IsExist(Runtime::State<GlobalConst>().LobbyStage.StageName)) return;
+    Downloads::FailStart(Format("The game cannot start: its scene {0} is damaged", scene));
+}
+
 void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunction& fun) {
     LevelLoad& load = Runtime::State<LevelLoad>();
     if (load.m_CallBackToLua)
@@ -36,7 +49,10 @@ void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunctio
     // A load without a function takes no slot, so its end must not free that of a later one.
     if (fun)
         return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
-                                       {&load, [&load](bool) { load.Free(); }});
+                                       {&load, [&load, scene](bool overtaken) {
+                                            load.Free();
+                                            if (!overtaken) GiveUpOn(scene);
+                                        }});
     SceneLoader().LoadScene(scene, mode, {&load, [](Scene loaded, LoadSceneMode) { Scenes::SetActive(loaded); }});
 }
 

@@ -3,6 +3,7 @@
 #include "app/launch/Wiring.h"
 #include "app/testing/SampleGame.h"
 #include "assets/Utility.h"
+#include "assets/update/Downloads.h"
 #include "assets/update/UpdateTrial.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/CoreServices.h"
@@ -66,6 +67,20 @@ protected:
         VersionUpdateUtil::WriteVersionData(own, VersionUpdateUtil::VersionFilePersistentPath());
         UpdateTrial::WriteMarks(UpdateTrial::Folder(), "1.0.0.4_1.0.0.5.zip", "md5");
         Boot();
+    }
+    /// Whether the game ends when the login cannot load the lobby's scene, of which this was downloaded.
+    bool EndsWithoutLobby(const std::string& downloaded) {
+        game.texts["TLua/Logic/Lobby"] =
+            "Stages.StartupStage.OnEnter = function() Util.LoadLevel('Lobby', 1, print) end";
+        BootUpdated();
+        VersionUpdateUtil::InstalledVersion();
+        VersionUpdateUtil::Get().CompleteFirstLoad();
+        const std::string scene = Utility::realPersistentDataPath() + "assets/data/map/lobby.vessand";
+        if (!downloaded.empty()) Files::Write(scene, downloaded);
+        EXPECT_TRUE(Run());
+        RunFrames(30);
+        EXPECT_THAT(TakeErrors(), Contains(HasSubstr("scene Lobby")));
+        return Application::Current().quitRequested;
     }
     /// What the developers' network is asked.
     bool HasToolsAfterAnswer(const std::string& answer) {
@@ -265,6 +280,16 @@ TEST_F(LaunchTest, AnUpdateAlsoArrivesBehindAnotherWindow) {
     RunFrames(90);
     FrameLoop::Pause(false);
     EXPECT_FALSE(UpdateTrial::BrokeOff());
+}
+
+TEST_F(LaunchTest, EndsWhereADamagedDownloadKeepsThePlayerFromTheLobby) {
+    EXPECT_TRUE(EndsWithoutLobby("damaged"));
+    EXPECT_TRUE(Downloads::MustIgnore()) << "the next start does without it";
+}
+
+TEST_F(LaunchTest, GoesOnWhereScriptsWantASceneThatNobodyHas) {
+    EXPECT_FALSE(EndsWithoutLobby(""));
+    EXPECT_FALSE(Downloads::MustIgnore());
 }
 
 TEST_F(LaunchTest, TheHostReachesItByName) {

@@ -116,20 +116,17 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
 void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
     const Eye eye{camera.GetTransform().Position(), camera.GetTransform().Rotation(), camera.orthographic};
     mQueue.Gather(camera, eye);
-    if (camera.colorBuffer) {
-        AddScene(camera, eye, *camera.colorBuffer);
-        PlannedPass last = mWriter.Pass();
-        last.target = {&target};
-        mWriter.Resume(last, "After").clearDepth = true;
-        // The interface is never scaled or smoothed.
-    } else if (&target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() &&
-               !mQueue.HasScreenCanvas()) {
+    // The interface is never scaled or smoothed.
+    const bool finishes =
+        &target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas();
+    if (finishes || camera.colorBuffer) {
         const Resolution size = Screen::SceneResolution();
-        RenderTexture& scene = mScene.Sized(size.width, size.height);
+        RenderTexture& scene = camera.colorBuffer ? *camera.colorBuffer : mScene.Sized(size.width, size.height);
         AddScene(camera, eye, scene);
         PlannedPass last = mWriter.Pass();
-        mWriter.Pass().endsDepth = true;
-        AddFinish(camera, scene, target);
+        mWriter.Pass().endsDepth = !camera.depthBuffer;
+        if (finishes) AddFinish(camera, scene, target);
+        else mWriter.Blit("Copy", &scene, target);
         last.target = {&target};
         mWriter.Resume(last, "After").clearDepth = true;
     } else {
@@ -212,7 +209,7 @@ void FrameBuilder::AddDepthCopy() {
     const PlannedPass scene = mWriter.Pass();
     RenderTexture& copy = mDepthCopy.Sized(scene.target.color->Width(), scene.target.color->Height());
     ShaderGlobals::Values().SetTexture(kDepth, &copy);
-    mWriter.Begin("Depth", {nullptr, &copy}).depthFrom = scene.target.color;
+    mWriter.Begin("Depth", {nullptr, &copy}).depthFrom = scene.target.depth ? scene.target.depth : scene.target.color;
     mWriter.Resume(scene, scene.name);
 }
 

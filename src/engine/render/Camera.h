@@ -67,7 +67,7 @@ public:
     /// Draws everything with this shader; with a tag, only what has a shader with that tag.
     std::shared_ptr<Shader> replacementShader;
     std::string replacementTag;
-    /// With these it draws its scene here, and leaves it to a list "after everything" to copy that to its target.
+    /// With these it draws its scene here, from where the picture comes to its target.
     std::shared_ptr<RenderTexture> colorBuffer, depthBuffer;
 
     FIELDS_AND_BASE(Camera, CameraSettings, renderType, stack)

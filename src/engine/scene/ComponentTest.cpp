@@ -88,8 +88,9 @@ TEST_F(ComponentTest, DelayedCallsComeOnceUnlessCancelled) {
 
 TEST_F(ComponentTest, StagesRunInTheirPlacesWhateverTheOrderOfAdding) {
     Tracer& tracer = Add("a");
-    const char* names[] = {"devices",   "input",    "pointer", "physics",   "contacts", "tweens",  "timelines",
-                           "animation", "ragdolls", "brain",   "particles", "layout",   "notices", "draw"};
+    const char* names[] = {"devices",   "input",     "pointer",   "physics",  "contacts",
+                           "tweens",    "timelines", "animation", "ragdolls", "brain",
+                           "particles", "farewell",  "layout",    "notices",  "draw"};
     for (int stage = std::size(names); stage-- > 0;) {
         FrameLoop::Add(FrameStage(stage), [this, name = names[stage]] { trace.push_back(name); });
     }
@@ -99,7 +100,7 @@ TEST_F(ComponentTest, StagesRunInTheirPlacesWhateverTheOrderOfAdding) {
     for (const std::string& step : Taken()) order += step + ",";
     EXPECT_EQ(order,
               "devices,input,pointer,a start,a fixed,physics,contacts,routine,a update,tweens,timelines,"
-              "animation,ragdolls,a late,brain,particles,layout,notices,draw,");
+              "animation,ragdolls,a late,brain,particles,farewell,layout,notices,draw,farewell,");
 }
 
 }  // namespace Quillory

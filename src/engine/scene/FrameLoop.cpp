@@ -30,9 +30,9 @@ void BeginFrame(TimeState& time, float length) {
 }  // namespace
 
 void FrameLoop::RunStages(FrameStage first, FrameStage last) {
-    static constexpr const char* kNames[] = {"Devices",   "Input",     "Pointer",       "Physics",  "Contacts",
-                                             "Tweens",    "Timelines", "Animation",     "Ragdolls", "CameraBrain",
-                                             "Particles", "Layout",    "CameraNotices", "Draw"};
+    static constexpr const char* kNames[] = {"Devices",   "Input",     "Pointer",   "Physics",       "Contacts",
+                                             "Tweens",    "Timelines", "Animation", "Ragdolls",      "CameraBrain",
+                                             "Particles", "Farewell",  "Layout",    "CameraNotices", "Draw"};
     static_assert(std::size(kNames) == std::extent_v<decltype(SceneState::stages)>);
     for (int stage = static_cast<int>(first); stage <= static_cast<int>(last); ++stage) {
         CallAll(SceneState::Get().stages[stage], kNames[stage]);
@@ -102,14 +102,15 @@ void FrameLoop::RunFixedSteps() {
 void FrameLoop::DestroyDoomed() {
     SceneState& state = SceneState::Get();
     // What destruction hooks doom goes in the same frame.
-    while (!state.doomedObjects.empty() || !state.doomedComponents.empty()) {
+    do {
+        RunStages(FrameStage::Farewell, FrameStage::Farewell);
         for (const auto& component : std::exchange(state.doomedComponents, {})) {
             if (component) SceneObject::DestroyImmediate(*component);
         }
         for (const auto& object : std::exchange(state.doomedObjects, {})) {
             if (object) object->DestroyImmediate();
         }
-    }
+    } while (!state.doomedObjects.empty() || !state.doomedComponents.empty());
 }
 
 void FrameLoop::Bury() {

@@ -10,13 +10,16 @@ class CustomDepthTexture final : public Component {
 public:
     /// The main camera draws into the targets from now until this component is switched off.
     void SetCameraTargets();
-    /// Image effects bring the picture to the screen themselves.
+    /// At first they are on: the engine scales and smooths the picture on its way to the screen, and adds the bloom.
+    /// Without them it comes there as it was drawn.
     void OnImageEffectsChanged(bool bEnable);
 
 protected:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
+    /// The targets follow the size of the picture.
+    void LateUpdate() override;
 
 private:
     Ref<Camera> Camera_;

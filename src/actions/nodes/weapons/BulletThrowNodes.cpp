@@ -63,7 +63,7 @@ class CreateBowlingBulletNode final
 
     void _createBowlingBullet(const BulletInfosData& row, GameEntity& actor, const Transform& root) const {
         const auto& record = attribute();
-        const Vector3 start = root.Position() + GetRealOffset(&root, record.throwOffset);
+        const Vector3 start = Shooting::BeforeWalls(actor, root.Position() + GetRealOffset(&root, record.throwOffset));
         const Vector3 facing =
             record.isAimTarget ? Scale(actionContext->actionPosition - start, {1, 0, 1}) : root.Forward();
         const GameEntity* ball = LaunchBlastBullet(row, actor, start, facing.Normalized());

@@ -50,12 +50,20 @@ private:
                type == PbProtocol::AutoForwardMove || type == PbProtocol::ForceLocalForwardMove;
     }
 
+    /// Whoever has turned him since: a drag, auto battle, an aim or a skill.
+    static bool IsSeenToFaceElsewhere(const GameEntity& entity) {
+        constexpr float kDegrees = 0.1f;
+        return Angle(entity.clientMoveListComponent()->ToldRot * Vector3::Forward(),
+                     ShownRotation(entity) * Vector3::Forward()) > kDegrees;
+    }
+
     static void Sample(const GameEntity& entity, InputStateComponent& next) {
         const InputComponent& input = *entity.inputComponent();
         const Vector2 stick = PlayerInput::StickOrMachine(entity, PlayerInput::RoundedStick(input.tmpDir));
         if (IsForced(input.MoveType) && next.ActiveActionID == PbProtocol::ESAT_Normal) next.ActiveSimCmdSend = true;
         if (stick.Length() > 0.1f || next.ActiveActionID > PbProtocol::ESAT_Normal ||
-            next.PendingViewInput != Vector3() || next.ActiveSimCmdSend || next.IsPlaceUnknown) {
+            next.PendingViewInput != Vector3() || next.ActiveSimCmdSend || next.IsPlaceUnknown ||
+            IsSeenToFaceElsewhere(entity)) {
             QueueMove(entity, next, input.MoveType, stick);
         } else if (auto* body = entity.rigibodyComponent()) {
             body->moveDir = {};

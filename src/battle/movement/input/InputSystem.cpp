@@ -68,7 +68,8 @@ private:
 
     static void TurnView(GameEntity& entity, Vector2 delta) {
         if (PlayerInput::IsPlayedByMachine(entity)) {
-            if (delta == Vector2()) {
+            // Who takes the stick in this frame has taken over, too.
+            if (delta == Vector2() && entity.inputComponent()->tmpDir == Vector2()) {
                 delta = std::exchange(entity.aiInputComponent()->aiTmpScreenVec, {});
             } else {
                 SetAutoBattle(false);

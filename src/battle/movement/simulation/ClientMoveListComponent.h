@@ -21,6 +21,8 @@ public:
     /// The time stamp of the last move that was given up unconfirmed; 0 for none.
     float LastDropedMoveTimeStamp = 0;
     int32_t CurrentMergeID = 1;
+    /// How the others see him face: as in his last move, or as he was placed since.
+    Quaternion ToldRot;
 
     int32_t GetMoveCount() const { return static_cast<int32_t>(m_kMoves.size()); }
     bool HasMoves() const { return !m_kMoves.empty(); }

@@ -220,6 +220,27 @@ TEST_F(SyncTest, ARemotePlayerWhoStoodIsSoonShownWithoutDelay) {
     }
 }
 
+TEST_F(SyncTest, ARemotePlayersPosesTakeTheirTimeUnlessSomethingHeldHimUp) {
+    for (const bool isHeldUp : {false, true}) {
+        Open(NewSync);
+        GameEntity& other = AddRole(kDriven, {5, 0, 5});
+        other.AddComponent<NetPlayerSnapshotsComponent>();
+        int32_t step = 0;
+        const auto send = [&] { SendPose(++step, {5, 0, 5 + 0.4f * static_cast<float>(step)}); };
+        send();
+        send();
+        // He stood for half a second.
+        if (isHeldUp) step += 7;
+        for (int i = 0; i < 5; ++i) send();
+        for (int frame = 0; frame < 240; ++frame) {
+            if (frame % 4 == 0) send();
+            RunFrames(1, 1.0f / 60);
+        }
+        const float late = (5 + 0.4f * static_cast<float>(step) - PlaceOf(other).z) / 0.4f;
+        EXPECT_NEAR(late, isHeldUp ? 4 : 7, 1.2f) << isHeldUp;
+    }
+}
+
 TEST_F(SyncTest, ABallIsSentAsItIsAndAnotherObjectByDifferences) {
     Open(NewSync);
     auto& sent = Listen<Battle2C3PMoveStateNotify>(MSGID_C2BATTLE_3PMOVESTATE_REQ);

@@ -310,7 +310,7 @@ TEST_F(BotNodesTest, SightAnswersLateAndACompanionFollowsHisOwner) {
 }
 
 TEST_F(BotNodesTest, SkillsAndFacesBecomeCommands) {
-    for (const int32_t action : {kKick, 40}) DefineAs(action, R"({"class": "KeepRunningNode", "durationTime": 100})");
+    for (const int32_t action : {kKick, 40}) DefineAs(action, R"({"class": "KeepRunningNode", "durationTime": 1000})");
     AddTable(
         SkillInfos{.infos = {{.tblId = 4, .skill_actionid = 40}, {.tblId = 5, .skill_actionid = 41}, {.tblId = 6}}});
     actorRows.infos[0].faceList.Make().values = {7, 8};
@@ -336,6 +336,8 @@ TEST_F(BotNodesTest, SkillsAndFacesBecomeCommands) {
         Step(2);
         EXPECT_FALSE(MindOf(bot).CheckActionState(AIActionState::Skilling)) << "nothing would end it";
     }
+    EXPECT_TRUE(Succeeds(bot, Node("PVEUseSkillV2", R"("skillId": 4, "_interval": 0)")));
+    EXPECT_FALSE(MindOf(bot).CheckActionState(AIActionState::Skilling)) << "the first use still runs";
     EXPECT_FALSE(Succeeds(bot, Node("UseSkillV2", R"("_limit": 0)"))) << "he has no weapon";
 
     EXPECT_TRUE(Succeeds(bot, Node("DoActionV2", R"("actionID": -12, "probability": 100)")));

@@ -56,8 +56,6 @@ private:
     /// Before the first answer: when the service failed last, and for how many seconds it is left alone then.
     double mFailTime = 0, mPause = 0;
     std::string mStage;
-    /// By environment, why the last request failed; empty when it did not.
-    std::map<std::string, std::string> mFailures;
     bool mUploadOnce = false;
     bool mToldOfScheme = false;
 };

@@ -38,14 +38,13 @@ public:
 private:
     void OnStatusChange(const Event&) { CheckSceneStatus(); }
     void WatchTimeline(float);
-    void WatchLoading(float);
-    void ShowControls(float);
-    void GiveControls();
+    void ShowControls(float passed);
     void EndOpenShow();
 
     bool mIsInit = false;
     bool mIsStartInit = false;
-    bool mHasControls = false;
+    /// Seconds since the start, until he has the controls.
+    float mWaited = 0;
     std::shared_ptr<TimelineDirector> mDirector;
     std::deque<EventDefine> mPendingChooseSkill;
     Subscriptions mEvents;

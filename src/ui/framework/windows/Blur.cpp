@@ -62,8 +62,8 @@ void Blur::Refresh() {
 void Blur::Snapshot(Camera& camera) {
     const int divisor = std::max(downSample, 1);
     const int width = std::max(mScreenx / divisor, 1), height = std::max(mScreeny / divisor, 1);
-    rt = RenderTexture::GetTemporary(width, height, 16);
-    rt2 = RenderTexture::GetTemporary(width, height, 16);
+    if (!rt) rt = RenderTexture::GetTemporary(width, height, 16);
+    if (!rt2) rt2 = RenderTexture::GetTemporary(width, height, 16);
 
     const CameraRenderType type = std::exchange(camera.renderType, CameraRenderType::Base);
     camera.target = rt;

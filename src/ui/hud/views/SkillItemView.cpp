@@ -24,6 +24,10 @@ void SkillItemView::ShowCancel(bool shown) {
     HudUtil::Show(SkillBtnIcon2, !shown);
 }
 
+bool SkillItemView::ShowsCancel() const {
+    return Skill_Fly_Cancel && Skill_Fly_Cancel->ActiveSelf();
+}
+
 void SkillItemView::ShowPlain() {
     ShowCancel(false);
     HudUtil::Show(ExtraSkillBtn, false);

@@ -39,6 +39,7 @@ public:
     void SetBtnCanUseCnt(int32_t canUseCnt);
     /// Shows the sign that the next press cancels, in place of the icon.
     void ShowCancel(bool shown);
+    bool ShowsCancel() const;
     /// Shows neither the sign of cancelling nor the extra button.
     void ShowPlain();
 };

@@ -60,7 +60,7 @@ void Room::Kill(Actor& killer, Actor& victim, const DamageData& hit) {
     const auto skinOf = [](const Actor& actor) {
         return actor.info.equipData ? actor.info.equipData->weaponSkinId : 0;
     };
-    // Nobody but the poison has him kill himself, and the kill feed leaves that out.
+    // Who dies of the poison or falls off the map has killed himself, and the kill feed leaves that out.
     const auto* poison = &killer == &victim ? Tables().GetGameConfigDataByName("poison_kill") : nullptr;
     const auto& cards = killer.info.personalityDataList;
     ++victim.record.deadCount;

@@ -240,15 +240,12 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
         reconnects = IsOpenOverEntrance("ConnectionPopup");
         if (FindAndHideBoss() || reconnects) break;
         // If he is still not there, the server may wait for an answer of the player. The stage stays taken.
-        if (m_kUICamera && m_kBossCurrentCutScene &&
-            m_kBossCurrentCutScene->CurrentTime() >= m_kBossCurrentCutScene->Duration())
-            m_kUICamera->SetEnabled(true);
+        if (m_kUICamera && m_kBossCurrentCutScene && m_kBossCurrentCutScene->HasEnded()) m_kUICamera->SetEnabled(true);
         co_await EndOfFrame{};
         TimeManager::KeepPaused(false);
         if (!self) co_return;
     }
-    while (!reconnects && m_kBossCurrentCutScene && !isOver() &&
-           m_kBossCurrentCutScene->CurrentTime() < m_kBossCurrentCutScene->Duration()) {
+    while (!reconnects && m_kBossCurrentCutScene && !isOver() && !m_kBossCurrentCutScene->HasEnded()) {
         co_await EndOfFrame{};
         TimeManager::KeepPaused(false);
         if (!self) co_return;

@@ -35,6 +35,8 @@ public:
     /// Also rewinds.
     void Stop();
     bool IsPlaying() const { return mState == PlayState::Playing; }
+    /// At its end, also one that stays there, or stopped ahead of it.
+    bool HasEnded() const { return mState == PlayState::Stopped || mTime >= Duration(); }
 
     /// Seconds. After a play that ended by itself, the duration.
     double CurrentTime() const { return mTime; }

@@ -199,6 +199,15 @@ TEST_F(BattleRoadTest, TheFightWaitsForTheTimelineAndTheServer) {
     }
 }
 
+TEST_F(BattleRoadTest, AnOpeningThatIsStoppedIsOver) {
+    server.options.opening = true;
+    AskForBattle();
+    ASSERT_TRUE(PlayUntil(&InOpening));
+    Play(0.5f);
+    SceneObject::Find("Arena")->GetComponent<PlayableDirector>()->Stop();
+    EXPECT_TRUE(PlayUntil(&IsGameProcessing, 0.5f));
+}
+
 TEST_F(BattleRoadTest, ComesBackAfterABrokenLink) {
     server.options.bots = 2;
     ASSERT_TRUE(EnterBattle());

@@ -33,7 +33,7 @@ private:
         EntityRef entity;
         /// The velocity at the take-off.
         Vector3 velocity;
-        float time = 0;
+        float duration = 0, time = 0;
     };
 
     void OnDisable() override;

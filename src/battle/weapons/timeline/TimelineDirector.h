@@ -19,7 +19,7 @@ public:
     void Play();
     void Stop();
     double GetDuration() const { return mPlayable ? mPlayable->Duration() : 0; }
-    bool IsEnd() const { return !mPlayable || mPlayable->CurrentTime() >= GetDuration(); }
+    bool IsEnd() const { return !mPlayable || mPlayable->HasEnded(); }
     bool IsShowWaitTip() const { return !mPlayable || mPlayable->CurrentTime() >= 2 * GetDuration() / 3; }
     void ReleaseMemory() { mPlayable = nullptr; }
 

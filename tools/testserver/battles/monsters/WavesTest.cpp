@@ -42,11 +42,22 @@ TEST_F(WavesTest, TheSamplesWavesComeToThePlayerAndHoldStillInAPause) {
 TEST_F(WavesTest, WhoHasReachedThePlayerStandsBesideHimAndCanBeShot) {
     ASSERT_TRUE(EnterEmptyCave());
     PlacePlayer({0, 0, -10});
-    const EntityRef monster = &SpawnMonster({0, 0, -6});
-    Play(4);
-    EXPECT_GT(Distance(PositionOf(*monster), PositionOf(LocalPlayer())), 0.3f);
-    LetPlayerFire();
-    EXPECT_TRUE(PlayUntil([&] { return HasState(*monster, State::Dead); }, 2));
+    // Rifle, Rocket, Railgun and Bowler.
+    for (const int32_t skin : {3000101, 3000201, 3000501, 3000801}) {
+        SCOPED_TRACE(skin);
+        Room().Receive(Room().players[0], PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                       Encode(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
+        Play(0.5f);
+        LetPlayerFire(false);
+        const EntityRef monster = &SpawnMonster({0, 0, -6});
+        Room().Find(1)->SetHealth(1000);
+        Play(4);
+        const float apart = Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
+        EXPECT_GT(apart, 0.3f);
+        EXPECT_LT(apart, 0.8f);
+        LetPlayerFire();
+        EXPECT_TRUE(PlayUntil([&] { return HasState(*monster, State::Dead); }, 2));
+    }
 }
 
 TEST_F(WavesTest, EveryPlaceOfTheCaveHasAWayToThePlayer) {

@@ -41,7 +41,16 @@ const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const s
 }
 
 void Downloads::FailStart(std::string_view why) {
-    if (!MustIgnore()) Drop();
+    if (!MustIgnore()) {
+        const VersionUpdateUtil& update = VersionUpdateUtil::Get();
+        // What came in this run may have arrived by now. Without a mark the next start would take it again, unasked.
+        if (!update.DlcMd5.empty() &&
+            update.DlcFileName.ends_with("_" + update.PersistentData.SourceVersion + ".zip") &&
+            UpdateTrial::WriteMarks(UpdateTrial::Folder(), update.DlcFileName, update.DlcMd5)) {
+            UpdateTrial::Begin(UpdateTrial::Part::Game);
+        }
+        Drop();
+    }
     Application::Fail(why);
 }
 

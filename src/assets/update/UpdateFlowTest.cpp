@@ -101,7 +101,7 @@ protected:
 
     /// A start of the program in a process of its own, as the launcher does it. Questions get the answer no. Gives how
     /// it ended.
-    int Play(const std::string& address, bool reachesLobby = true, int renames = -1) {
+    int Play(const std::string& address, bool reachesLobby = true, int renames = -1, const char* failure = nullptr) {
         const pid_t child = server.Fork();
         if (child == 0) {
             renamesToLive = renames;
@@ -112,6 +112,7 @@ protected:
             if (!RunToEnd() && Asking()) Window()->OnNo();
             const bool entered = RunToEnd();
             if (reachesLobby) UpdateTrial::End(UpdateTrial::Part::Game);
+            if (failure) Downloads::FailStart(failure);
             ::_exit(entered ? 0 : 1);
         }
         int status = 0;
@@ -384,6 +385,13 @@ TEST_F(UpdateFlowTest, DropsAnUpdateThatDidNotLeadIntoTheLobby) {
     Window()->OnYes();
     EXPECT_TRUE(RunToEnd());
     EXPECT_EQ(DeviceVersion(), "1.0.0.7");
+}
+
+TEST_F(UpdateFlowTest, AlsoAsksAfterAFailureBehindTheLogin) {
+    PublishArchive(MakeZip({{"new.vessand", "new", ""}}));
+    EXPECT_EQ(Play(server.Url(), true, -1, "Its lobby is damaged"), 0);
+    EXPECT_EQ(Play(server.Url()), 0);
+    EXPECT_EQ(DeviceVersion(), "1.0.0.5") << "or each start would download it again, to no use";
 }
 
 TEST_F(UpdateFlowTest, EntersWithInstalledFilesWhereTheDownloadsHaveNoEntry) {

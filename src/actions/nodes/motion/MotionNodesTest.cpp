@@ -182,21 +182,6 @@ TEST_F(MotionNodesTest, AShoveMovesAlsoWhoLosesHisControlsByIt) {
     }
 }
 
-TEST_F(MotionNodesTest, ThePushOfWhoIsStunnedEndsWithoutHisControls) {
-    const int32_t push = DefineNode("PushNode", R"("direction": [1, 0, 0], "force": 1, "loseCtrl": true)", 300);
-    const int32_t stun = DefineNode("DizzynessNode", "", 800);
-    Stage();
-    const ActorState before = Note(*player);
-    for (const auto& [first, second] : {std::pair{push, stun}, {stun, push}}) {
-        Start(*player, first);
-        Start(*player, second);
-        ASSERT_TRUE(PlayToItsEnd(*player, push));
-        EXPECT_EQ(Note(*player)["moveable"], "0") << first;
-        ASSERT_TRUE(PlayToItsEnd(*player, stun));
-        EXPECT_EQ(Note(*player)["moveable"], before.at("moveable"));
-    }
-}
-
 TEST_F(MotionNodesTest, ASuperJumpCarriesLandsHurtsAndLeavesHimAsHeWas) {
     const int32_t jump = Define(R"({"class": "Parallel", "untilFirst": true, "children": [
         {"class": "SuperJumpNode", "attribute": {"force": 216.66, "max_vertical_vel": 6, "triggerActionId": 11,

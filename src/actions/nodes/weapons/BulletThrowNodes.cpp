@@ -1,12 +1,16 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
+#include "battle/BattleFacts.h"
+#include "battle/GameLayers.h"
 #include "battle/SceneHelpers.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/bullets/BulletComponent.h"
 #include "battle/weapons/bullets/BulletPool.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/TablesAToF.h"
 
@@ -63,7 +67,7 @@ class CreateBowlingBulletNode final
 
     void _createBowlingBullet(const BulletInfosData& row, GameEntity& actor, const Transform& root) const {
         const auto& record = attribute();
-        const Vector3 start = Shooting::BeforeWalls(actor, root.Position() + GetRealOffset(&root, record.throwOffset));
+        const Vector3 start = StartOf(actor, root.Position() + GetRealOffset(&root, record.throwOffset));
         const Vector3 facing =
             record.isAimTarget ? Scale(actionContext->actionPosition - start, {1, 0, 1}) : root.Forward();
         const GameEntity* ball = LaunchBlastBullet(row, actor, start, facing.Normalized());
@@ -72,6 +76,14 @@ class CreateBowlingBulletNode final
         ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
         Roll(RootOf(*ball)->Object(), row.bullet_radius,
              Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
+    }
+
+    /// Past a corner he throws from where he sees that it is free, though his body is behind it.
+    static Vector3 StartOf(const GameEntity& actor, const Vector3& hand) {
+        const Camera* view = actor.isLocalPlayer() ? MainCamera() : nullptr;
+        const bool seen =
+            view && !Physics::Linecast(view->GetTransform().Position(), hand, {BattleLayers()._groundMask});
+        return seen ? hand : Shooting::BeforeWalls(actor, hand);
     }
 
     static void Roll(SceneObject& model, float radius, const Vector3& velocity) {

@@ -4,6 +4,7 @@
 
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneState.h"
+#include "engine/scene/TransformFollower.h"
 
 namespace Quillory {
 
@@ -163,6 +164,7 @@ void SceneObject::Wake(Component& component) {
 void SceneObject::Destroy() {
     if (std::exchange(mDoomed, true)) return;
     SceneState::Get().doomedObjects.push_back(this);
+    TransformFollower::Tell(mTransform->Parent(), &TransformFollower::OnChildrenChanged);
 }
 
 void SceneObject::Destroy(Component& component) {

@@ -24,6 +24,7 @@ protected:
     ~TransformFollower();
 
 private:
+    friend class SceneObject;
     friend class Transform;
 
     /// Moves are told again once somebody has asked for the new place; not from inside this call.
@@ -32,7 +33,7 @@ private:
     /// restored.
     virtual void OnPositionSet() {}
     virtual void OnParentChanged() {}
-    /// One was put below it, moved away, or changed its place among the others.
+    /// One was put below it, moved away or doomed, or changed its place among the others.
     virtual void OnChildrenChanged() {}
 
     static TransformFollower* First(const Transform& followed);

@@ -9,7 +9,9 @@ LayoutSizes LayoutGroup::Measure(Axis axis) {
     if (mPlacing || (pass != 0 && pass == mMeasuredInPass && axis == mMeasuredAxis)) return mMeasured;
     mChildren.clear();
     for (const Transform* child : GetTransform().Children()) {
-        RectTransform* rectangle = child->Object().ActiveInHierarchy() ? RectTransform::Of(*child) : nullptr;
+        // Who scrolls to the end of a list that he has made anew must not count the old rows.
+        const bool counts = child->Object().ActiveInHierarchy() && !child->Object().IsDoomed();
+        RectTransform* rectangle = counts ? RectTransform::Of(*child) : nullptr;
         if (!rectangle) continue;
         const auto* element = rectangle->GetComponent<LayoutElement>();
         if (!element || !element->Enabled() || !element->IgnoreLayout()) mChildren.push_back({rectangle, {}});

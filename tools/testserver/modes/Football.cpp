@@ -28,6 +28,9 @@ public:
     void Step() override {
         if (mNextRoundAt != 0 && mRoom.now >= mNextRoundAt) StartRound();
         if (!mRoom.Find(mHolder)) mHolder = 0;
+        if (mBallBackAt == 0 || mRoom.now < mBallBackAt) return;
+        mBallBackAt = 0;
+        if (mHolder == 0) mRoom.Revive(*mRoom.Find(mBall));
     }
 
     bool OnMessage(Player& player, int32_t id, std::string_view body) override {
@@ -38,8 +41,11 @@ public:
         return false;
     }
 
-    void OnKill(Actor&, Actor& victim) override {
-        if (victim.Index() == mHolder) LoseBall();
+    void OnKill(Actor& killer, Actor& victim) override {
+        if (victim.Index() != mHolder) return;
+        LoseBall();
+        // Who falls off the map leaves it there, so it goes back to the kick-off once his client has let go of it.
+        if (&killer == &victim) mBallBackAt = mRoom.now + 500;
     }
 
 private:
@@ -140,6 +146,8 @@ private:
     PbProtocol::Battle2CStartRoundData mRound;
     /// 0 while a round runs.
     int64_t mNextRoundAt = 0;
+    /// 0 while the ball is within reach.
+    int64_t mBallBackAt = 0;
     int64_t mKickedAt = 0;
 };
 

@@ -61,6 +61,9 @@ TEST_F(LayoutTest, AColumnFollowsItsChildren) {
         EXPECT_TRUE(Covers("List/b", pixels));
         EXPECT_TRUE(CanvasUpdate::LayoutQueue().empty());
     }
+    ObjectAt("List/b").Destroy();
+    LayoutRebuilder::RebuildMarked();
+    EXPECT_TRUE(Covers("List", {0, 1080, 200, 0})) << "who scrolls to its end now would see nothing in this frame";
 }
 
 TEST_F(LayoutTest, WrappedLabelsGiveNestedGroupsTheirHeightOnEveryScreen) {

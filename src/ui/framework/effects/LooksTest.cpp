@@ -69,6 +69,16 @@ TEST_F(UILooksTest, TheBlurIsAnUprightSnapshotWithSoftEdges) {
     EXPECT_TRUE(Shows(20, 80, 0));
 }
 
+TEST_F(UILooksTest, TheBlurTakesACameraThatComesAfterItsWindow) {
+    StartManager<StageManager>();
+    SceneObject::FindWithTag("MainCamera")->DestroyImmediate();
+    SceneObject& canvas = Make(R"({"Canvas": {}, "children": [{"rect": "fill", "RawImage": {}, "Blur": {}}]})");
+    EXPECT_FALSE(canvas.GetComponentInChildren<RawImage>()->Enabled()) << "it would be a white sheet";
+    Make(R"({"tag": "StageCamera", "Camera": {}})");
+    RunFrames(1);
+    EXPECT_TRUE(canvas.GetComponentInChildren<RawImage>()->GetTexture());
+}
+
 TEST_F(UILooksTest, TheGuidesHoleLiesOverItsTargetAndIsSquareOrRound) {
     PbProtocol::GuideInfoData row{.tblId = 5};
     row.circle_size = PbProtocol::vector3{.x = 60, .y = 40};

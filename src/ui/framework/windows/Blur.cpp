@@ -47,11 +47,12 @@ void Blur::Refresh() {
         Object().SetActive(false);
         return Debug::LogWarning("stageManager == null || material == null");
     }
-    baseCamera = CameraBehindWindows(stages->GetCurrentStageName());
-    if (!baseCamera) return Object().SetActive(false);
-
     auto& image = need(GetComponent<RawImage>(), "raw image of a blur");
     image.SetEnabled(false);
+    baseCamera = CameraBehindWindows(stages->GetCurrentStageName());
+    // The camera may still come in the same frame as the window.
+    if (!baseCamera && !mStarted) return;
+    if (!baseCamera) return Object().SetActive(false);
     if (canvasGroup) canvasGroup->SetAlpha(0);
     Snapshot(*baseCamera);
     image.SetTexture(rt);

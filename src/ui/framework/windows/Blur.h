@@ -27,12 +27,16 @@ private:
     void Awake() override;
     /// Once more: what was made together with the window has its place and its pose only now. The first snapshot is for
     /// the frame until then, in which the image would be white.
-    void Start() override { Refresh(); }
+    void Start() override {
+        mStarted = true;
+        Refresh();
+    }
     void OnEnable() override { Refresh(); }
     void OnDisable() override;
     void Refresh();
     void Snapshot(Camera& camera);
 
+    bool mStarted = false;
     int mScreenx = 0, mScreeny = 0;
     std::shared_ptr<Material> material;
     Ref<Camera> baseCamera;

@@ -132,6 +132,16 @@ TEST_F(FootballTest, TheBallIsTakenCarriedKickedCaughtAndDropped) {
     EXPECT_TRUE(FetchBall());
 }
 
+TEST_F(FootballTest, TheBallIsBackWhenItsCarrierFallsOffTheMap) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));
+    ASSERT_TRUE(FetchBall());
+    Put(1, {80, 0, 0});
+    ASSERT_TRUE(WalkUntil([] { return HasState(LocalPlayer(), State::Dead); }));
+    Play(1);
+    EXPECT_LT(BallPlace().Length(), 0.5f);
+}
+
 TEST_F(FootballTest, WhoFellsTheCarrierAtArmsLengthHasTheBallUnlessHeHasJustScored) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterUntilTheStickIsFree("mode5"));

@@ -7,6 +7,7 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/crowd/CrowdFacts.h"
 #include "battle/crowd/ZivIdarIviduve.h"
+#include "battle/movement/facing/ForwardComponent.h"
 #include "testserver/testing/MonsterBattleTest.h"
 
 namespace Quillory {
@@ -43,8 +44,9 @@ TEST_F(WavesTest, WhoHasReachedThePlayerStandsBesideHimAndCanBeShot) {
     ASSERT_TRUE(EnterEmptyCave());
     PlacePlayer({0, 0, -10});
     // Rifle, Rocket, Railgun and Bowler.
-    for (const int32_t skin : {3000101, 3000201, 3000501, 3000801}) {
-        SCOPED_TRACE(skin);
+    for (const auto& [skin, yaw] :
+         {std::pair(3000101, 0.0f), {3000201, 0}, {3000501, 0}, {3000801, 0}, {3000201, 80}, {3000501, 80}}) {
+        SCOPED_TRACE(Format("{0} at {1} degrees", skin, yaw));
         Room().Receive(Room().players[0], PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
                        Encode(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
         Play(0.5f);
@@ -55,6 +57,7 @@ TEST_F(WavesTest, WhoHasReachedThePlayerStandsBesideHimAndCanBeShot) {
         const float apart = Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
         EXPECT_GT(apart, 0.3f);
         EXPECT_LT(apart, 0.8f);
+        LocalPlayer().forwardComponent()->TurnTo({0, yaw, 0});
         LetPlayerFire();
         EXPECT_TRUE(PlayUntil([&] { return HasState(*monster, State::Dead); }, 2));
     }

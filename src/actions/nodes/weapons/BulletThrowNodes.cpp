@@ -1,7 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
-#include "battle/BattleFacts.h"
 #include "battle/GameLayers.h"
 #include "battle/SceneHelpers.h"
 #include "battle/movement/TransformComponent.h"
@@ -10,7 +9,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "protocol/messages/TablesAToF.h"
 
@@ -78,12 +76,15 @@ class CreateBowlingBulletNode final
              Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
     }
 
-    /// Past a corner he throws from where he sees that it is free, though his body is behind it.
+    /// A ball leaves past a corner or a fence if his shoulder is past it, though his body is behind it. It is the same
+    /// in the other games, which do not know what he sees.
     static Vector3 StartOf(const GameEntity& actor, const Vector3& hand) {
-        const Camera* view = actor.isLocalPlayer() ? MainCamera() : nullptr;
-        const bool seen =
-            view && !Physics::Linecast(view->GetTransform().Position(), hand, {BattleLayers()._groundMask});
-        return seen ? hand : Shooting::BeforeWalls(actor, hand);
+        const Vector3 place = PositionOf(actor), shoulder = place + Shooting::CameraOffsetOf(actor);
+        const auto isFree = [](const Vector3& from, const Vector3& to) {
+            return !Physics::Linecast(from, to, {BattleLayers()._groundMask});
+        };
+        const bool isPast = isFree({place.x, shoulder.y, place.z}, shoulder) && isFree(shoulder, hand);
+        return isPast ? hand : Shooting::BeforeWalls(actor, hand);
     }
 
     static void Roll(SceneObject& model, float radius, const Vector3& velocity) {

@@ -9,8 +9,10 @@ int PageSnap::PageCount() const {
     const auto* scroll = GetComponent<ScrollRect>();
     const RectTransform* content = scroll ? scroll->Content() : nullptr;
     if (!content) return 0;
-    const auto active = [](const Transform* child) { return child->Object().ActiveSelf(); };
-    return static_cast<int>(std::ranges::count_if(content->GetTransform().Children(), active));
+    const auto laidOut = [](const Transform* child) {
+        return child->Object().ActiveSelf() && !child->Object().IsDoomed();
+    };
+    return static_cast<int>(std::ranges::count_if(content->GetTransform().Children(), laidOut));
 }
 
 float PageSnap::Place(const ScrollRect& scroll) const {

@@ -1,5 +1,6 @@
 #include "engine/ui/scroll/ScrollRect.h"
 
+#include "engine/content/ObjectTemplate.h"
 #include "engine/input/Mouse.h"
 #include "engine/ui/scroll/PageSnap.h"
 #include "engine/ui/testing/UITest.h"
@@ -140,6 +141,15 @@ TEST_F(ScrollRectTest, PagesSnapToTheNearestOrAfterAFlickToTheNext) {
         EXPECT_EQ(At<PageSnap>("Pages").Page(), page) << way;
         EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -400.0f * page, 0.01f);
     }
+    // Made anew, with the last one open.
+    const auto pages = ObjectAt("Pages/Content").GetTransform().Children();
+    for (const Transform* page : pages) {
+        Instantiate(page->Object(), page->Parent());
+        page->Object().Destroy();
+    }
+    At<PageSnap>("Pages").GoToPage(2, false);
+    RunFrames(2);
+    EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -800, 0.01f);
 }
 
 }  // namespace Quillory

@@ -265,9 +265,13 @@ void BodyStep::Rise() {
     if (spent) launch.y = 0;
     velocity.SetAdd_velocity(launch);
     body.BeginRise();
-    if (spent) body.EndRise();
-    if (auto* sender = entity.physicSyncSendComponent())
-        sender->mCurAccumulatedAcceleration = spent ? Vector3() : body.GetRealGravity();
+    if (spent) return EndRise(entity);
+    if (auto* sender = entity.physicSyncSendComponent()) sender->mCurAccumulatedAcceleration = body.GetRealGravity();
+}
+
+void BodyStep::EndRise(const GameEntity& entity) {
+    entity.rigibodyComponent()->EndRise();
+    if (auto* sender = entity.physicSyncSendComponent()) sender->mCurAccumulatedAcceleration = {};
 }
 
 }  // namespace Quillory

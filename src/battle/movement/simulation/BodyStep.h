@@ -18,6 +18,8 @@ public:
 
     /// Takes the step: checked against slopes and barriers, or else, for an actor whom a tree drives, straight on.
     void Run(bool controlled);
+    /// The way up of a launch is over, whoever has ended it: he falls, and the others reckon with that.
+    static void EndRise(const GameEntity& entity);
 
 private:
     void SlowBackwardStep();

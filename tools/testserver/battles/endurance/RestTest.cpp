@@ -232,6 +232,7 @@ protected:
     static bool MayDiffer(const std::string& place) {
         if (place.starts_with("actor ") && !place.starts_with("actor 1 ")) return true;
         // Scores and finds last, others go their ways, waves and fish come by the clock, and pools keep what was used.
+        // The way to the hat stays as it was when that went.
         constexpr std::string_view kPlaces[] = {"score",
                                                 "Score",
                                                 "IngameKillEventWindow/DynamicRoot/Target",
@@ -241,6 +242,7 @@ protected:
                                                 "/Board/",
                                                 "/Cells/",
                                                 "/Surviving/",
+                                                "/Map/ToHat",
                                                 "thing /DropEntityRefresh",
                                                 "AirDrop(Clone)",
                                                 "thing /TmpWeaponSliderDrawer",

@@ -30,7 +30,7 @@ public:
         if (!mRoom.Find(mHolder)) mHolder = 0;
         if (mBallBackAt == 0 || mRoom.now < mBallBackAt) return;
         mBallBackAt = 0;
-        if (mHolder == 0) mRoom.Revive(*mRoom.Find(mBall));
+        if (Actor* ball = mRoom.Find(mBall); ball && mHolder == 0) mRoom.Revive(*ball);
     }
 
     bool OnMessage(Player& player, int32_t id, std::string_view body) override {

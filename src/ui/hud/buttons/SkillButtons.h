@@ -36,6 +36,7 @@ private:
     void OnUses(const EvtParam& told);
     void OnLockChange();
     void OnBuffRemoved(const RemoveBuffStartCDEvent& told);
+    void ForgetPresses();
     void OnDeath(const EvtParam& told);
     void OnRecover(const EvtParam& told);
     void OnRoundOver();

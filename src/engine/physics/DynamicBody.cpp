@@ -105,7 +105,7 @@ btVector3 DynamicBody::ClearWay(const btVector3& way) const {
         probe.radius = std::max(probe.radius * kInside, probe.radius - sink);
         mWorld.Walk(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
             if (!StoppedBy(collider)) return;
-            const auto contact = probe.Sweep(direction, clear, collider, false);
+            const auto contact = probe.Sweep(direction, clear, collider);
             if (contact && !contact->inside) clear = contact->distance;
         });
     }

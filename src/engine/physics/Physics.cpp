@@ -112,12 +112,4 @@ void Physics::SetAutoSyncTransforms(bool on) {
     PhysicsSettings::Get().autoSyncTransforms = on;
 }
 
-void Physics::SetQueriesHitTriggers(bool hit) {
-    PhysicsSettings::Get().queriesHitTriggers = hit;
-}
-
-void Physics::SetQueriesHitBackFaces(bool hit) {
-    PhysicsSettings::Get().queriesHitBackFaces = hit;
-}
-
 }  // namespace Quillory

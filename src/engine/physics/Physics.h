@@ -78,10 +78,6 @@ public:
     static bool AutoSimulation();
     /// Only kept: queries see every move in either case.
     static void SetAutoSyncTransforms(bool on);
-    /// Whether queries also find triggers; they do unless switched off.
-    static void SetQueriesHitTriggers(bool hit);
-    /// Whether queries also hit triangles from behind; they do not unless switched on.
-    static void SetQueriesHitBackFaces(bool hit);
 };
 
 }  // namespace Quillory

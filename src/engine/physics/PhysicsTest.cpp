@@ -139,10 +139,6 @@ TEST_F(PhysicsTest, SeesEveryChangeMadeBefore) {
 
     box.SetTrigger(true);
     EXPECT_EQ(Below(10, 0), 2.5f);
-    Physics::SetQueriesHitTriggers(false);
-    EXPECT_EQ(Below(10, 0), -1);
-    box.SetTrigger(false);
-    EXPECT_EQ(Below(10, 0), 2.5f);
     parent.SetActive(false);
     EXPECT_EQ(Below(10, 0), -1);
     parent.SetActive(true);
@@ -196,9 +192,6 @@ TEST_F(PhysicsTest, TrianglesStopFromTheirOutsideOnly) {
         // Mirrored, the outside stays up.
         floor.GetTransform().SetLocalScale({-1, 1, 1});
         EXPECT_FLOAT_EQ(Below(0.3f, 0.3f, radius), 1);
-        Physics::SetQueriesHitBackFaces(true);
-        EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 0}, radius, {0, 1, 0}, hits, 10, all), 1);
-        Physics::SetQueriesHitBackFaces(false);
     }
 }
 

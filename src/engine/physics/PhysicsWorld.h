@@ -13,8 +13,6 @@ struct PhysicsSettings {
     Vector3 gravity{0, -9.81f, 0};
     bool autoSimulation = true;
     bool autoSyncTransforms = false;
-    bool queriesHitTriggers = true;
-    bool queriesHitBackFaces = false;
 
     static PhysicsSettings& Get() { return Runtime::State<PhysicsSettings>(); }
 };

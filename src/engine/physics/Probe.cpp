@@ -109,14 +109,14 @@ struct Sweeper {
         return contact;
     }
 
-    std::optional<Probe::Contact> MeetMesh(const btCollisionShape& mesh, float reach, bool backFaces) const {
+    std::optional<Probe::Contact> MeetMesh(const btCollisionShape& mesh, float reach) const {
         std::optional<Probe::Contact> nearest;
         VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach,
                     [&](const Facet& facet) {
                         const double front = std::max(facet.Height(axis.from), facet.Height(axis.to));
                         // From behind, a triangle counts only for a probe that starts in it.
-                        const bool behind = !backFaces && front < 0;
-                        if ((behind && front < -radius) || (nearest && nearest->inside)) return;
+                        const bool behind = front < 0;
+                        if (front < -radius || (nearest && nearest->inside)) return;
                         const auto contact = Meet(FacetCore{facet}, behind ? 0 : reach);
                         if (!contact || (!contact->inside && (behind || (nearest && contact->distance >= reach))))
                             return;
@@ -147,18 +147,18 @@ Probe Probe::Inside(const btCollisionObject& object) {
     return probe;
 }
 
-std::optional<Probe::Contact> Probe::Sweep(const btVector3& direction, float reach, const btCollisionObject& object,
-                                           bool backFaces) const {
+std::optional<Probe::Contact> Probe::Sweep(const btVector3& direction, float reach,
+                                           const btCollisionObject& object) const {
     const btTransform& place = object.getWorldTransform();
     const btCollisionShape& shape = *object.getCollisionShape();
     const Sweeper sweeper{AxisIn(place, *this), radius, Precise(direction).Along(place.getBasis())};
     std::optional<Contact> contact;
     if (IsRay()) {
-        contact = RayCast(sweeper.axis.from, sweeper.direction, reach, shape, backFaces);
+        contact = RayCast(sweeper.axis.from, sweeper.direction, reach, shape);
     } else if (shape.isConvex()) {
         contact = sweeper.Meet(ConvexCore(shape), reach);
     } else {
-        contact = sweeper.MeetMesh(shape, reach, backFaces);
+        contact = sweeper.MeetMesh(shape, reach);
     }
     if (!contact) return std::nullopt;
     if (!contact->inside) contact->point = place * contact->point;

@@ -27,9 +27,8 @@ struct Probe {
     static Probe Inside(const btCollisionObject& object);
 
     /// The first contact with the object within `reach` along a direction of length 1. Rays do not see what they start
-    /// in, nothing sees the back of a triangle unless told to, and what the sweep only grazes is no contact.
-    std::optional<Contact> Sweep(const btVector3& direction, float reach, const btCollisionObject& object,
-                                 bool backFaces) const;
+    /// in, nothing sees the back of a triangle, and what the sweep only grazes is no contact.
+    std::optional<Contact> Sweep(const btVector3& direction, float reach, const btCollisionObject& object) const;
     /// How far the axis is from the object, when the probe touches it.
     std::optional<float> Touch(const btCollisionObject& object) const;
     /// For a sphere: adds the places of the object that are at most `room` away, with a negative distance where it

@@ -139,7 +139,6 @@ TEST_F(ProbeTest, ASweepThatHasSunkIntoAMeshReportsIt) {
 }
 
 TEST_F(ProbeTest, ARayThatLeavesASurfaceMissesIt) {
-    Physics::SetQueriesHitBackFaces(true);
     for (const bool mesh : {false, true}) {
         Collider* form = mesh ? static_cast<Collider*>(&AddGrid({}, 20, 2)) : &AddBox({}, {40, 1, 40});
         form->GetTransform().SetPositionAndRotation({30, 1, 20}, Quaternion::Euler(20, 50, 10));

@@ -58,23 +58,22 @@ std::optional<RayHit> HitCapsule(const Precise& from, const Precise& direction, 
     return HitSphere(from - Precise(0, end, 0), direction, radius);
 }
 
-std::optional<RayHit> HitMesh(const Precise& from, const Precise& direction, float reach, const btCollisionShape& mesh,
-                              bool backFaces) {
+std::optional<RayHit> HitMesh(const Precise& from, const Precise& direction, float reach,
+                              const btCollisionShape& mesh) {
     std::optional<RayHit> nearest;
     VisitFacets(mesh, from.Rounded(), {0, 0, 0}, direction.Rounded(), reach, [&](const Facet& facet) {
         const double height = facet.Height(from), speed = -facet.normal.Dot(direction);
-        const bool front = speed > 0 && height >= 0, back = backFaces && speed < 0 && height < -kOnSurface;
-        if (!front && !back) return;
+        if (speed <= 0 || height < 0) return;
         const double distance = height / speed;
         if ((nearest && distance >= nearest->distance) || !facet.Covers(from + direction * distance, kOnSurface))
             return;
-        nearest = RayHit{distance, facet.normal * (front ? 1 : -1)};
+        nearest = RayHit{distance, facet.normal};
     });
     return nearest;
 }
 
 std::optional<RayHit> HitShape(const Precise& from, const Precise& direction, float reach,
-                               const btCollisionShape& shape, bool backFaces) {
+                               const btCollisionShape& shape) {
     switch (shape.getShapeType()) {
         case BOX_SHAPE_PROXYTYPE:
             return HitBox(from, direction, static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin());
@@ -84,15 +83,15 @@ std::optional<RayHit> HitShape(const Precise& from, const Precise& direction, fl
             const auto& capsule = static_cast<const btCapsuleShape&>(shape);
             return HitCapsule(from, direction, capsule.getHalfHeight(), capsule.getRadius());
         }
-        default: return HitMesh(from, direction, reach, shape, backFaces);
+        default: return HitMesh(from, direction, reach, shape);
     }
 }
 
 }  // namespace
 
 std::optional<Probe::Contact> RayCast(const Precise& from, const Precise& direction, float reach,
-                                      const btCollisionShape& shape, bool backFaces) {
-    const auto hit = HitShape(from, direction, reach, shape, backFaces);
+                                      const btCollisionShape& shape) {
+    const auto hit = HitShape(from, direction, reach, shape);
     if (!hit || hit->distance < 0 || static_cast<float>(hit->distance) > reach) return std::nullopt;
     return Probe::Contact{static_cast<float>(hit->distance), (from + direction * hit->distance).Rounded(),
                           hit->normal.Rounded()};

@@ -8,6 +8,6 @@ namespace Quillory {
 /// The first contact of a ray with a box, sphere or upright capsule about the origin, or with a mesh. None from inside,
 /// and none for a ray that starts on a surface and leads away.
 std::optional<Probe::Contact> RayCast(const Precise& from, const Precise& direction, float reach,
-                                      const btCollisionShape& shape, bool backFaces);
+                                      const btCollisionShape& shape);
 
 }  // namespace Quillory

@@ -35,8 +35,7 @@ bool HasMeasure(const Probe& probe) {
     return Measurable(probe.centre) && Measurable(probe.HalfSize());
 }
 
-bool Answers(const ColliderBody& collider, const PhysicsSettings& settings, const QueryFilter& filter) {
-    if (collider.Owner().IsTrigger() && !settings.queriesHitTriggers) return false;
+bool Answers(const ColliderBody& collider, const QueryFilter& filter) {
     return !filter.ignore || !collider.Owner().GetTransform().IsChildOf(filter.ignore->GetTransform());
 }
 
@@ -49,12 +48,11 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
     if (hits.empty() || way.isZero() || !(length > 0) || !HasMeasure(probe)) return 0;
     ColliderBody::CatchUpAll();
     if (!(filter.layers & mLayers)) return 0;
-    const auto& settings = PhysicsSettings::Get();
     Nearest nearest(hits);
     float reach = length;
     Walk(probe, way, reach, filter.layers, [&](ColliderBody& collider) {
-        if (!Answers(collider, settings, filter)) return;
-        const auto contact = probe.Sweep(way, reach, collider, settings.queriesHitBackFaces);
+        if (!Answers(collider, filter)) return;
+        const auto contact = probe.Sweep(way, reach, collider);
         if (!contact || (contact->inside && startInside == StartInside::Ignored)) return;
         reach = nearest.Add(
             {FromBullet(contact->point), FromBullet(contact->normal), contact->distance, &collider.Owner()}, reach);
@@ -67,12 +65,11 @@ int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, co
     if (!HasMeasure(probe)) return 0;
     ColliderBody::CatchUpAll();
     if (!(filter.layers & mLayers)) return 0;
-    const auto& settings = PhysicsSettings::Get();
     mTouched.resize(found.size());
     Nearest nearest{std::span(mTouched)};
     const float reach = 0;
     Walk(probe, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
-        if (!Answers(collider, settings, filter)) return;
+        if (!Answers(collider, filter)) return;
         if (const auto distance = probe.Touch(collider)) nearest.Add({&collider.Owner(), *distance}, reach);
     });
     for (int i = 0; i < nearest.Count(); ++i) found[i] = mTouched[i].collider;
@@ -84,11 +81,10 @@ std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band,
     if (!HasMeasure(sphere)) return std::nullopt;
     ColliderBody::CatchUpAll();
     if (!(filter.layers & mLayers)) return std::nullopt;
-    const auto& settings = PhysicsSettings::Get();
     std::optional<RaycastHit> deepest;
     const float reach = 0;
     Walk(sphere, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
-        if (!collider.Stands() || !Answers(collider, settings, filter)) return;
+        if (!collider.Stands() || !Answers(collider, filter)) return;
         mPlaces.clear();
         sphere.Near(collider, 0, 0, mPlaces);
         for (const Probe::Contact& place : mPlaces) {

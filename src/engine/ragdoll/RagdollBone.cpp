@@ -186,7 +186,7 @@ void RagdollBone::Move(PhysicsWorld& world, float seconds) {
         float reach = length + keep;
         std::optional<Probe::Contact> nearest;
         world.Walk(ray, direction, reach, Layers::Scenery(), [&](ColliderBody& collider) {
-            const auto hit = collider.Stands() ? ray.Sweep(direction, reach, collider, false) : std::nullopt;
+            const auto hit = collider.Stands() ? ray.Sweep(direction, reach, collider) : std::nullopt;
             if (hit) reach = (nearest = hit)->distance;
         });
         if (nearest) {

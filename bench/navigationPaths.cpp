@@ -4,7 +4,6 @@
 
 #include "Timing.h"
 #include "engine/base/Runtime.h"
-#include "engine/jobs/Jobs.h"
 #include "engine/navigation/CrowdGraph.h"
 #include "engine/navigation/NavTile.h"
 #include "engine/navigation/testing/Maze.h"
@@ -40,10 +39,17 @@ void CrowdPaths(benchmark::State& state) {
             benchmark::DoNotOptimize(corners);
         }
     };
-    Jobs::UseThreads(false);
+    const auto ownWay = [&] {
+        std::vector<Vector3> corners;
+        for (const CrowdLocation& start : starts) {
+            corners.clear();
+            graph.FindPath(std::array{start, goal}, corners);
+            benchmark::DoNotOptimize(corners);
+        }
+    };
     double ours = 0, theirs = 0;
     for (auto _ : state) {
-        ours += SecondsOf([&] { graph.FindPaths(starts, goal).job.Complete(); }, 5);
+        ours += SecondsOf(ownWay, 5);
         theirs += SecondsOf(bare, 5);
     }
     state.counters["time_to_bare"] = ours / theirs;

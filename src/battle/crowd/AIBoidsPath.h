@@ -9,6 +9,20 @@
 
 namespace Quillory {
 
+/// The answer of a search.
+struct CrowdPath {
+    enum Outcome {
+        /// The start is no location: the caller's path stays as it is.
+        Skipped,
+        Found,
+        Failed,
+    };
+
+    Outcome outcome = Skipped;
+    /// Without the start, up to the goal.
+    std::vector<Vector3> corners;
+};
+
 /// Beside the agent of a monster: the corners on its way.
 class AIBoidsPath final : public Component {
 public:

@@ -3,7 +3,6 @@
 #include <mutex>
 
 #include "engine/base/Debug.h"
-#include "engine/jobs/Jobs.h"
 #include "engine/navigation/NavMeshData.h"
 #include "engine/navigation/NavMeshQuery.h"
 
@@ -87,18 +86,6 @@ bool CrowdGraph::FindPath(std::span<const CrowdLocation> stops, std::vector<Vect
     mShared->GiveBack(std::move(searcher));
     if (!found) corners.resize(before);
     return found;
-}
-
-CrowdSearch CrowdGraph::FindPaths(std::vector<CrowdLocation> starts, const CrowdLocation& goal) const {
-    constexpr size_t kBatch = 16;
-    const size_t count = starts.size();
-    const auto paths = std::make_shared<std::vector<CrowdPath>>(count);
-    const auto search = [graph = *this, starts = std::move(starts), goal, paths](size_t i) {
-        if (!starts[i]) return;
-        CrowdPath& path = (*paths)[i];
-        path.outcome = graph.FindPath(std::array{starts[i], goal}, path.corners) ? CrowdPath::Found : CrowdPath::Failed;
-    };
-    return {Jobs::ScheduleParallel(count, kBatch, search), paths};
 }
 
 }  // namespace Quillory

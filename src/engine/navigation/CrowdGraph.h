@@ -2,7 +2,6 @@
 
 #include <span>
 
-#include "engine/jobs/Job.h"
 #include "engine/navigation/NavMesh.h"
 
 namespace Quillory {
@@ -14,25 +13,6 @@ struct CrowdLocation {
     int triangle = 0;
 
     explicit operator bool() const { return triangle != 0; }
-};
-
-struct CrowdPath {
-    enum Outcome {
-        /// The start is no location: the caller's path stays as it is.
-        Skipped,
-        Found,
-        Failed,
-    };
-
-    Outcome outcome = Skipped;
-    /// Without the start, up to the goal.
-    std::vector<Vector3> corners;
-};
-
-/// Many searches beside the game. The paths, one for each start, may be read once the job is completed.
-struct CrowdSearch {
-    JobHandle job;
-    std::shared_ptr<const std::vector<CrowdPath>> paths;
 };
 
 /// Triangles for the paths of crowds, without areas and links. A copy is cheap and shares them, and any thread may ask
@@ -52,8 +32,6 @@ public:
 
     /// Appends the corners after the first stop; false, and nothing, when a stop is none or out of reach.
     bool FindPath(std::span<const CrowdLocation> stops, std::vector<Vector3>& corners) const;
-    /// From the main thread. The job keeps all that it needs, and gives the same paths with and without threads.
-    CrowdSearch FindPaths(std::vector<CrowdLocation> starts, const CrowdLocation& goal) const;
 
 private:
     struct Shared;

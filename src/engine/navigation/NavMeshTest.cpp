@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "engine/jobs/Jobs.h"
 #include "engine/navigation/CrowdGraph.h"
 #include "engine/navigation/NavMeshQuery.h"
 #include "engine/navigation/Sonar.h"
@@ -77,7 +78,7 @@ TEST_F(NavMeshTest, CrowdPathsKeepOffWallsAndAreTheSameWithThreads) {
     // The triangles may come either way round.
     for (size_t i = 0; i < maze.data.indices.size(); i += 9) std::swap(maze.data.indices[i], maze.data.indices[i + 1]);
     Maze::AddSquare(maze.data, {100, 0, 0}, 2);
-    CrowdGraph graph(maze.data.vertices, maze.data.indices);
+    const CrowdGraph graph(maze.data.vertices, maze.data.indices);
     std::vector<CrowdLocation> starts;
     for (int i = 0; i < 300; ++i) starts.push_back(graph.Nearest({Some(0, 60), 0, Some(0, 60)}, 3));
     starts[2] = {};
@@ -85,26 +86,28 @@ TEST_F(NavMeshTest, CrowdPathsKeepOffWallsAndAreTheSameWithThreads) {
     const CrowdLocation goal = graph.Nearest({30.5f, 0, 30.5f}, 3);
     EXPECT_LT(Distance(graph.LocationOf(goal.triangle).position, goal.position), 0.8f);
 
-    const CrowdSearch alone = graph.FindPaths(starts, goal);
+    const auto findPaths = [&] {
+        std::vector<std::vector<Vector3>> paths(starts.size());
+        Jobs::ParallelFor(starts.size(), 16, [&](size_t i) { graph.FindPath(std::array{starts[i], goal}, paths[i]); });
+        return paths;
+    };
+    const auto alone = findPaths();
     Jobs::UseThreads(true);
-    const CrowdSearch together = graph.FindPaths(starts, goal);
-    graph = {};
-    together.job.Complete();
+    ASSERT_TRUE(findPaths() == alone);
     for (size_t i = 0; i < starts.size(); ++i) {
-        const CrowdPath& path = (*together.paths)[i];
-        ASSERT_EQ(path.outcome, i == 2 ? CrowdPath::Skipped : i == 3 ? CrowdPath::Failed : CrowdPath::Found) << i;
-        ASSERT_TRUE(path.corners == (*alone.paths)[i].corners) << i;
-        if (path.outcome != CrowdPath::Found) continue;
-        ASSERT_EQ(path.corners.back(), goal.position);
+        const std::vector<Vector3>& path = alone[i];
+        ASSERT_EQ(path.empty(), i == 2 || i == 3) << i;
+        if (path.empty()) continue;
+        ASSERT_EQ(path.back(), goal.position);
         Vector3 at = starts[i].position;
         float length = 0;
-        for (const Vector3& corner : path.corners) {
+        for (const Vector3& corner : path) {
             ASSERT_TRUE(maze.Open(at, corner) && !(at == corner)) << i;
             length += Distance(std::exchange(at, corner), corner);
         }
         ASSERT_LT(length, Distance(starts[i].position, goal.position) * 1.3f + 3) << i;
     }
-    EXPECT_FALSE(graph.Nearest(goal.position, 3));
+    EXPECT_FALSE(CrowdGraph().Nearest(goal.position, 3));
     EXPECT_EQ(CrowdGraph({{}, {}, {}}, {0, 1, 3}).TriangleCount(), 0);
     EXPECT_EQ(TakeErrors().size(), 1u);
 }

@@ -1,7 +1,6 @@
 #include "battle/GameCoreModules.h"
 
 #include "battle/NotifyEvents.h"
-#include "engine/base/Debug.h"
 #include "net/NetManager.h"
 
 namespace Quillory {

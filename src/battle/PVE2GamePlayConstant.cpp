@@ -9,7 +9,6 @@
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
 #include "engine/render/materials/Material.h"
-#include "engine/render/materials/Shader.h"
 #include "protocol/messages/TablesGToP.h"
 #include "protocol/profile/ProfileManager.h"
 

@@ -10,7 +10,6 @@
 #include "core/Settings.h"
 #include "core/lua/LuaManager.h"
 #include "core/managers/SimpleMgrContainer.h"
-#include "core/strings/WordSearch.h"
 #include "engine/application/Application.h"
 #include "engine/application/Background.h"
 #include "engine/files/Preferences.h"

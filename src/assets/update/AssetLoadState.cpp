@@ -4,8 +4,6 @@
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
 #include "core/managers/AppParams.h"
-#include "engine/base/Debug.h"
-#include "engine/base/Runtime.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/time/Time.h"

@@ -4,7 +4,6 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/crowd/MassAgent.h"
 #include "battle/crowd/spawn/BoidsFormationComponent.h"
-#include "battle/crowd/spawn/NormalSpawnComponent.h"
 #include "battle/crowd/testing/CrowdTest.h"
 #include "battle/match/SceneComponent.h"
 #include "battle/match/loading/LoadBatlleResouce.h"

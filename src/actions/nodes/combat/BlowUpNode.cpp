@@ -4,7 +4,6 @@
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
-#include "battle/movement/TransformComponent.h"
 #include "battle/queries/ActorQueries.h"
 #include "core/managers/Manager.h"
 #include "render/audio/AudioManager.h"

@@ -7,7 +7,6 @@
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
-#include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 
 namespace Quillory {

@@ -5,7 +5,6 @@
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/match/loading/ActionPreload.h"
-#include "battle/movement/TransformComponent.h"
 #include "battle/movement/input/InputStateComponent.h"
 #include "core/profiling/ProfilerFactory.h"
 #include "engine/math/Numbers.h"

@@ -1,7 +1,6 @@
 #include "actions/nodes/testing/SeenNodeTest.h"
 #include "actions/tree/Blackboard.h"
 #include "battle/actors/state/ActorDataComponent.h"
-#include "battle/ai/AgentComponent.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "battle/match/SceneInfoComponent.h"
 

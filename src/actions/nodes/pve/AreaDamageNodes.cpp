@@ -1,5 +1,4 @@
 #include "actions/nodes/pve/SkillNodes.h"
-#include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/SceneHelpers.h"

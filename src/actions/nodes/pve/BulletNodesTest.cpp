@@ -2,7 +2,6 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleFacts.h"
-#include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectLevelManager.h"

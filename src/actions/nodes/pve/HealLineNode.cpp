@@ -2,7 +2,6 @@
 
 #include "actions/nodes/base/NodeEffects.h"
 #include "actions/nodes/pve/SkillNodes.h"
-#include "actions/nodes/weapons/Shooting.h"
 #include "assets/pools/Loan.h"
 #include "battle/ActorFacts.h"
 #include "battle/actors/state/ActorDataComponent.h"

@@ -16,7 +16,6 @@
 #include "battle/weapons/WeaponComponent.h"
 #include "core/events/MassEventManager.h"
 #include "ecs/framework/IdComponent.h"
-#include "ecs/world/GameSystems.h"
 #include "engine/base/Error.h"
 #include "engine/time/Time.h"
 #include "net/GServerNetManager.h"

@@ -9,7 +9,6 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/pve/skills/BulletKindComponents.h"
 #include "core/events/RaiseEvent.h"
-#include "engine/base/Format.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scenery/MeshCombiner.h"
 

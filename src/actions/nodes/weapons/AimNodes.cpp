@@ -1,6 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
-#include "actions/nodes/weapons/Shooting.h"
 #include "battle/ActorFacts.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"

@@ -13,7 +13,6 @@
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
-#include "battle/weapons/WeaponZoomComponent.h"
 #include "battle/weapons/bullets/BulletComponent.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/events/RaiseEvent.h"

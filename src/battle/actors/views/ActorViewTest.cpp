@@ -1,7 +1,6 @@
 #include "battle/actors/views/ActorView.h"
 
 #include "battle/actors/animation/AnimatorComponent.h"
-#include "battle/actors/boards/BloodValueManager.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"

@@ -28,7 +28,6 @@
 #include "battle/weapons/camera/CameraHelper.h"
 #include "battle/weapons/grenades/ParabolaComponent.h"
 #include "core/events/RaiseEvent.h"
-#include "ecs/framework/IdComponent.h"
 #include "protocol/messages/Enums.h"
 
 namespace Quillory {

@@ -1,7 +1,6 @@
 #include "battle/match/rounds/SceneScoreComponent.h"
 
 #include "battle/BattleWorld.h"
-#include "battle/FightGame.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/ScoreEvents.h"

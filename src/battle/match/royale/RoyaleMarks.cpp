@@ -1,7 +1,6 @@
 // What the author of a scene notes for the battle server; the client reads none of it.
 #include "engine/content/FieldList.h"
 #include "engine/scene/ComponentClass.h"
-#include "engine/scene/SceneObject.h"
 
 namespace Quillory {
 

@@ -1,6 +1,5 @@
 #include "battle/match/scenery/SceneItemChangeColor.h"
 
-#include "battle/effects/EffectCtrl.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/ComponentClass.h"

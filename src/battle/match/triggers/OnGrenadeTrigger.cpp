@@ -2,7 +2,6 @@
 #include "battle/match/TriggerType.h"
 #include "battle/weapons/grenades/GrenadeComponent.h"
 #include "engine/base/Debug.h"
-#include "engine/physics/Collider.h"
 #include "engine/physics/Contacts.h"
 #include "engine/scene/ComponentClass.h"
 

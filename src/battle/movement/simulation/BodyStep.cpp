@@ -2,7 +2,6 @@
 
 #include "actions/runner/ActionV2Component.h"
 #include "battle/BattleFacts.h"
-#include "battle/GameLayers.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/crowd/AIBoidsAgentComponent.h"

@@ -8,14 +8,12 @@ constexpr const char* kCommandsPass = "Commands";
 
 /// One call for each kind of step.
 struct CommandSteps {
-    void operator()(const Commands::SetTarget& step) {
-        Aim({step.color ? step.color.get() : home.target.color, step.depth.get()});
-    }
+    void operator()(const Commands::SetTarget& step) { Aim({step.target ? step.target.get() : home.target.color}); }
 
     void operator()(const Commands::Clear& step) {
         PlannedPass& pass = writer.Resume(current, kCommandsPass);
-        pass.clearDepth = step.depth;
-        if (step.color) pass.clearColor = step.background;
+        pass.clearDepth = true;
+        pass.clearColor = step.background;
     }
 
     void operator()(const Commands::DrawMesh& step) {
@@ -30,7 +28,7 @@ struct CommandSteps {
 
     void operator()(const Commands::DrawRenderer& step) {
         if (!step.renderer || !step.material) return;
-        renderers.Add(*step.renderer, size_t(step.subMesh), {.material = step.material.Get()}, eye, step.pass);
+        renderers.Add(*step.renderer, size_t(step.subMesh), {.material = step.material.Get()}, eye);
     }
 
     /// Its target stays the current one. Without a source it reads the camera's picture.

@@ -2,12 +2,12 @@
 
 namespace Quillory {
 
-void CommandList::SetRenderTarget(std::shared_ptr<RenderTexture> color, std::shared_ptr<RenderTexture> depth) {
-    commands.emplace_back(Commands::SetTarget{std::move(color), std::move(depth)});
+void CommandList::SetRenderTarget(std::shared_ptr<RenderTexture> target) {
+    commands.emplace_back(Commands::SetTarget{std::move(target)});
 }
 
-void CommandList::ClearRenderTarget(bool depth, bool color, const Color& background) {
-    commands.emplace_back(Commands::Clear{depth, color, background});
+void CommandList::ClearRenderTarget(const Color& background) {
+    commands.emplace_back(Commands::Clear{background});
 }
 
 void CommandList::DrawMesh(AssetRef<Mesh> mesh, const Matrix4x4& matrix, AssetRef<Material> material, int subMesh,
@@ -15,8 +15,8 @@ void CommandList::DrawMesh(AssetRef<Mesh> mesh, const Matrix4x4& matrix, AssetRe
     commands.emplace_back(Commands::DrawMesh{std::move(mesh), matrix, std::move(material), subMesh, pass, properties});
 }
 
-void CommandList::DrawRenderer(Renderer& renderer, AssetRef<Material> material, int subMesh, int pass) {
-    commands.emplace_back(Commands::DrawRenderer{&renderer, std::move(material), subMesh, pass});
+void CommandList::DrawRenderer(Renderer& renderer, AssetRef<Material> material, int subMesh) {
+    commands.emplace_back(Commands::DrawRenderer{&renderer, std::move(material), subMesh});
 }
 
 void CommandList::Blit(AssetRef<Texture> source, std::shared_ptr<RenderTexture> target, AssetRef<Material> material,

@@ -10,12 +10,9 @@ namespace Quillory {
 namespace Commands {
 
 struct SetTarget {
-    std::shared_ptr<RenderTexture> color;
-    /// None for the colour target's own.
-    std::shared_ptr<RenderTexture> depth;
+    std::shared_ptr<RenderTexture> target;
 };
 struct Clear {
-    bool depth, color;
     Color background;
 };
 struct DrawMesh {
@@ -28,7 +25,7 @@ struct DrawMesh {
 struct DrawRenderer {
     Ref<Renderer> renderer;
     AssetRef<Material> material;
-    int subMesh, pass;
+    int subMesh;
 };
 /// Fills the target with the source as "_MainTex"; without a material it is a copy.
 struct Blit {
@@ -63,11 +60,12 @@ public:
 
     void Clear() { commands.clear(); }
 
-    void SetRenderTarget(std::shared_ptr<RenderTexture> color, std::shared_ptr<RenderTexture> depth = nullptr);
-    void ClearRenderTarget(bool depth, bool color, const Color& background);
+    void SetRenderTarget(std::shared_ptr<RenderTexture> target);
+    /// Its depths too.
+    void ClearRenderTarget(const Color& background);
     void DrawMesh(AssetRef<Mesh> mesh, const Matrix4x4& matrix, AssetRef<Material> material, int subMesh = 0,
                   int pass = -1, const MaterialPropertyBlock& properties = {});
-    void DrawRenderer(Renderer& renderer, AssetRef<Material> material, int subMesh = 0, int pass = -1);
+    void DrawRenderer(Renderer& renderer, AssetRef<Material> material, int subMesh = 0);
     void Blit(AssetRef<Texture> source, std::shared_ptr<RenderTexture> target, AssetRef<Material> material = nullptr,
               int pass = -1);
     void SetGlobal(PropertyId id, ShaderValue value);

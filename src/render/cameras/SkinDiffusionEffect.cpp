@@ -56,7 +56,7 @@ void SkinDiffusionEffect::Record() {
     buffer->Clear();
     for (const auto& target : {blurTmpTex, lightTex}) {
         buffer->SetRenderTarget(target);
-        buffer->ClearRenderTarget(true, true, Color::Clear());
+        buffer->ClearRenderTarget(Color::Clear());
     }
     std::shared_ptr<RenderTexture> face;
     for (const auto& beside : Object().Components()) {

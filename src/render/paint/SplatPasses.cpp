@@ -24,7 +24,7 @@ void ClearRT(std::initializer_list<std::shared_ptr<RenderTexture>> textures) {
     for (const auto& texture : textures) {
         if (!texture) continue;
         list.SetRenderTarget(texture);
-        list.ClearRenderTarget(true, true, Color::Clear());
+        list.ClearRenderTarget(Color::Clear());
     }
     Graphics::Execute(list);
 }
@@ -102,7 +102,7 @@ void SplatManager::UnwrapWorld() {
     const auto unwrap = std::make_shared<Material>(std::string("Hidden/UnwrapWorld"));
     const auto list = std::make_shared<CommandList>("Unwrap world");
     list->SetRenderTarget(worldPosTex);
-    list->ClearRenderTarget(true, true, Color::Clear());
+    list->ClearRenderTarget(Color::Clear());
     for (const Ref<SplatObject>& object : SplatDataPool::Instance().SplatObjWrapper) {
         if (object)
             list->DrawMesh(object->GetMesh(), object->GetTransform().LocalToWorldMatrix(), unwrap, 0, 0,

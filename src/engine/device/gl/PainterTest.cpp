@@ -424,7 +424,7 @@ TEST_F(PainterTest, CommandListsRunAtTheirEventsAndLeaveTheCameraItsTarget) {
     const auto list = std::make_shared<CommandList>();
     list->DrawRenderer(hidden, seeThrough);
     list->SetRenderTarget(side);
-    list->ClearRenderTarget(true, true, kBlue);
+    list->ClearRenderTarget(kBlue);
     list->SetGlobal("_Color", kRed);
     list->DrawMesh(hidden.mesh, Matrix4x4::TRS({2.5f, 0, 0}, {}, {5, 10, 1}),
                    std::make_shared<Material>("Quillory/Unlit"));

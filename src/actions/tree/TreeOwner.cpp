@@ -51,10 +51,6 @@ bool TreeOwner::IsRunning() const {
     return mTree && mTree->mNodes->running && mTree->mNodes->driver == this;
 }
 
-bool TreeOwner::IsPaused() const {
-    return IsRunning() && mTree->mNodes->run.paused;
-}
-
 NodeStatus TreeOwner::RootStatus() const {
     return mTree ? mTree->mNodes->status : NodeStatus::Resting;
 }

@@ -34,7 +34,6 @@ public:
     void Stop();
 
     bool IsRunning() const;
-    bool IsPaused() const;
     /// The root's last answer; Resting from a start to the first tick.
     NodeStatus RootStatus() const;
 

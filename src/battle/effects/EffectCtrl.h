@@ -91,7 +91,6 @@ public:
     bool IsPlaying() const;
     /// The asset path under which the effect is pooled.
     const std::string& Path() const { return mPath; }
-    EffectUpdateType UpdateType() const { return updateType; }
 
     void onUpdate(float time);
     void CheckFinish();

@@ -26,7 +26,6 @@ public:
     Transform* GetRoot() const { return mRoot.Get(); }
     /// The middle of the body, where shots aim; the root when the model has none.
     Transform* MiddleNode() const { return mMiddleNode ? mMiddleNode.Get() : GetRoot(); }
-    void SetMiddleNode(Transform* node) { mMiddleNode = node; }
     /// The node where throws start; may be none.
     Transform* ThrowNode() const { return mThrowNode.Get(); }
     Transform* ShootMuzzleNode() const { return mShootMuzzleNode.Get(); }

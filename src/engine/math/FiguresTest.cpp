@@ -23,7 +23,6 @@ TEST(CurveTest, FollowsItsTangentsAndHoldsItsEnds) {
 TEST(NumbersTest, AnglesGoTheShortWayWithoutWrapping) {
     EXPECT_EQ(LerpAngle(350, 20, 0.5f), 365);
     EXPECT_EQ(LerpAngle(-720, 350, 2), -730);
-    EXPECT_EQ(MoveTowardsAngle(10, 300, 30), -20);
 }
 
 TEST(NumbersTest, SmoothDampArrivesWithoutOvershootAtAnyFrameLength) {

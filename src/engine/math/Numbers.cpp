@@ -50,11 +50,6 @@ float LerpAngle(float from, float to, float part) {
     return from + DeltaAngle(from, to) * Clamp01(part);
 }
 
-float MoveTowardsAngle(float from, float to, float step) {
-    const float way = DeltaAngle(from, to);
-    return std::abs(way) < step ? to : MoveTowards(from, from + way, step);
-}
-
 float SmoothDamp(float from, float to, float& velocity, float smoothTime, float deltaTime, float maxSpeed) {
     Vector3 along{velocity};
     const float result = SmoothDamp(Vector3{from}, Vector3{to}, along, smoothTime, deltaTime, maxSpeed).x;

@@ -39,9 +39,8 @@ float Repeat(float value, float length);
 
 /// The short way from one angle to another, in (-180, 180].
 float DeltaAngle(float from, float to);
-/// These two go the short way and do not wrap their result: half-way from 350 to 20 is 365.
+/// Goes the short way and does not wrap its result: half-way from 350 to 20 is 365.
 float LerpAngle(float from, float to, float part);
-float MoveTowardsAngle(float from, float to, float step);
 
 /// One step of a spring that arrives in about `smoothTime` and never overshoots. The caller keeps the velocity.
 float SmoothDamp(float from, float to, float& velocity, float smoothTime, float deltaTime, float maxSpeed = 1e30f);

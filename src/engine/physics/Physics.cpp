@@ -72,10 +72,7 @@ std::optional<RaycastHit> Physics::DeepestContact(const Vector3& centre, float r
     return PhysicsWorld::Get().Deepest(Between(centre, centre, radius), band, filter);
 }
 
-JobHandle Physics::CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results,
-                             const JobHandle& after) {
-    // The library answers one thread only.
-    if (after) after.Get()->Wait();
+JobHandle Physics::CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results) {
     for (size_t i = 0; i < std::min(commands.size(), results.size()); ++i) {
         const CastCommand& command = commands[i];
         results[i] = {};

@@ -68,8 +68,7 @@ public:
 
     /// The nearest hit of each command; one without a collider hit nothing. Colliders in which a cast starts do not
     /// answer it. The results are there at once, and the job reports its end with the next frame.
-    static JobHandle CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results,
-                               const JobHandle& after = {});
+    static JobHandle CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results);
 
     static void SetGravity(const Vector3& gravity);
     static Vector3 Gravity();

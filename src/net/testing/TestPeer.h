@@ -46,11 +46,6 @@ public:
         mOutgoing += secured ? mSend.Encrypt(bytes) : bytes;
         Pass();
     }
-    /// Past the cipher.
-    void SendRaw(const std::string& bytes) {
-        mOutgoing += bytes;
-        Pass();
-    }
 
     static std::string Make(int id, const std::string& body) {
         return Number(static_cast<uint32_t>(body.size() + 8)) + Number(id) + body;

@@ -21,7 +21,6 @@ public:
 
     void SetPaintData(int32_t channel, float scale);
     void OnRemoveEffect();
-    const std::vector<SplatData>& Splats() const { return splatCmdList; }
 
     void OnParticleCollision(SceneObject& other) override;
 

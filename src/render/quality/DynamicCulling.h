@@ -50,9 +50,6 @@ public:
     /// Sets the rays that each camera casts in a frame, from the next frame on.
     void SetJobsPerFrame(int32_t count) { _jobsPerFrame = std::max(count, 1); }
 
-    size_t DirectionCount() const { return _rayDirs.size(); }
-    bool IsSweeping() const { return m_bCheckPVS; }
-
 protected:
     void Awake() override;
     void Update() override;

@@ -23,7 +23,6 @@ public:
 
     /// Shows or hides an enemy's bar. Each call that shows it starts its time anew.
     virtual void SetEnemyHideInfoShowStatus(bool isShow);
-    bool IsEnemyHideInfoShow() const { return isEnemyHideInfoShow; }
     /// Moves the height of a part to a scale; one that is hidden is switched off at the end.
     static void PlayHideInfoDotweenScale(Transform& part, float endValue, float duration, bool isShow);
 

@@ -122,7 +122,8 @@ Routine VersionCheckState::LoadServerVersion() {
         co_return Fail(*version);
     }
     Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", version->Response()->body);
-    if (!update.ServerVersionData.Read(version->Response()->body)) {
+    // A page is XML too, such as that of a network which wants a sign-in first.
+    if (!update.ServerVersionData.Read(version->Response()->body) || update.ServerVersionData.AppVersion.empty()) {
         update.Error = "ServerVersionData Format is Error";
         Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");
         co_return GoTo(StateEnum::VersionCheckErrorState);

@@ -247,7 +247,10 @@ private:
         bullet.Stop();
         data.groundCnt = 0;
         data.trackStage = TrackStage::Fly;
-        if (Impacts::AreReportedHere(data.owner.Get())) inDamageScope(bullet, end, isBodyDamage, true);
+        // From exactly on a wall, a blast would now and then reach who stands behind it.
+        constexpr float kClear = 0.02f;
+        const Vector3 blast = isBodyDamage ? end + (bullet.Position() - end).Normalized() * kClear : end;
+        if (Impacts::AreReportedHere(data.owner.Get())) inDamageScope(bullet, blast, isBodyDamage, true);
         if (!entity) return;
         if (data.owner && data.owner->isLocalPlayer() && data.dest && data.dest->HasComponent<ActionV2Component>())
             PVE2GamePlayUtils::AddHitEffectAction(data.actionID, *data.dest, bullet.Forward(),

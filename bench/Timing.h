@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// The seconds that the work takes: the best of some rounds, which other programs disturb least.
+/// Returns the duration of `work` in seconds. If there are several rounds, returns the shortest one, because other
+/// programs disturbed it least.
 template <class Work>
 double SecondsOf(Work&& work, int rounds = 1) {
     double best = 1e9;

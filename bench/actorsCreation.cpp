@@ -28,7 +28,7 @@ using namespace PbProtocol;
 constexpr int kActors = 100;
 constexpr const char* kActorModels[] = {"Actor/Logic", "Actor/Shell"};
 
-/// A name and five boards above the nodes that a battle looks for.
+/// Returns the template of an actor's visible part: the nodes that a battle looks for, a name and five billboards.
 std::string ActorShell() {
     std::string boards;
     for (const std::string name : {"Back", "Friend", "Enemy", "Shield", "Trail"}) {
@@ -79,7 +79,8 @@ AnyMessage ActorList() {
     return list;
 }
 
-/// With empty pools, so that both sides make every model. The bodies come a step later, and count on neither side.
+/// Compares processing a list of actors to creating only their models. The pools are empty, so all models are created
+/// in both cases. The physics bodies aren't measured, because they are created one step later.
 void ActorListToItsModels(benchmark::State& state) {
     const std::string folder = "/tmp/quillory-bench-actors-" + std::to_string(::getpid());
     Runtime::Reset();
@@ -94,7 +95,7 @@ void ActorListToItsModels(benchmark::State& state) {
                                NetManager::Instance().Deliver(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, list, BattleService);
                            }));
         const GameEntity* last = battle.world().FindEntity(kActors);
-        if (!last || !last->renderTransformComponent()->actorView) state.SkipWithError("the actors were not made");
+        if (!last || !last->renderTransformComponent()->actorView) state.SkipWithError("the actors were not created");
         battle.DestoryAll();
         AssetPoolManager::Instance()->ReleaseMemory();
 

@@ -53,7 +53,7 @@ std::string Rows(const MessageType& type) {
     return std::string(bytes.View());
 }
 
-/// The sample game with full tables, installed for as long as the process runs.
+/// Installs the sample game with full tables, and deletes it at the end.
 struct Installation {
     Installation() {
         Choose();
@@ -71,7 +71,7 @@ struct Installation {
     }
     ~Installation() { Files::Delete(folder); }
 
-    /// Also after the state of the process was reset.
+    /// Selects the folders of this installation. Must be called again after `Runtime::Reset`.
     void Choose() const {
         Folders::SetApplicationData(folder + "/installed");
         Folders::SetPersistentData(folder + "/device");
@@ -129,8 +129,8 @@ double ReadTables(const Installation& installation) {
 
 }  // namespace
 
-/// From the first frame to the start-up stage, against reading the tables alone: 5,000 rows in each of 50. Aim: at
-/// most 3.
+/// Compares starting the game, from the first frame to the startup stage, to only reading its 50 tables with 5,000 rows
+/// each. Target: at most 3 times as long.
 static void StartWithFullTables(benchmark::State& state) {
     const Installation installation;
     Debug::SetEnabled(false);

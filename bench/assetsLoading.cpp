@@ -36,7 +36,7 @@ protected:
 
 REGISTER_COMPONENT(BenchPart)
 
-/// Five objects with four components each.
+/// Returns a template of five objects with four components each.
 std::string PooledTemplate() {
     std::string parts, children;
     for (int i = 0; i < 4; ++i) {
@@ -46,7 +46,7 @@ std::string PooledTemplate() {
     return R"({"name": "Effect", "components": [)" + parts + R"(], "children": [)" + children + "]}";
 }
 
-/// Runs for as long as the process; gone with it.
+/// Packed assets, and the same texts as separate files. Deleted when the program ends.
 struct Content {
     Content() {
         const std::string folder = "/tmp/quillory-bench-" + std::to_string(::getpid());
@@ -89,7 +89,8 @@ double Seconds(Work&& work) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// The best of many rounds, which other programs disturb least.
+/// Returns the shortest duration of many rounds: the one that other programs disturbed least. `after` runs after each
+/// round, and isn't measured.
 template <class Work, class After>
 double Best(Work&& work, After&& after) {
     double best = 1e9;
@@ -100,14 +101,14 @@ double Best(Work&& work, After&& after) {
     return best;
 }
 
-/// Looks at every cache line, as whoever parses the bytes does.
+/// Reads every cache line, as a parser would.
 size_t Touch(std::string_view bytes) {
     size_t sum = 0;
     for (size_t i = 0; i < bytes.size(); i += 64) sum += static_cast<unsigned char>(bytes[i]);
     return sum;
 }
 
-/// The least that reading a file can cost.
+/// Reads a file with as little overhead as possible.
 size_t ReadBare(const std::string& path, std::string& buffer) {
     const int file = ::open(path.c_str(), O_RDONLY);
     const ssize_t size = ::read(file, buffer.data(), buffer.size());
@@ -117,7 +118,8 @@ size_t ReadBare(const std::string& path, std::string& buffer) {
 
 }  // namespace
 
-/// 2,000 small assets by path out of closed bundles, against reading them as files of a folder. Aim: 5 times as fast.
+/// Compares loading 2,000 small assets from unopened bundles to reading them as separate files. Target: 5 times as
+/// fast.
 static void LoadManyAssets(benchmark::State& state) {
     const Content& content = TheContent();
     std::string buffer(4096, '\0');
@@ -144,7 +146,7 @@ static void LoadManyAssets(benchmark::State& state) {
 }
 BENCHMARK(LoadManyAssets)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-/// A loaded asset by its path, against a look-up in a map of the same paths. Aim: at most 2.
+/// Compares finding a loaded asset by path to a lookup in a hash map. Target: at most twice as long.
 static void FindCachedAsset(benchmark::State& state) {
     const Content& content = TheContent();
     std::unordered_map<std::string, const void*> map;
@@ -167,7 +169,8 @@ static void FindCachedAsset(benchmark::State& state) {
 }
 BENCHMARK(FindCachedAsset)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-/// Taking an object of 20 components from its pool and giving it back, against making and destroying it. Aim: a tenth.
+/// Compares borrowing an object with 20 components from its pool to creating and destroying one. Target: a tenth of the
+/// time.
 static void LendPooledObject(benchmark::State& state) {
     TheContent();
     constexpr const char* kPath = "GFX/Effect";

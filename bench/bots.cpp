@@ -8,10 +8,11 @@ namespace Quillory {
 
 namespace {
 
-/// The sample's team match with bots, headless; the server's share of the time counts too.
+/// Plays the sample game's team match with bots, headless. The measured time includes the server.
 class BotMatch final : public SampleBattleTest {
 public:
-    /// Seconds of the processor for so many of the game; 0 when nobody was killed.
+    /// Plays the match for the given number of seconds, and returns the CPU time. 0 if nobody was killed, because then
+    /// something is wrong.
     static double Cost(int bots, int seconds) {
         BotMatch match;
         match.server.options.bots = bots;
@@ -29,7 +30,7 @@ private:
         const std::clock_t start = std::clock();
         for (int frame = 0; frame < seconds * 30; ++frame) {
             RunFrames(1);
-            // No score may end it.
+            // Reset the scores, so that the match doesn't end.
             for (auto& [camp, score] : Room().scores) kills += std::exchange(score, 0);
         }
         return kills > 0 ? static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC : 0;

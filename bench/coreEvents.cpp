@@ -30,8 +30,8 @@ double SecondsOfRounds(Work&& work) {
 
 }  // namespace
 
-/// One event to 16 handlers on both buses, against a list of `std::function` that no handler may change. Aim: at most
-/// 2, and no allocation.
+/// Compares each of the two event buses, with one event and 16 handlers, to calling a fixed list of `std::function`.
+/// Target: at most twice as long, without allocations.
 static void Dispatch(benchmark::State& state) {
     std::vector<Hearer> hearers(kHandlers);
     EventManager events;
@@ -73,7 +73,8 @@ static void Dispatch(benchmark::State& state) {
 }
 BENCHMARK(Dispatch)->Iterations(5)->Unit(benchmark::kMillisecond);
 
-/// The last of 25 managers by its class, against a hash map by type. Aim: below 1.
+/// Compares finding the last of 25 managers by its class to a lookup in a hash map by type. Target: faster than the
+/// map.
 static void FindManager(benchmark::State& state) {
     struct Other final : IManager {
         bool Init() override { return true; }

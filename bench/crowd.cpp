@@ -31,10 +31,10 @@ namespace Quillory {
 namespace {
 
 constexpr float kCrowdStep = 1.0f / 15;
-/// Twelve seconds: around the walls, and up to the player.
+/// Number of steps in twelve seconds. By then, the monsters have walked around the walls and reached the player.
 constexpr int kCrowdSteps = 180;
 
-/// The hall with its battle, on one thread.
+/// A battle in the `CrowdHall`, on a single thread.
 class CrowdGame {
 public:
     CrowdGame() {
@@ -64,7 +64,8 @@ public:
         Files::Delete(mFolder);
     }
 
-    /// The seconds of a step in the mean, while so many monsters go after the walking player.
+    /// Returns the average duration of a step in seconds, while the given number of monsters follows the walking
+    /// player.
     template <class Step>
     double Play(int monsters, Step&& step) {
         FightGame& battle = *Manager::Get<FightGame>();
@@ -99,7 +100,8 @@ private:
     const std::string mFolder = "/tmp/quillory-bench-crowd-" + std::to_string(::getpid());
 };
 
-/// With the library's usual settings and its cheapest avoidance. The goal is told twice a second.
+/// Returns the average duration of a step in the crowd simulation of the navigation library. Uses the library's default
+/// settings and its cheapest obstacle avoidance, and updates the target twice per second.
 double LibraryCrowdStep(int monsters) {
     const auto mesh = Navigation::Mesh();
     dtCrowd crowd;
@@ -130,7 +132,8 @@ double LibraryCrowdStep(int monsters) {
     return SecondsOf(play) / kCrowdSteps;
 }
 
-/// Paths, avoidance and movement, with reading and writing the monsters.
+/// Compares pathfinding, avoidance and movement to the crowd simulation of the navigation library. Includes reading and
+/// writing the monsters' components.
 void CrowdSteering(benchmark::State& state) {
     CrowdGame game;
     std::vector<ISystem*> steering;
@@ -148,12 +151,12 @@ void CrowdSteering(benchmark::State& state) {
         ours = std::min(ours, game.Play(300, steer));
         theirs = std::min(theirs, LibraryCrowdStep(300));
     }
-    if (game.meanWayLeft > 12) state.SkipWithError("the crowd did not come");
+    if (game.meanWayLeft > 12) state.SkipWithError("the crowd did not reach the player");
     state.counters["time_to_library"] = ours / theirs;
     state.counters["share_of_step"] = ours / 0.066;
 }
 
-/// A whole frame with its fixed step and the physics.
+/// Measures whole frames, including their fixed step and physics.
 void CrowdWholeStep(benchmark::State& state) {
     CrowdGame game;
     std::map<int, double> best{{100, 1e9}, {300, 1e9}, {400, 1e9}};

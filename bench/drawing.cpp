@@ -15,7 +15,8 @@ namespace Quillory {
 
 namespace {
 
-/// A ball of a metre with `2 * rings * rings` triangles, whose rings are shared out among the bones.
+/// Creates a ball with a diameter of one metre and `2 * rings * rings` triangles. Its rings are distributed evenly
+/// among the bones.
 std::shared_ptr<Mesh> Ball(int rings, int bones) {
     MeshData data;
     for (int ring = 0; ring <= rings; ++ring) {
@@ -44,7 +45,8 @@ void AddActor(const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>
     actor.GetTransform().SetPosition(place);
 }
 
-/// An arena of 42,000 triangles, four heroes of 6,700 with outlines, the monsters, particles and a HUD.
+/// Creates an arena of 42,000 triangles, four outlined heroes of 6,700 triangles each, the monsters, particles and a
+/// HUD.
 void MakeBattle(int monsters, int particles) {
     // Eight canvases with two panels each.
     std::string hud;
@@ -86,8 +88,8 @@ void MakeBattle(int monsters, int particles) {
 
 }  // namespace
 
-/// A frame at the lowest quality, with culling, sorting, bones, particles and batches, against the same draws sent to
-/// the device from a plan that is ready. The device takes them and draws nothing.
+/// Compares a whole frame at the lowest quality to only sending its draw calls to the device. The frame includes
+/// culling, sorting, bones, particles and batching. The device accepts the draw calls, but draws nothing.
 static void Drawing(benchmark::State& state) {
     ::setenv("GALLIUM_NOOP", "1", 1);
     DesktopWindow window(DesktopWindow::Kind::Unseen, {1280, 720});

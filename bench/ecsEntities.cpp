@@ -13,7 +13,7 @@ namespace {
 constexpr int kParts = 24;
 constexpr int kRules = 10;
 
-/// A component of the size that the battle's have.
+/// A component that is as large as those in a battle.
 template <int Index>
 class Part final : public IComponent {
 public:
@@ -76,7 +76,7 @@ std::vector<int> AllParts() {
     return indices;
 }
 
-/// The shortest of many runs, which other programs disturb least.
+/// Records the shortest of many runs: the one that other programs disturbed least.
 class Best {
 public:
     template <class Work>
@@ -91,7 +91,7 @@ private:
     double mSeconds = 1e9;
 };
 
-/// The same data as the systems see it, without entities: two pointers a row.
+/// The data that a system processes, without the entities: each row is a pair of pointers to components.
 template <int Index>
 struct Rows {
     std::vector<std::pair<Part<Index>*, Part<Index + 7>*>> rows;
@@ -119,7 +119,8 @@ double StepRatio(World& world, int rounds, std::integer_sequence<int, Index...>)
 
 }  // namespace
 
-/// A fixed step of ten systems against loops over arrays of pointers to the same data. Aim: at most 3.
+/// Compares a fixed step of ten systems to loops over arrays of pointers to the same data. Target: at most 3 times as
+/// long.
 static void FixedStep(benchmark::State& state) {
     World world;
     for (int id = 0; id < state.range(0); ++id) world.CreateEntity(id).AddComponent(AllParts());
@@ -129,7 +130,7 @@ static void FixedStep(benchmark::State& state) {
 }
 BENCHMARK(FixedStep)->Arg(1000)->Arg(10000)->Iterations(3)->Unit(benchmark::kMillisecond);
 
-/// Making and destroying 1,000 entities of 24 components, against new and delete for the same components.
+/// Compares creating and destroying 1,000 entities of 24 components to `new` and `delete` for the same components.
 static void MakeAndDestroy(benchmark::State& state) {
     World world;
     const std::vector<int> parts = AllParts();

@@ -31,7 +31,7 @@ std::optional<std::string> EffectTable(const std::string& path) {
     return path == "Profile/EffectType" ? Encode(types) : path == "Profile/EffectLevel" ? Encode(rows) : "";
 }
 
-/// The sample's hit, started and ended: lent by the manager, against a new copy of its template each time.
+/// Compares playing the sample game's hit effect from the manager's pool to creating a new copy each time.
 void PooledEffectToANewOne(benchmark::State& state) {
     const std::string folder = "/tmp/quillory-bench-effects-" + std::to_string(::getpid());
     Runtime::Reset();
@@ -59,7 +59,7 @@ void PooledEffectToANewOne(benchmark::State& state) {
         ctrl.InitLogicData(-1, false, 1);
         ctrl.Init(kHitEffect, false);
     };
-    // As many as a busy frame brings.
+    // Each round plays 20 effects, as many as a busy frame.
     const auto secondsOf = [](auto&& use) {
         const double seconds = SecondsOf([&] {
             for (int i = 0; i < 20; ++i) use();

@@ -23,8 +23,8 @@ namespace Quillory {
 
 namespace {
 
-/// The packed sample game in a fight of six bots, on a fake clock. Every frame is drawn, by a device that does nothing.
-/// The server's steps are not timed.
+/// Runs the packed sample game on a fake clock, in a fight of six bots. Each frame is sent to a graphics device that
+/// draws nothing. The server's time isn't measured.
 class BotFight {
 public:
     BotFight() {
@@ -49,7 +49,7 @@ public:
         Files::Delete(mFolder);
     }
 
-    /// The seconds that they took.
+    /// Runs frames, and returns how many seconds they took.
     double Run(int frames) {
         constexpr float kFrame = 1.f / 30;
         double seconds = 0;
@@ -70,7 +70,8 @@ private:
     TestServing::TestServer mServer{{.opening = false}};
 };
 
-/// What all canvases add to a drawn frame. They are on and off in turns, so that both sides see the same fight.
+/// Measures the time that all canvases add to a frame. Alternately enables and disables them, so that both measurements
+/// see the same fight.
 void HudToItsBattle(benchmark::State& state) {
     BotFight fight;
     fight.Run(300);

@@ -28,7 +28,7 @@ SCRIPT_TABLE(_G) {
     exports.Function<&NativeAdd>();
 }
 
-/// The least that a safe call needs: a handle to the function, a protected call, the result.
+/// Calls a script function with the minimum that is needed for safety: a handle to the function, and a protected call.
 double CallBare(lua_State* lua, int function, double a, double b) {
     lua_rawgeti(lua, LUA_REGISTRYINDEX, function);
     lua_pushnumber(lua, a);
@@ -72,13 +72,14 @@ void Compare(benchmark::State& state, const char* function) {
 
 }  // namespace
 
-/// From native code into a script and back, against a bare protected call. Aim: at most 2.
+/// Compares calling a script function from native code to a minimal protected call. Target: at most twice as long.
 static void ScriptCallAndReturn(benchmark::State& state) {
     Compare(state, "Add");
 }
 BENCHMARK(ScriptCallAndReturn)->Iterations(3)->Unit(benchmark::kMillisecond);
 
-/// The same where the script calls a native function in between, against a function written for the interpreter.
+/// Like `ScriptCallAndReturn`, but the script calls a native function. The minimal version uses one that is written
+/// directly for the interpreter.
 static void ScriptCallToNativeAndReturn(benchmark::State& state) {
     Compare(state, "AddNative");
 }

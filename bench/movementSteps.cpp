@@ -33,7 +33,7 @@ void AddWalkBlock(const Vector3& middle, const Vector3& size) {
     block.AddComponent<BoxCollider>().SetBox(middle, size);
 }
 
-/// On a floor between a hundred crates.
+/// Creates a player on a floor with a hundred crates.
 GameEntity& MakeWalker() {
     Time::SetFixedDeltaTime(1.0f / 15);
     Runtime::State<CoreServices>().assetBytes = [](const std::string&) { return std::optional(std::string()); };
@@ -67,7 +67,7 @@ void WalkAslant(GameEntity& player) {
     }
 }
 
-/// The seven questions of each of those steps, put to the engine directly.
+/// Makes the same seven physics queries for each step as `WalkAslant`, but without any other work.
 void AskAlongTheWalk() {
     std::array<RaycastHit, 8> hits;
     std::array<Ref<Collider>, 8> colliders;
@@ -100,7 +100,7 @@ void SimulatedStepToItsQueries(benchmark::State& state) {
     }
     const Vector3 expected = kWalkStart + Vector3{0.05f + 16 * 0.2475f, 0, 16 * 0.2475f};
     if (Distance(player.transformComponent()->GetPosition(), expected) > 0.02f)
-        state.SkipWithError("he went elsewhere");
+        state.SkipWithError("the player moved to the wrong position");
     state.counters["ratio"] = walked / asked;
     state.counters["steps a correction"] = corrected / walked * kReplayedMoves;
     FrameLoop::Shutdown();

@@ -12,7 +12,8 @@ namespace Quillory {
 
 namespace {
 
-/// 300 crowd paths to one goal through some 5,900 triangles, on one thread, against the bare library on the same tile.
+/// Compares the engine and the navigation library at finding 300 paths to the same goal. The mesh has about 5,900
+/// triangles, and both use a single thread.
 void CrowdPaths(benchmark::State& state) {
     Maze maze(60);
     const CrowdGraph graph(maze.data.vertices, maze.data.indices);

@@ -13,7 +13,7 @@ namespace {
 constexpr int kMessages = 1000;
 constexpr int kSeeds = 50;
 
-/// Seconds on the simulated clock until all messages are there.
+/// Returns the simulated time in seconds until all messages have arrived.
 double Deliver(double loss, unsigned seed) {
     FakeClock clock;
     Clock::Use(&clock);
@@ -37,8 +37,9 @@ double Deliver(double loss, unsigned seed) {
     return clock.Steady();
 }
 
-/// 1,000 messages over 50 ms each way and 5 % loss, against the same without loss, over many seeds. A
-/// run that loses the answer about the window waits seconds for the next probe.
+/// Compares sending 1,000 messages with 5 % packet loss to sending them without loss. The delay is 50 ms in each
+/// direction. Uses many random seeds, because a run that loses the reply to a window probe waits seconds for the next
+/// one.
 void KcpUnderLoss(benchmark::State& state) {
     const double without = Deliver(0, 0);
     std::vector<double> withLoss(kSeeds);

@@ -22,7 +22,8 @@ namespace {
 
 constexpr int kMessages = 20000;
 
-/// Sends back what comes. Both ciphers start alike, so an enciphered stream may come back as it is.
+/// Sends back everything that it receives. This also works with encryption, because the ciphers of both directions
+/// start in the same state.
 class EchoServer {
 public:
     EchoServer() : mAcceptor(mContext, tcp::endpoint(asio::ip::address_v4::loopback(), 0)) {
@@ -95,7 +96,8 @@ double PlainEcho() {
     });
 }
 
-/// So many messages are on their way at once.
+/// Returns how many messages per second pass through `NetManager`, with up to `atOnce` of them in transit at the same
+/// time.
 double WholeRoad(int atOnce) {
     EchoServer server;
     NetManager& net = NetManager::Instance();
@@ -123,11 +125,12 @@ double WholeRoad(int atOnce) {
     return result;
 }
 
-/// Messages through the whole road (write, frame, encipher, loopback and back, decipher, read, dispatch) against the
-/// same frames echoed one by one by a plain program. Aim: at least 0.5.
+/// Compares sending messages through all of the network code to echoing the same frames one by one on a plain socket.
+/// The network code encodes, encrypts, sends, receives, decrypts, decodes and dispatches each message. Target: at least
+/// half as many per second.
 void NetRoad(benchmark::State& state) {
     PbProtocolPool::InitPbProtocolPool();
-    // The best of all rounds, which other programs disturb least.
+    // Use the best of all rounds, because other programs disturbed it least.
     double plain = 0, single = 0, many = 0;
     for (auto _ : state) {
         plain = std::max(plain, PlainEcho());

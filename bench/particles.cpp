@@ -13,7 +13,7 @@ constexpr int kLiveParticles = 10'000;
 constexpr float kParticleLife = 2;
 constexpr float kParticleFrame = 1.0f / 60;
 
-/// A fountain as one would write it by hand: only the values that it needs, and the last takes a dead one's place.
+/// A fountain written by hand. It stores only the values that it needs, and replaces a dead particle with the last one.
 class BareFountain {
 public:
     void Step() {
@@ -49,7 +49,7 @@ private:
     float mOwed = 0;
 };
 
-/// Whole frames with a fountain of 10,000 particles, against the bare loop.
+/// Compares whole frames with a fountain of 10,000 particles to the fountain written by hand.
 void Particles(benchmark::State& state) {
     auto& system = SceneObject::Create("fountain").AddComponent<ParticleSystem>();
     system.main = {.loop = true,

@@ -24,7 +24,8 @@ struct CastCase {
     bool oneMesh;
 };
 
-/// The same boxes for both, over 200 by 200 metres, and ways that start outside them.
+/// Random boxes in an area of 200 by 200 metres, and casts that start outside the boxes. Both the engine and the bare
+/// library are measured with them.
 struct Town {
     std::vector<Bounds> boxes;
     std::vector<Vector3> corners;
@@ -55,7 +56,7 @@ struct Town {
     }
 };
 
-/// The library as it comes, asked for the nearest hit or for all.
+/// The physics library without our engine layer. Finds either the nearest hit or all hits.
 class BareLibrary {
 public:
     BareLibrary(const Town& town, const CastCase& wanted) : mCase(wanted), mSphere(wanted.radius) {
@@ -119,7 +120,7 @@ private:
     btCollisionWorld mWorld{&mDispatcher, &mBroadphase, &mConfiguration};
 };
 
-/// Casts among 3,000 boxes, loose or as one mesh, against the bare library.
+/// Compares casts against 3,000 boxes, separate or as one mesh, to the physics library without our engine layer.
 void Casts(benchmark::State& state) {
     const CastCase wanted{state.range(0) ? 0.1f : 0, static_cast<float>(state.range(1)),
                           static_cast<size_t>(state.range(2)), state.range(3) != 0};
@@ -145,15 +146,16 @@ void Casts(benchmark::State& state) {
     state.counters["time_to_bare"] = ours / theirs;
     state.counters["hits"] = ourHits;
     state.counters["bare_hits"] = theirHits;
-    // The library ends its search for a contact a little early, so that it also counts near misses.
-    if (std::abs(ourHits - theirHits) > 0.03 * theirHits + 2) state.SkipWithError("the two sides do not hit the same");
+    // Allow a small difference: the library stops searching for a contact slightly too early, so it also counts near
+    // misses.
+    if (std::abs(ourHits - theirHits) > 0.03 * theirHits + 2) state.SkipWithError("the numbers of hits differ");
     FrameLoop::Shutdown();
     Runtime::Reset();
 }
 
 }  // namespace
 
-// A mesh is one collider, and fills one slot.
+// Test the mesh with only one slot, because it is a single collider and can't cause more than one hit.
 BENCHMARK(Casts)
     ->ArgNames({"spheres", "metres", "slots", "mesh"})
     ->ArgsProduct({{0, 1}, {200, 1}, {1, 10}, {0}})

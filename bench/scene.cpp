@@ -13,7 +13,8 @@ constexpr int kObjects = 10'000;
 constexpr int kFrames = 300;
 constexpr float kFrame = 0.001f;
 
-/// What each object does in a frame: little, so that the way to it counts.
+/// The work of each object per frame. There is so little of it that the benchmark mainly measures the cost of the
+/// calls.
 struct Spring {
     float place = 1, speed = 0;
     void Step() {
@@ -22,7 +23,7 @@ struct Spring {
     }
 };
 
-/// Of several kinds, so that the compiler cannot guess which function a call means.
+/// There are several kinds, so that the compiler can't know which function is called.
 template <int Kind>
 class SpringComponent final : public Component {
 protected:
@@ -45,8 +46,8 @@ struct BareSpring final : BareObject {
 
 }  // namespace
 
-/// A frame of 10,000 scene objects with one per-frame component each, against a bare loop over as many objects with a
-/// virtual function.
+/// Compares a frame of 10,000 scene objects, each with a component that is updated, to a plain loop of 10,000 virtual
+/// calls.
 static void Frames(benchmark::State& state) {
     std::vector<std::unique_ptr<BareObject>> bare;
     const auto add = [&]<int Kind>(std::integral_constant<int, Kind>) {

@@ -12,14 +12,14 @@ namespace Quillory {
 namespace {
 
 std::string MakeWord(std::mt19937& random, size_t shortest, size_t longest) {
-    // Letters about as often as in chat.
+    // Each letter is about as frequent as in chat.
     constexpr std::string_view kLetters = "eeeeeeetttttaaaaaooooiiiinnnnsssshhhrrrddlllccuummwfgypbvkjxqz";
     std::string word(shortest + random() % (longest - shortest + 1), ' ');
     for (char& letter : word) letter = kLetters[random() % kLetters.size()];
     return word;
 }
 
-/// Finds all words in one pass. It knows lower case letters alone; anything else is a gap.
+/// Finds all words in a single pass. Supports only lower case letters; any other character ends a word.
 class PlainAutomaton {
 public:
     explicit PlainAutomaton(const std::vector<std::string>& words) {
@@ -74,15 +74,15 @@ private:
 
 }  // namespace
 
-/// Masking 1 MB of chat against 10,000 words, against an automaton that knows neither capitals nor signs nor other
-/// alphabets. Aim: at most 5.
+/// Compares masking 10,000 words in 1 MB of chat to an automaton that supports no upper case, punctuation or other
+/// alphabets. Target: at most 5 times as long.
 static void FilterChat(benchmark::State& state) {
     std::mt19937 random(1);
     DirtyWordsList list;
     while (list.keywords.size() < 10'000) list.keywords.push_back(MakeWord(random, 5, 12));
     std::string chat;
     while (chat.size() < 1 << 20) {
-        // One word in a thousand is a listed one.
+        // One word in a thousand is on the list of forbidden words.
         chat += random() % 1000 ? MakeWord(random, 1, 9) : list.keywords[random() % list.keywords.size()];
         chat += ' ';
     }

@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Four graphics each.
+/// Each row has four graphics.
 constexpr int kRows = 500;
 constexpr int kRowsInAPanel = 20;
 
@@ -25,8 +25,8 @@ constexpr const char* kRow = R"({"rect": {"size": [600, 44]}, "Image": {},
 
 }  // namespace
 
-/// A frame of 2,000 graphics in 25 scoreboards in which one label changes, against one in which all layouts and meshes
-/// are rebuilt. Both end with the plan of the picture.
+/// Compares a frame in which one label changes to one in which all layouts and meshes are rebuilt. There are 2,000
+/// graphics in 25 scoreboards. Both frames include preparing the draw calls.
 static void UIFrame(benchmark::State& state) {
     Canvas& canvas = SceneObject::Create("Canvas").AddComponent<Canvas>();
     const auto panel = ObjectTemplate::Parse(kPanel, "panel"), row = ObjectTemplate::Parse(kRow, "row");
@@ -49,7 +49,7 @@ static void UIFrame(benchmark::State& state) {
                 frame();
             },
             10);
-        // The score changes its width each time, so its neighbours give way.
+        // The width of the score changes each time, so that its neighbours have to move.
         const double one = SecondsOf(
             [&] {
                 ++score;

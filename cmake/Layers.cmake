@@ -1,9 +1,11 @@
-# LAYERS are the layers made so far, first to last; ALL_LIBRARIES is everything that a program of them has to link.
+# LAYERS lists the layers added so far, in order. ALL_LIBRARIES lists every library that a program must link to use
+# them.
 set(LAYERS "")
 set(ALL_LIBRARIES "")
 
-# Gives files that include the sources of a folder, at most `most` each. The compiler then reads their headers and makes
-# their templates once, which halves its time; file-private names have to be unique in a folder for that.
+# Sets `result` to generated files that include up to `most` sources of the same folder each. This halves the compile
+# time, because the compiler parses headers and instantiates templates only once. File-private names must therefore be
+# unique within a folder.
 function(join_sources result name most)
   if(NOT JOIN)
     set(${result} ${ARGN} PARENT_SCOPE)
@@ -12,11 +14,11 @@ function(join_sources result name most)
   set(folders "")
   foreach(source ${ARGN})
     get_filename_component(source ${source} ABSOLUTE)
-    # From src, so that the text is the same in every work tree.
+    # Use paths relative to src, so that the generated file is the same in every work tree.
     file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR}/src ${source})
     get_filename_component(folder ${path} DIRECTORY)
     if(path MATCHES "^protocol/types/")
-      set(folder ${path})  # Each is large by itself.
+      set(folder ${path})  # Each file is large enough on its own.
     endif()
     string(MAKE_C_IDENTIFIER ${folder} folder)
     list(APPEND folders ${folder})
@@ -38,7 +40,7 @@ function(join_sources result name most)
   set(${result} ${joined} PARENT_SCOPE)
 endfunction()
 
-# An object library of joined sources: add_objects(NAME [TESTS] SOURCES ... LIBRARIES ...).
+# Adds an object library of joined sources: add_objects(NAME [TESTS] SOURCES ... LIBRARIES ...).
 function(add_objects name)
   cmake_parse_arguments(OBJECTS "TESTS" "" "SOURCES;LIBRARIES" ${ARGN})
   if(OBJECTS_TESTS)
@@ -56,8 +58,9 @@ function(add_objects name)
   endif()
 endfunction()
 
-# The .cpp files below the folders, sorted into <prefix>_SOURCES, _TESTS and _HELPERS. What lies in folders named
-# "testing" serves tests and no program; a Main.cpp belongs to its program alone.
+# Sorts the .cpp files below the given folders into <prefix>_SOURCES, _TESTS and _HELPERS. Helpers are the files in
+# folders named "testing", which only tests use. A Main.cpp is in none of the lists, because it belongs to a single
+# program.
 function(find_sources prefix)
   set(sources "")
   foreach(folder ${ARGN})
@@ -75,7 +78,8 @@ function(find_sources prefix)
   set(${prefix}_HELPERS ${helpers} PARENT_SCOPE)
 endfunction()
 
-# One object library a layer, since the linker drops classes that only register themselves from static ones.
+# Adds a layer and its tests. A layer is an object library, because the linker would drop classes that only register
+# themselves from a static one.
 function(add_layer name)
   cmake_parse_arguments(LAYER "" "" "FOLDERS;PACKAGES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
   list(TRANSFORM LAYER_FOLDERS PREPEND ${CMAKE_SOURCE_DIR}/src/)
@@ -105,8 +109,9 @@ function(add_layer name)
   set(TEST_HELPERS ${TEST_HELPERS} PARENT_SCOPE)
 endfunction()
 
-# The program <name>_tests with all the tests, and for tools/try one with those of each folder: try.src.engine.physics.
-# They link the layers so far and the OBJECTS, and find the headers of the INCLUDES.
+# Adds the program <name>_tests with all the tests and, for tools/try, one program per folder, such as
+# try.src.engine.physics. They link the layers added so far and the OBJECTS. INCLUDES are additional include
+# directories.
 function(add_tests name)
   cmake_parse_arguments(TESTS "" "" "SOURCES;LIBRARIES;OBJECTS;INCLUDES" ${ARGN})
   if(NOT TESTS_SOURCES)
@@ -140,7 +145,8 @@ function(add_tests name)
   endforeach()
 endfunction()
 
-# All but the engine may include the message structs.
+# Makes the target reuse a precompiled header, by default standard_headers. Except in the engine, sources may include
+# the generated message structs, so those are built first.
 function(share_standard_headers target)
   if(NOT target MATCHES "^engine")
     add_dependencies(${target} messages)
@@ -160,15 +166,15 @@ function(link_layers target)
   target_link_libraries(${target} PRIVATE ${ALL_LIBRARIES})
 endfunction()
 
-# A program of its own sources and the layers so far.
+# Adds a program that consists of the given sources and the layers added so far.
 function(add_program name)
   add_executable(${name} ${ARGN})
   link_layers(${name})
   share_standard_headers(${name})
 endfunction()
 
-# Built on request: one program with every benchmark, and for tools/try one for each file, try.bench.scene. The
-# engine's own link nothing but the engine.
+# Adds one program with all benchmarks and, for tools/try, one per file, such as try.bench.scene. They are only built on
+# request. A benchmark that includes only engine headers links only the engine.
 function(add_benchmarks folder)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
   add_program(benchmarks EXCLUDE_FROM_ALL ${sources})
@@ -194,7 +200,7 @@ function(add_benchmarks folder)
   endforeach()
 endfunction()
 
-# Programs of tools/ that have a build file of their own.
+# Adds each subfolder that has its own CMakeLists.txt.
 function(add_subdirectories folder)
   file(GLOB files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*/CMakeLists.txt)
   foreach(file ${files})

@@ -1,4 +1,4 @@
-# The message structs and their field tables, made from src/protocol/schema by the plugin of tools/schema.
+# Generates the message structs and their field tables from src/protocol/schema, with the plugin in tools/schema.
 set(MESSAGE_FOLDER ${CMAKE_BINARY_DIR}/generated)
 set(schema ${CMAKE_SOURCE_DIR}/src/protocol/schema)
 file(GLOB schema_files CONFIGURE_DEPENDS ${schema}/*.proto)
@@ -12,7 +12,8 @@ foreach(file ${schema_files})
   endif()
 endforeach()
 
-# Made beside their place and copied where they differ: a comment in the schema compiles nothing anew.
+# Generate the files in a separate folder and copy only those that changed. This way, a changed comment in the schema
+# doesn't recompile anything.
 set(new ${made})
 list(TRANSFORM new REPLACE "^${MESSAGE_FOLDER}" "${MESSAGE_FOLDER}-new")
 file(MAKE_DIRECTORY ${MESSAGE_FOLDER}/protocol/messages ${MESSAGE_FOLDER}-new)

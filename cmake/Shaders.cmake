@@ -1,4 +1,4 @@
-# The engine's own shaders as a table of texts, which src/engine/shading/BuiltInShaders.cpp includes.
+# Embeds the engine's own shaders as a table of strings, which src/engine/shading/BuiltInShaders.cpp includes.
 function(embed_shaders)
   set(folder ${CMAKE_SOURCE_DIR}/src/engine/shading/shaders)
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${folder} ${folder}/*.shader ${folder}/*.glsl)

@@ -1,4 +1,4 @@
-// The precompiled header: standard headers only, and none that few files use.
+// The precompiled header. Contains only standard headers, and only those that many files use.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// What the precompiled header of the tests holds besides the standard one.
+// Precompiled for tests, in addition to Standard.h.
 #pragma once
 
 #include <gmock/gmock.h>

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Fills a message with numbers and texts of the size that battles and tables have: those of one field are alike.
+/// Fills a message with random numbers and texts, which are about as long as in battles and tables. The values of a
+/// field are similar to each other.
 class Filler {
 public:
     void Fill(const MessageType& type, void* message) {

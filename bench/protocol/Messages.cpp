@@ -14,11 +14,11 @@ namespace Quillory {
 
 namespace {
 
-/// One message in both libraries, written and read into objects and buffers that are kept.
+/// The same message in our library and in protobuf. Its objects and buffers are reused.
 template <MessageClass Ours, class Theirs>
 class Pair {
 public:
-    /// With so many elements in the list that is the first field, or with all fields filled when none is given.
+    /// Fills the message's first field, a list, with the given number of elements. If 0, fills all fields instead.
     explicit Pair(int elements) {
         Filler filler;
         if (elements == 0) filler.Fill(Ours::Schema, &mOurs);
@@ -44,7 +44,7 @@ public:
         Decode(mBytes, mOurs);
     }
     void ReadTheirs() {
-        if (!mTheirs.ParseFromString(mBytes)) throw Error("the other library cannot read it");
+        if (!mTheirs.ParseFromString(mBytes)) throw Error("protobuf cannot parse the message");
     }
 
 private:
@@ -54,7 +54,7 @@ private:
     std::string mBytes, mTheirBuffer;
 };
 
-/// Seconds of this thread alone: other programs on the machine count little.
+/// Returns the CPU time of this thread in seconds, which other programs hardly affect.
 template <class Work>
 double Seconds(int times, Work&& work) {
     const auto now = [] {
@@ -67,7 +67,7 @@ double Seconds(int times, Work&& work) {
     return now() - start;
 }
 
-/// How much longer the other library takes: the middle of many short rounds in turn.
+/// Returns the other library's time divided by ours. Uses the median of many short rounds.
 template <class Ours, class Theirs>
 double Ratio(int times, Ours&& ours, Theirs&& theirs) {
     std::vector<double> ratios;
@@ -78,8 +78,8 @@ double Ratio(int times, Ours&& ours, Theirs&& theirs) {
 
 }  // namespace
 
-/// protoc's time divided by ours. Aim: on average 1.7 in writing and 2 in reading, nowhere below 1.4, and no
-/// allocations but for the lists of texts in tables.
+/// Measures protobuf's time divided by ours. Target: 1.7 for writing and 2 for reading on average, never less than 1.4,
+/// and no allocations except for lists of strings in tables.
 template <class Ours, class Theirs>
 static void Messages(benchmark::State& state) {
     const int elements = state.range(0), times = state.range(1);

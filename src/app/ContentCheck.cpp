@@ -30,8 +30,8 @@ namespace Quillory {
 
 namespace {
 
-/// Whether it is an effect of nothing but particles, none of which is seen. Any other component may show something, or
-/// let the particles out.
+/// Returns whether an effect consists only of invisible particle systems. Any other component might show something, or
+/// start the particles.
 bool IsUnseenEffect(const SceneObject& root) {
     if (!root.GetComponent<EffectCtrl>()) return false;
     bool hasParticles = false;
@@ -46,7 +46,8 @@ bool IsUnseenEffect(const SceneObject& root) {
     return hasParticles;
 }
 
-/// The path to the system that it emits through is plain text to the other checks.
+/// Returns whether an emitter never shows anything. Also loads the particle system that the emitter uses. The other
+/// checks can't find it, because the emitter refers to it by a plain string.
 bool IsUnseenEmitter(BatchedParticleEmitter& emitter) {
     emitter.Reset();
     const bool emits =
@@ -62,7 +63,7 @@ bool IsUnseenEmitter(BatchedParticleEmitter& emitter) {
     return !shows;
 }
 
-/// Takes every warning and error of the log for a fault.
+/// Collects faults in the content. Every logged warning or error is treated as a fault.
 class ContentChecker final : public Component {
 public:
     void Run() {
@@ -78,7 +79,7 @@ public:
         CheckWindows(collector.uses);
         for (std::string& fault : CheckTables(collector.uses)) Add(std::move(fault));
         for (std::string& fault : mTexts->Gaps()) Add(std::move(fault));
-        // A record is read only here, where a field names its class; it may name further assets.
+        // Use an index, because the list may grow: data assets are only parsed here, and may refer to further assets.
         for (size_t i = 0; i < collector.uses.size(); ++i) {
             const AssetUse use = collector.uses[i];
             if (auto asset = AssetPaths::Load(use.path, *use.type)) mRead.push_back(std::move(asset));
@@ -97,7 +98,8 @@ private:
         if (level != LogLevel::Log) Add(std::string(text));
     }
 
-    /// The game drops an action without a tree in silence.
+    /// Adds the trees of all actions to the assets to check, because the game silently ignores an action without a
+    /// tree.
     static void NoteActionTrees(std::vector<AssetUse>& uses) {
         const char* path = ActionConfigManager::actionDataCfgResPath;
         const auto config = AssetPaths::Load<ActionDataConfigMap>(path);
@@ -105,7 +107,7 @@ private:
         std::set<int32_t> ids;
         for (const ActionDataConfig& action : config->actionDataCfgList) {
             const std::string place = Format("{0}: action {1}", path, action.actionEditorData.actionId);
-            if (!ids.insert(action.actionEditorData.actionId).second) Debug::LogError("{0} stands there twice", place);
+            if (!ids.insert(action.actionEditorData.actionId).second) Debug::LogError("{0} exists twice", place);
             uses.push_back({action.actionPath, &kAssetClass<ObjectTemplate>, place});
         }
     }
@@ -117,7 +119,7 @@ private:
         std::set<std::string> names;
         for (const pugi::xml_node row : table.child("data").children("Window")) {
             const std::string name = row.attribute("name").value(), place = "Profile/Window: " + name;
-            if (!names.insert(name).second) Add(place + " stands there twice");
+            if (!names.insert(name).second) Add(place + " exists twice");
             try {
                 const WndProf window = WndProf::Read(row);
                 uses.push_back({window.prefab, &kAssetClass<ObjectTemplate>, place});
@@ -128,7 +130,8 @@ private:
         }
     }
 
-    /// By its file, since a load by name takes only one of its variants.
+    /// Checks all assets of a bundle. Opens its file directly, because loading the bundle by name would select only one
+    /// of its variants.
     void CheckBundle(const std::string& name) {
         const AssetPackMap::Entry* pack = mPacks.Find(name);
         const auto bundle = AssetBundle::LoadFromFile(
@@ -148,7 +151,7 @@ private:
                 CheckObjects(scene->Instantiate(), file);
             }
             if (const auto* sprite = asset->As<Sprite>(); sprite && !LiesInItsPicture(*sprite)) {
-                Add(Format("{0}: the sprite {1} lies outside its picture", file, asset->Name()));
+                Add(Format("{0}: the sprite {1} is outside its image", file, asset->Name()));
             }
             const auto* material = asset->As<Material>();
             if (material && !material->ShaderName().empty() && !material->GetShader()) {
@@ -190,7 +193,7 @@ private:
 
 std::vector<std::string> CheckContent() {
     WireLayers();
-    // A place at which no file can lie.
+    // Ignore downloads: the folder for them can't exist at this path.
     Folders::SetPersistentData("/dev/null");
     SceneObject& object = SceneObject::Create("ContentCheck");
     auto& checker = object.AddComponent<ContentChecker>();

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Reads every installed asset with the game's own classes, and follows the asset paths in their fields. One line for
-/// each fault. In place of a start of the game; nothing that was downloaded counts.
+/// Loads all installed assets with the game's own classes, and follows the asset paths in their fields. Returns one
+/// line for each fault. Called instead of starting the game. Ignores downloaded files.
 std::vector<std::string> CheckContent();
 
 }  // namespace Quillory

@@ -7,8 +7,8 @@ namespace Quillory {
 
 class ContentTest : public GameTest {
 protected:
-    /// Every file of the kind below content/, with its text. Those that take in a model, or are made to be taken in,
-    /// are whole only once they are packed; `WholeGameTest` checks them in that form.
+    /// Returns all files in content/ with this extension, by path. Leaves out those that include a model or are
+    /// included by others: they are only complete once they are packed, and `WholeGameTest` checks them then.
     static std::map<std::string, std::string> FilesOf(const std::string& extension) {
         std::map<std::string, std::string> texts;
         for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {
@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(ContentTest, TemplatesAndScenesFitTheirClasses) {
+TEST_F(ContentTest, TemplatesAndScenesMatchTheirClasses) {
     const auto templates = FilesOf(".prefab");
     EXPECT_GE(templates.size(), 2u);
     for (const auto& [path, text] : templates) {

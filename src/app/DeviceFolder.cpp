@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* kMark = ".quillory";
 
-/// Given back with the end of the run, however it ends.
+/// Keeps the device folder locked. The system releases the lock when the process ends, even after a crash.
 struct DeviceLock {
     std::optional<Descriptor> mark;
 };
@@ -35,21 +35,22 @@ std::string ClaimDeviceFolder(const std::string& path) {
     const fs::path folder = fs::weakly_canonical(path, failure);
     const char* home = std::getenv("HOME");
     if (folder == folder.root_path() || (home && fs::equivalent(folder, home, failure))) {
-        return path + " cannot belong to the game alone";
+        return path + " cannot be the game's own folder";
     }
     const std::string mark = folder / kMark;
     const std::vector<std::string> names = Files::List(folder);
     if (!Files::Exists(mark) && !names.empty()) {
-        return path + " holds files of others; choose a new folder with --data";
+        return path + " contains other files; choose a new folder with --data";
     }
-    if (!Files::CreateFolder(folder)) return "Cannot write into " + path;
+    if (!Files::CreateFolder(folder)) return "Cannot write to " + path;
     if (!IsOwn(folder)) return path + " belongs to another user; choose a new folder with --data";
-    // It holds the id that a guest signs in with, and scripts. Not every disk knows rights.
+    // Keep other users out: the folder contains scripts, and the id with which a guest signs in. Ignore a failure,
+    // because some file systems don't support permissions.
     fs::permissions(folder, fs::perms::owner_all, failure);
-    // Never written anew: the lock is on the file, not on its name.
+    // Never replace this file: the lock belongs to the file, not to its name.
     auto& lock = Runtime::State<DeviceLock>().mark;
     lock.emplace(mark, O_RDONLY | O_CREAT);
-    if (!*lock) return "Cannot write into " + path;
+    if (!*lock) return "Cannot write to " + path;
     if (!lock->Lock()) return "Another game is running in " + path + "; choose another folder with --data";
     return {};
 }

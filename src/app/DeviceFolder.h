@@ -4,9 +4,10 @@
 
 namespace Quillory {
 
-/// The game deletes folders in its folder on the device and runs what lies there, so that folder must be its own: one
-/// with its mark, or a new or empty one, which gets the mark. It is closed to other users, and for this run to other
-/// games. Gives the reason of a refusal, or an empty text.
+/// Claims the folder for the game's data on this device. The game deletes folders there and runs downloaded scripts, so
+/// nothing else may use it. The folder must be new, be empty, or contain the game's marker file. Denies access to other
+/// users and, until the end of this run, to other games. Returns an empty string on success, otherwise the reason for
+/// the refusal.
 std::string ClaimDeviceFolder(const std::string& path);
 
 }  // namespace Quillory

@@ -23,7 +23,8 @@ static int ReportContent() {
     return faults.empty() ? 0 : 1;
 }
 
-/// A socket or file that took the number of a closed stream would get what is printed.
+/// Opens /dev/null for each standard stream that is closed. Otherwise, the next file or socket would take the stream's
+/// number, and receive everything that is printed.
 static void OpenClosedStreams() {
     int stream = 0;
     while (stream >= 0 && stream <= STDERR_FILENO) stream = ::open("/dev/null", O_RDWR);

@@ -11,22 +11,22 @@ namespace {
 constexpr const char* kHelp = R"(Usage: ./run [OPTIONS]
 
   --headless         run without a window
-  --size WxH         the size of the window (default: 1280x720)
-  --screenshot FILE  write the last frame as a PNG; this needs no display
-  --content DIR      content in source form that stands in, file by file, for the sample game's
-  --check-content    list what is wrong in the content and end, with code 1 if there is anything
-  --data DIR         the folder on the device; it belongs to the game alone
-  --frames N         quit cleanly after N frames
-  --fast             frames follow each other without waiting
-  --set NAME=VALUE   choose a setting (see below)
-  -h, --help         print this
+  --size WxH         size of the window (default: 1280x720)
+  --screenshot FILE  save the last frame as a PNG file; works without a display
+  --content DIR      use your own content files; each replaces the sample game's file with the same path
+  --check-content    list all faults in the content and exit, with code 1 if there are any
+  --data DIR         folder for downloads and saved data; nothing else may be stored there
+  --frames N         quit after N frames
+  --fast             run as fast as possible, without waiting between frames
+  --set NAME=VALUE   change a setting (see below)
+  -h, --help         show this help
 
 Settings:
 )";
 
 constexpr const char* kHelpOnKeys = R"(
-A setting can also come from the environment: {0} for {1}. That is the way for keys, since other
-users can read a command line.
+Settings can also be set through environment variables, for example {0} for {1}. Use this for keys,
+because other users can see the command line.
 )";
 
 constexpr std::string_view kOptionsWithValue[] = {"--data", "--installed", "--frames",
@@ -97,7 +97,7 @@ Options Options::Parse(int count, const char* const* arguments) {
             } else if (equals == value.npos) {
                 return Refuse(Format("--set needs NAME=VALUE, not {0}", value));
             } else if (!Settings::Set(value.substr(0, equals), std::string(value.substr(equals + 1)))) {
-                return Refuse(Format("No setting {0}", value.substr(0, equals)));
+                return Refuse(Format("Unknown setting {0}", value.substr(0, equals)));
             }
         }
     }

@@ -7,25 +7,25 @@
 
 namespace Quillory {
 
-/// What stands on the command line.
+/// Command line options of the game.
 struct Options {
     bool headless = false;
     bool fast = false;
     bool checkContent = false;
-    /// 0 for no end.
+    /// Number of frames to run; 0 for no limit.
     int frames = 0;
-    /// Of the window, and of the screen without one.
+    /// Size of the window or, without one, of the simulated screen.
     Resolution size{1280, 720};
     std::string screenshot;
     std::string installed;
     std::string data;
-    /// Set when the program is to print this and end.
+    /// A text to print. If it isn't empty, the program only prints it and exits with `exitCode`.
     std::string message;
     int exitCode = 0;
 
-    /// "1280x720"; none for anything else, and for a size that no device draws.
+    /// Parses a size such as "1280x720". Nullopt if the text is malformed, or the size is too small or too large.
     static std::optional<Resolution> ParseSize(std::string_view text);
-    /// Settings go straight to `Settings`.
+    /// Parses the command line. Values for settings are stored in `Settings`.
     static Options Parse(int count, const char* const* arguments);
 };
 

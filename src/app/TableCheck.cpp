@@ -33,7 +33,7 @@ namespace Quillory {
 
 namespace {
 
-/// Columns of which each cell names an asset. An empty text and 0 name none; what stands behind a "|" is no part of it.
+/// Columns whose cells contain asset paths. Ignores empty cells, 0, and everything after a "|".
 struct AssetColumns {
     const char* table;
     std::string_view columns;
@@ -61,8 +61,8 @@ const AssetColumns kAssets[] = {
     {"WeaponSkin", "icon_filename small_icon_filename", &kAssetClass<Sprite>},
 };
 
-/// Columns of which each number is a row of another table, an action, a recoil curve, or a value of an enumeration; 0
-/// stands for none.
+/// Columns whose numbers refer to a row of another table, an action, a recoil curve or an enumeration value. A 0 refers
+/// to nothing.
 struct RowColumns {
     const char* table;
     std::string_view columns;
@@ -102,10 +102,11 @@ constexpr RowColumns kRows[] = {
     {"WeaponSkin", "audio_change", "MusicInfo"},
 };
 
-/// The tables, each read once.
+/// Reads the config tables, and keeps them for later checks.
 class TableReader {
 public:
-    /// Each value of a column with the place of its cell. The column may hold texts, whole numbers or a list of those.
+    /// Calls `visit` for each value in a column, and passes the value and a description of its place. Skips empty
+    /// values and 0. The column may contain strings, integers or lists of integers.
     template <class Visit>
     void ForEach(const char* table, std::string_view column, Visit&& visit) {
         const AnyMessage& rows = Read(table);
@@ -184,7 +185,7 @@ std::set<std::string> EnumValues(const EnumType& type) {
     return values;
 }
 
-/// As the monster mode reads them, which leaves out a broken one.
+/// Reports malformed waves, which the monster mode ignores.
 void CheckWaves(const PbProtocol::PVE2MonsterWave& waves, std::vector<std::string>& faults) {
     for (const PbProtocol::PVE2MonsterWaveData& row : waves.infos) {
         if (!PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) &&
@@ -198,7 +199,8 @@ void CheckWaves(const PbProtocol::PVE2MonsterWave& waves, std::vector<std::strin
     }
 }
 
-/// Sounds that are played in the scene, where the game refuses what lacks a level or a reach, and tells nobody.
+/// Columns with sounds that are played at a position in the scene. The game silently ignores these sounds if they have
+/// no `hierarchy` or no `limit_dis`.
 constexpr std::pair<const char*, std::string_view> kPlacedSounds[] = {
     {"BulletInfos", "shoot_sound shoot_sound_body shoot_sound_head explosion_sound"},
     {"WeaponSkin", "audio_change"},
@@ -223,7 +225,7 @@ void CheckSounds(TableReader& tables, std::vector<std::string>& faults) {
     }
 }
 
-/// Only the monsters of a crowd may name a weapon in place of a skin.
+/// Checks the default weapons of actors. Only monsters in a crowd may refer to a weapon instead of a weapon skin.
 void CheckArms(TableReader& tables, std::vector<std::string>& faults) {
     for (const auto& row : tables.Read("ActorInfos").As<PbProtocol::ActorInfos>()->infos) {
         for (const int32_t id : ValuesOf(row.default_weaponskin)) {
@@ -237,7 +239,8 @@ void CheckArms(TableReader& tables, std::vector<std::string>& faults) {
     }
 }
 
-/// What a role's animator plays is named after his avatar: with his own weapon, and once the match is decided.
+/// Adds the animator controllers of all roles to `uses`. A role has one controller for each default weapon, and one for
+/// the end of the match. Their paths contain the name of the role's avatar.
 void NameControllers(TableReader& tables, std::vector<AssetUse>& uses) {
     std::map<int32_t, std::string> weapons;
     for (const auto& skin : tables.Read("WeaponSkin").As<PbProtocol::WeaponSkin>()->infos)

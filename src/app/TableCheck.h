@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// Adds the assets that the config tables name, and gives a line for each cell that names a row or an action which does
-/// not exist. The bundles have to be there.
+/// Checks the config tables, and returns one line for each fault, such as a reference to a missing row. Collects in
+/// `uses` all assets that the tables refer to. The bundles must be initialized.
 std::vector<std::string> CheckTables(std::vector<AssetUse>& uses);
 
 }  // namespace Quillory

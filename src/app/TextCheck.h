@@ -9,14 +9,15 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Whether the texts of the content are there. The bundles have to be.
+/// Checks whether the content contains all texts. The bundles must be initialized.
 class TextCheck {
 public:
     TextCheck();
 
-    /// A line for each row that lacks a language, in which it would be empty.
+    /// Returns one line for each text that is missing in at least one language.
     std::vector<std::string> Gaps();
-    /// A line for each key that a label of the tree names and no row has: the game would show the key.
+    /// Returns one line for each text key that a label below `root` uses and no table contains. The game would show the
+    /// key itself.
     std::vector<std::string> LostKeys(const SceneObject& root, const std::string& file) const;
 
 private:

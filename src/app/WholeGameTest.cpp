@@ -23,10 +23,10 @@ using ::testing::Not;
 
 namespace {
 
-/// The packer and the game lie beside this program.
+/// Folder that contains this test program, the packer and the game.
 const std::string kPrograms = std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/";
 
-/// A picture of one pixel.
+/// An image of one pixel.
 const std::string kDot(
     "\211PNG\15\12\32\12\0\0\0\15IHDR\0\0\0\1\0\0\0\1\10\0\0\0\0\72\176\233U\0\0\0\12IDATx\234c\370\17\0\1\1\1\0\261\70"
     "\366\24\0\0\0\0IEND\256B\140\202",
@@ -34,7 +34,7 @@ const std::string kDot(
 
 }  // namespace
 
-/// Packs content and plays it as a user does: in a process of its own.
+/// Packs content and runs the game as a user does, in a separate process.
 class WholeGameTest : public ::testing::Test {
 protected:
     struct Run {
@@ -47,15 +47,15 @@ protected:
         Runtime::Reset();
     }
 
-    /// A file that stands in for the sample game's.
+    /// Adds a file to the content. It replaces the sample game's file with the same path.
     void Put(const std::string& path, const std::string& text) { Files::Write(mFolder + "/content/" + path, text); }
-    /// Adds rows to a config table; any other file is written whole.
+    /// Adds rows to a config table. Any other file is written as by `Put`.
     void Add(const std::string& path, const std::string& text) {
         if (!path.ends_with(".textproto")) return Put(path, text);
         const auto known = Files::Read(mFolder + "/content/" + path);
         Put(path, (known ? *known : Files::Read("content/" + path).value_or("")) + "\n" + text);
     }
-    /// A script that runs after the entry script.
+    /// Adds a script to the end of the entry script.
     void PutMain(const std::string& script) {
         Put("TLua/Logic/LuaMain.lua", *Files::Read("content/TLua/Logic/LuaMain.lua") + script);
     }
@@ -85,7 +85,7 @@ protected:
         return Call("sh -c 'echo $$ > " + mFolder + "/process; exec " + Game() + "--headless --fast --frames 300 " +
                     options + "'");
     }
-    /// The files of a packed update, by their paths in its archive.
+    /// Returns the files of a packed update, for an archive.
     std::vector<ZipEntry> FilesOf(const std::string& target) const {
         const std::string folder = mFolder + "/" + target + "/StreamingAssets/AssetBundles/Android/";
         std::vector<ZipEntry> entries;
@@ -95,7 +95,7 @@ protected:
         }
         return entries;
     }
-    /// Offers an archive that leads from the sample's resources to others.
+    /// Makes the server offer an update from the sample game's version of the resources to the version `resources`.
     static void Offer(TestWebServer& server, const std::string& resources, const std::string& zip) {
         VersionData version;
         version.Read(*Files::Read("content/Version.xml"));
@@ -111,7 +111,7 @@ protected:
     const std::string mFolder = MakeTestFolder();
 };
 
-TEST_F(WholeGameTest, LeadsThroughItsStagesWithoutAnError) {
+TEST_F(WholeGameTest, PassesThroughStagesWithoutErrors) {
     PutMain(R"(
         Stages.StartupStage.OnEnter = nil
         local OnAction = StageManager.OnAction
@@ -149,12 +149,12 @@ TEST_F(WholeGameTest, LeadsThroughItsStagesWithoutAnError) {
         place = run.output.find(line, place);
         ASSERT_NE(place, run.output.npos) << line << "\n" << run.output;
     }
-    EXPECT_EQ(run.output.find("the end\n", place + 1), run.output.npos) << "the scripts hear of the quit once";
+    EXPECT_EQ(run.output.find("the end\n", place + 1), run.output.npos) << "the scripts are notified only once";
     EXPECT_THAT(run.output, Not(AnyOf(HasSubstr("Error"), HasSubstr("Exception"), HasSubstr("Warning"))));
-    EXPECT_EQ(PlayPacked().exitCode, 0) << "the second start finds what the first left";
+    EXPECT_EQ(PlayPacked().exitCode, 0) << "the second start works with the files of the first";
 }
 
-TEST_F(WholeGameTest, SpeaksTheLanguageOfTheDeviceUntilThePlayerChoosesAnother) {
+TEST_F(WholeGameTest, UsesLanguageOfDeviceUntilPlayerChoosesAnother) {
     PutMain(R"(
         print(Util.GetText("Quit_Game"))
         Util.SetPersistenceString("Pref_Localization_Language", "Korean"))");
@@ -162,7 +162,7 @@ TEST_F(WholeGameTest, SpeaksTheLanguageOfTheDeviceUntilThePlayerChoosesAnother) 
     EXPECT_THAT(PlayPacked("--set language=zh_CN").output, HasSubstr("Quillory를 종료할까요?"));
 }
 
-TEST_F(WholeGameTest, WithoutADisplayItTakesAScreenshotOrNamesTheWayOut) {
+TEST_F(WholeGameTest, TakesScreenshotOrSuggestsHeadlessWithoutDisplay) {
     ASSERT_EQ(Pack("installed").exitCode, 0);
     const std::string game = "env -u DISPLAY -u WAYLAND_DISPLAY -u XDG_RUNTIME_DIR " + Game();
     const Run refused = Call(game);
@@ -174,11 +174,12 @@ TEST_F(WholeGameTest, WithoutADisplayItTakesAScreenshotOrNamesTheWayOut) {
     EXPECT_EQ(Call(shot + mFolder + "/shot.png").exitCode, 0);
     const std::vector<uint8_t> pixels = DecodePng(Files::Read(mFolder + "/shot.png").value_or(""), 320, 200);
     ASSERT_FALSE(pixels.empty());
-    EXPECT_GT(pixels[0], pixels[2] + 30) << "the update screen has sand below";
-    EXPECT_GT(pixels[pixels.size() - 2], pixels[pixels.size() - 4] + 30) << "and the sky above";
+    EXPECT_GT(pixels[0], pixels[2] + 30) << "the bottom of the update screen shows sand";
+    EXPECT_GT(pixels[pixels.size() - 2], pixels[pixels.size() - 4] + 30)
+        << "the top of the update screen shows the sky";
 }
 
-TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
+TEST_F(WholeGameTest, QuitsWhenInterrupted) {
     PutMain(R"(
         local hangs = Util.GetPersistenceString("hangs", "") ~= ""
         Util.SetPersistenceString("hangs", "yes")
@@ -190,9 +191,10 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
         return Call("sh -c 'rm -f " + log + "; " + Game() + "--headless >" + log + " & until grep -q here " + log +
                     "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log + "; exit $code'");
     };
-    // Two signals that wait at once would count as one.
+    // Waits until the game has received the first signal. Two pending signals of the same kind would be delivered as
+    // one.
     const std::string untilHeard = "while grep -qs \"^ShdPnd:.*[1-9a-f]\" /proc/$!/status; do sleep 0.01; done; ";
-    // A terminal that closes tells it twice.
+    // When a terminal closes, the game receives SIGHUP twice.
     for (const std::string& signals : {std::string("kill -INT $!;"), "kill -HUP $!; " + untilHeard + "kill -HUP $!;"}) {
         Files::Delete(mFolder + "/device");
         const Run clean = interrupt(signals);
@@ -200,14 +202,15 @@ TEST_F(WholeGameTest, EndsWhenItIsInterrupted) {
         EXPECT_THAT(clean.output, HasSubstr("the end\n"));
     }
     const Run hanging = interrupt("kill -INT $!; " + untilHeard + "kill -INT $!;");
-    EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second time ends it also while a script hangs";
+    EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second signal ends the game even while a script hangs";
     const Run unheard = Call("sh -c '{ { " + Game() + "--data " + mFolder +
                              "/other --headless 2>&1; echo $? >&3; } | grep -q here; } 3>&1'");
-    EXPECT_EQ(unheard.output, "0\n") << "nobody reads the log any more";
+    EXPECT_EQ(unheard.output, "0\n") << "the game quits normally once nobody reads its log";
 }
 
-TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
-    // A picture on the update screen holds the bundle of its folder from before the update.
+TEST_F(WholeGameTest, RunsUpdatedScripts) {
+    // An image on the update screen keeps its folder's bundle loaded, so the update has to replace a bundle that is in
+    // use.
     const std::string screen = "Prefab/UI2/Window/VersionUpdate/VersionUpdate.prefab";
     std::string text = *Files::Read("content/" + screen);
     text.insert(text.find('[', text.find("\"children\"")) + 1,
@@ -233,10 +236,10 @@ TEST_F(WholeGameTest, RunsTheScriptsThatAnUpdateBrings) {
     const Run run = PlayPacked("--set update-server=" + server.Url());
     EXPECT_EQ(run.exitCode, 0) << run.output;
     EXPECT_THAT(run.output, HasSubstr("new scripts"));
-    EXPECT_THAT(PlayPacked().output, HasSubstr("new scripts")) << "also without the server";
+    EXPECT_THAT(PlayPacked().output, HasSubstr("new scripts")) << "the update stays installed without the server";
 }
 
-TEST_F(WholeGameTest, IsNotLockedOutByAnUpdate) {
+TEST_F(WholeGameTest, RecoversFromBrokenUpdate) {
     ASSERT_EQ(Pack("installed").exitCode, 0);
     const std::vector<ZipEntry> whole = FilesOf("installed");
     TestWebServer server;
@@ -261,24 +264,24 @@ TEST_F(WholeGameTest, IsNotLockedOutByAnUpdate) {
     }
 }
 
-TEST_F(WholeGameTest, TellsWhyItFailsAlthoughTheScriptsSwitchedTheLogOff) {
+TEST_F(WholeGameTest, ReportsFatalErrorWithDisabledLog) {
     PutMain("Util.EnableLogger(false) error('broken on purpose')");
     const Run run = Play();
     EXPECT_EQ(run.exitCode, 1);
     EXPECT_NE(run.output.find("broken on purpose"), run.output.npos) << run.output;
 }
 
-TEST_F(WholeGameTest, TellsByItsExitCodeWhyItDoesNotStart) {
+TEST_F(WholeGameTest, ExitCodeShowsWhyGameDoesNotStart) {
     const Run empty = PlayPacked();
     EXPECT_EQ(empty.exitCode, 1);
     EXPECT_THAT(empty.output, HasSubstr("The game cannot start: its resources are missing"));
     Files::Delete(mFolder + "/device");
     Files::Write(mFolder + "/device/letter.txt", "dear");
-    EXPECT_EQ(PlayPacked().exitCode, 2) << "the folder holds files of others";
+    EXPECT_EQ(PlayPacked().exitCode, 2) << "the folder contains other files";
     EXPECT_EQ(Files::Read(mFolder + "/device/letter.txt"), "dear");
 }
 
-TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
+TEST_F(WholeGameTest, CheckContentFindsFaults) {
     const Run sample = Play("--check-content");
     EXPECT_EQ(sample.exitCode, 0);
     EXPECT_EQ(sample.output, "");
@@ -286,7 +289,7 @@ TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
     const char* const windows = R"(<data><Window name="Lost" type="Common.LuaWindow" prefab="Mine/Missing"/>
         <Window name="Odd" type="Common.LuaWindow" prefab="Prefab/UI/NotifyPopup" stack="1"/>
         <Window name="Lost" type="Common.LuaWindow" prefab="Mine/Missing"/></data>)";
-    // File, text, and what is said of it.
+    // Path and text of a file, and the fault that is reported for it.
     const char* const cases[][3] = {
         {"Mine/Class.prefab", R"({"components": [{"class": "Nonsense"}]})", "Nonsense"},
         {"Mine/Field.prefab", R"({"components": [{"class": "BoxCollider", "hue": 1}]})", "hue: unknown field"},
@@ -323,7 +326,7 @@ TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
         {"Profile/PveInfo.textproto", "infos { tblId: 9001 boss_id_array { values: 999 } }",
          "row 9001, boss_id_array: no row 999 in ActorInfos"},
         {"Profile/Window.xml", windows, "Lost: no template asset Mine/Missing"},
-        {"Profile/Window.xml", windows, "Lost stands there twice"},
+        {"Profile/Window.xml", windows, "Lost exists twice"},
         {"Profile/Window.xml", windows, "Odd: \"1\" is no stack of a window"},
         {"Mine/Walk.controller", R"({"layers": {"Body": {"states": {"Idle": "Mine/Missing"}}}})",
          "walk.controller: Idle: no animation asset Mine/Missing"},
@@ -351,7 +354,7 @@ TEST_F(WholeGameTest, ChecksContentWithItsOwnClasses) {
          "infos { tblId: 8 actor_type: 11 default_weaponskin { values: 60 } }\n"
          "infos { tblId: 9 actor_type: 12 default_weaponskin { values: 60 } }",
          "row 9, default_weaponskin: no row 60 in WeaponSkin"},
-        {"Mine/Dot.atlas", R"({"sprites": [{"name": "wide", "rect": [0, 0, 2, 1]}]})", "wide lies outside its picture"},
+        {"Mine/Dot.atlas", R"({"sprites": [{"name": "wide", "rect": [0, 0, 2, 1]}]})", "wide is outside its image"},
     };
     Put("Mine/Dot.png", kDot);
     for (const auto& [path, text, fault] : cases) Add(path, text);

@@ -5,14 +5,15 @@
 
 namespace Quillory {
 
-/// Which stage an asset was loaded in.
+/// The stage in which an asset was loaded.
 enum class AssetSign : int32_t {
     Common = 1,
-    /// The asset was loaded in the battle.
+    /// Loaded in the battle stage.
     Ingame = 2,
 };
 
-/// One cached asset, counted by its users. This plain kind holds nothing; it stands for a loose file.
+/// A cached asset with a count of its users. This base class has no content. It represents a loose file when the game
+/// runs without bundles.
 class Asset {
 public:
     using Listener = Completion<AssetObject>::Listener;
@@ -21,14 +22,14 @@ public:
 
     int references = 0;
     std::shared_ptr<const FileItem> fileItem;
-    /// The class that was asked for; none for whatever the path holds.
+    /// The requested class. Null if any class was accepted.
     const AssetClass* assetType = nullptr;
     AssetSign sign = AssetSign::Common;
-    /// Whether the next pass unloads the asset, whoever uses it.
+    /// Whether `Clear` was called. The next `Assets::Update` then unloads the asset.
     bool IsClean = false;
-    /// How often its users were forgotten; those from before must not release it.
+    /// Number of `Clear` calls. Users from before the last call are no longer counted, and must not call `Release`.
     int clears = 0;
-    /// The loaded asset; none until the load is done, and after a failure.
+    /// The loaded asset. Null while it is loading, or if that failed.
     std::shared_ptr<AssetObject> asset;
 
     virtual bool isDone() { return true; }
@@ -36,43 +37,43 @@ public:
     void SetAsset(std::shared_ptr<const FileItem> item, const AssetClass* type);
     void Load() { OnLoad(); }
     void Unload();
-    /// Looks after the load: true while it goes on; tells the listeners once it is done.
+    /// Calls the listeners once the load is done. Returns whether it is still in progress.
     bool Update();
     void Retain();
     void Release() { --references; }
-    /// Forgets all users, and lets the next pass unload the asset.
+    /// Forgets all users, and lets the next `Assets::Update` unload the asset.
     void Clear();
-    /// Ends a load over frames at once; its listeners hear with the next pass.
+    /// Completes an asynchronous load immediately. Its listeners are still called later, by `Update`.
     virtual void Finish() {}
-    /// Gives an asset that was loaded without a class the one that somebody wants now.
+    /// Sets the class of an asset that was requested without one, and reads it again as that class if necessary.
     virtual void ReadAs(const AssetClass&) {}
-    /// What its bundle holds of another class under the same name, as a picture is a texture and a sprite.
+    /// Loads the asset that has the same name but another class. An image, for example, is stored as a texture and a
+    /// sprite.
     virtual std::shared_ptr<AssetObject> OtherForm(const AssetClass&) { return nullptr; }
 
     void AddCompletedLisenter(const Listener& listener);
     void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
 
     uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
-    /// Whether a pass has anything to do with it.
+    /// Whether `Assets::Update` has to process this asset.
     bool NeedsPass() const { return mWaits || IsClean || references <= 0; }
 
 protected:
     virtual void OnLoad() {}
     virtual void OnUnload() {}
 
-    /// Whether the asset loads or has listeners.
+    /// Whether the asset is loading or has listeners to call.
     bool mWaits = false;
 
 private:
     Completion<AssetObject> mCompleted;
 };
 
-/// An asset out of a bundle, loaded at once.
+/// An asset from a bundle, loaded synchronously.
 class BundleAsset : public Asset {
 public:
     void ReadAs(const AssetClass& type) override;
-    /// Binds a material, or those that a template names, to the shader of its name anew; a shader becomes the one of
-    /// its name.
+    /// Looks up the shaders of this asset again, by name. Works for materials, templates and shaders.
     void RefreshMaterialInEditor();
     std::shared_ptr<AssetObject> OtherForm(const AssetClass& type) override;
 
@@ -83,14 +84,14 @@ protected:
     std::shared_ptr<Bundle> request;
 
 private:
-    /// The asset that those hold who wanted no class, or came before a refresh.
+    /// The object that `asset` replaced, kept alive for callers who still have a pointer to it.
     std::shared_ptr<AssetObject> mFirst;
 };
 
-/// An asset out of a bundle, loaded over frames.
+/// An asset from a bundle, loaded asynchronously.
 class BundleAssetAsync final : public BundleAsset {
 public:
-    /// Takes the load one step further.
+    /// Advances the load by one step, and returns whether it is done.
     bool isDone() override;
     void Finish() override;
     void ReadAs(const AssetClass& type) override;
@@ -106,7 +107,7 @@ private:
     void End(std::shared_ptr<AssetObject> loaded);
 
     LoadState loadState = LoadState::Bundle;
-    /// The class that somebody asked for after a load without one had begun.
+    /// Class requested while the asset was already loading without one. Null if there was no such request.
     const AssetClass* mWanted = nullptr;
     std::shared_ptr<AssetBundleRequest> assetBundleRequest;
 };

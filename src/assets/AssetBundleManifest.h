@@ -4,18 +4,18 @@
 
 namespace Quillory {
 
-/// What the packer tells of one bundle.
+/// Describes one bundle in the manifest.
 struct BundleInfo {
     std::string name;
-    /// The hash of the bundle's content, 32 hexadecimal digits.
+    /// Hash of the bundle file, 32 hexadecimal digits.
     std::string hash;
-    /// All bundles that this one needs, also what those need.
+    /// All bundles that this one depends on, directly or indirectly.
     std::vector<std::string> dependencies;
 
     FIELDS(BundleInfo, name, hash, dependencies)
 };
 
-/// All bundles of a build, by their names.
+/// Lists all bundles of a build with their hashes and dependencies.
 class AssetBundleManifest {
 public:
     static constexpr std::string_view kAssetKind = "manifest";
@@ -25,7 +25,7 @@ public:
 
     const std::vector<BundleInfo>& All() const { return mBundles; }
     std::vector<std::string> GetAllAssetBundlesWithVariant() const;
-    /// The bundles that a bundle needs; empty for one that the build does not know.
+    /// Returns all direct and indirect dependencies of a bundle. Empty for an unknown bundle.
     const std::vector<std::string>& GetAllDependencies(const std::string& name) const;
     const std::string& GetAssetBundleHash(const std::string& name) const;
 
@@ -34,7 +34,7 @@ public:
 private:
     const BundleInfo& Find(const std::string& name) const;
 
-    /// All bundles, sorted by name.
+    /// Sorted by name.
     std::vector<BundleInfo> mBundles;
 };
 

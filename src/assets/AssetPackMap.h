@@ -9,26 +9,27 @@ namespace Quillory {
 
 class AssetPackRequest;
 
-/// Which pack holds a bundle, told by the start of its name. The prefix that was set first wins.
+/// Finds the asset pack of a bundle by the prefix of the bundle's name. If several prefixes match, the one that was
+/// added first wins.
 class AssetPackMap {
 public:
     struct Entry {
         std::string prefix;
-        /// The delivery of the pack; none for a pack that was installed with the game.
+        /// Request for the store to deliver the pack. Null if the pack was installed with the game.
         std::shared_ptr<AssetPackRequest> request;
     };
 
-    /// Sets the pack of a prefix. A prefix that is there already keeps its place.
+    /// Sets the pack for a prefix. Replacing the pack of an existing prefix doesn't change the prefix's priority.
     void Set(const std::string& prefix, std::shared_ptr<AssetPackRequest> request);
 
-    /// The pack that holds a bundle; none for a bundle outside the packs.
+    /// Returns the pack that contains the bundle. Null if no pack does.
     const Entry* Find(const std::string& bundleName);
-    /// The name of a bundle inside its pack.
+    /// Returns the bundle's name inside its pack.
     static std::string NameInPack(const Entry& entry, const std::string& bundleName);
 
 private:
     std::vector<Entry> mEntries;
-    /// What `Find` answered for each bundle, as an index of the entries; -1 for none.
+    /// Cached results of `Find`: indices into `mEntries`, or -1 if no pack contains the bundle.
     std::unordered_map<std::string, int> mKnown;
 };
 

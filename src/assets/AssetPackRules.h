@@ -6,14 +6,15 @@
 
 namespace Quillory {
 
-/// A line of "AssetsPackRules.txt": every bundle whose name starts with the prefix belongs to the pack.
+/// A line of "AssetsPackRules.txt": bundles whose name starts with the prefix belong to the pack.
 struct AssetPackRule {
     std::string prefix;
     std::string pack;
     /// Whether the pack was installed with the game; otherwise the store delivers it on request.
     bool installTime = true;
 
-    /// Lines without a pack are left out. Nothing is trimmed: "InstallTime" before a carriage return is another mode.
+    /// Skips lines without a pack. Doesn't trim whitespace, so "InstallTime" followed by a carriage return isn't
+    /// recognised.
     static std::vector<AssetPackRule> Parse(std::string_view text);
 };
 

@@ -11,29 +11,32 @@ namespace Quillory {
 class ObjectTemplate;
 class SceneObject;
 
-/// What the asset layer needs of others. They put their own in at start-up, tests a fake:
+/// Callbacks and settings that the asset layer needs from later layers. Set at start-up, or by tests, in
 /// `Runtime::State<AssetServices>()`.
 struct AssetServices {
-    /// Whether the downloaded bundles belong to another version of the application, and must not be used.
+    /// Returns whether the downloaded bundles must be ignored, because they belong to another version of the
+    /// application or because the game failed to start with them.
     Delegate<bool()> needClean;
-    /// The stage that the game is in.
+    /// Returns the name of the current stage.
     Delegate<std::string()> stageName;
-    /// Whether the device reads compressed textures.
+    /// Whether the device supports compressed textures.
     bool compressedTextures = true;
 
-    /// Makes a shader ready with these keywords.
+    /// Compiles the shader with these keywords, so that no frame has to wait for it.
     Delegate<void(const std::string& shader, const std::vector<std::string>& keywords)> warmUpShader;
-    /// Gives the pooled texts below an object back, before it is destroyed.
+    /// Returns the text elements below an object to their pool. Called before the object is destroyed.
     Delegate<void(SceneObject&)> returnTexts;
-    /// Loads what a template shows before it is first seen.
+    /// Loads the textures, sprites and animations that a template uses.
     Delegate<void(const std::string& path, const ObjectTemplate&)> touchPreLoadObj;
-    /// Ends the game on a button of the update screen.
+    /// Quits the game. Called by the update screen.
     Delegate<void()> quit;
-    /// Shows the advice on the player's age.
+    /// Opens the age rating notice.
     Delegate<void()> openAgeTip;
-    /// These three empty pools and caches that hold pooled objects.
+    /// Empties the pool of particle effects.
     Delegate<void()> clearParticles;
+    /// Empties the cache of character skins.
     Delegate<void()> clearSkins;
+    /// Clears the list of objects that were hidden by moving them off screen.
     Delegate<void()> clearHiddenObjects;
 };
 

@@ -13,7 +13,7 @@ namespace {
 struct AssetState {
     Manifest manifest;
     PathMap<std::shared_ptr<Asset>> assets;
-    /// A new record was loaded since the last pass.
+    /// Whether a new asset was loaded since the last `Update`.
     bool isLoadingAsset = false;
 };
 
@@ -33,7 +33,7 @@ std::shared_ptr<Asset> CreateAssetRuntime(std::shared_ptr<const FileItem> fileIt
     return record;
 }
 
-/// One user of a record, on behalf of the engine's `AssetRef`s.
+/// One use of an asset by the engine's `AssetRef`s, released on destruction.
 struct EngineUse {
     ~EngineUse() {
         if (!record->IsClean && record->clears == clears && record->references > 0) record->Release();
@@ -91,7 +91,7 @@ void Assets::LoadAsync(const Asset::Listener& listener, std::string_view relativ
 
 std::shared_ptr<Asset> Assets::Hold(std::shared_ptr<Asset> record, const AssetClass* type) {
     if (record->IsClean) {
-        // The next pass would take it away from its new user.
+        // The next `Update` was going to unload the asset. Keep it for its new user.
         record->IsClean = false;
         record->references = 0;
         record->sign = GetSign();
@@ -105,7 +105,7 @@ std::shared_ptr<Asset> Assets::LoadInternal(std::string_view relativePath, const
     auto item = State().manifest.GetFileItem(relativePath);
     if (!item) return nullptr;
     auto record = CreateAssetRuntime(std::move(item), type, asyncMode);
-    // Known from here on: what the load calls may ask for it again.
+    // Add the record before loading: the load may run code that requests the same asset again.
     State().assets.emplace(relativePath, record);
     State().isLoadingAsset = true;
     record->Load();
@@ -131,7 +131,7 @@ bool Assets::IsFileExist(std::string_view relativePath) {
 }
 
 void Assets::Unload() {
-    // What goes may release others.
+    // Empty the cache first: unloading one asset may release others.
     std::vector<std::shared_ptr<Asset>> all;
     for (auto& [path, record] : State().assets) all.push_back(std::move(record));
     State().assets.clear();
@@ -146,7 +146,7 @@ void Assets::Unload(AssetSign sign) {
 
 void Assets::Update() {
     if (std::exchange(State().isLoadingAsset, false)) return;
-    // Listeners may load and release.
+    // Copy the list first: listeners may load or release assets.
     std::vector<std::shared_ptr<Asset>> busy, unused;
     for (const auto& [path, record] : State().assets) {
         if (record->NeedsPass()) busy.push_back(record);

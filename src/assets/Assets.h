@@ -8,25 +8,25 @@ namespace Quillory {
 class Manifest;
 class Texture;
 
-/// The way to every asset: by its path below the resource root, without extension ("Atlas/Icons"). Each load counts one
-/// user, also when it gives none for a path that exists, and each user releases the path once; a pass soon after the
-/// last release unloads the asset. Native code takes an `AssetRef`, or `AssetPaths::Load` where none is no error: they
-/// do that by themselves. Main thread only.
+/// Loads assets by path, which is relative to the resource root and has no extension ("Atlas/Icons"). Each load counts
+/// as one use and needs one `Release`, even if it returns null for an existing path. Soon after the last release,
+/// `Update` unloads the asset. C++ code should prefer `AssetRef` or, for optional assets, `AssetPaths::Load`: both
+/// release automatically. Main thread only.
 class Assets {
 public:
-    /// Reads where the assets lie. Comes after `Bundles::Init`.
+    /// Reads the list of all asset paths. Call this after `Bundles::Init`.
     static void Init();
 
-    /// Loads the asset of a path. None when no bundle holds the path, when its asset is of another class, and while it
-    /// is still loading over frames.
+    /// Loads an asset. Returns null if no bundle contains the path, if the asset is of another class, or if it is still
+    /// loading asynchronously.
     static AssetObject* Load(std::string_view relativePath, const AssetClass* type = nullptr);
-    /// Loads the asset of a path as a T; the picture of a sprite counts as its texture.
+    /// Loads an asset as a T. `Load<Texture>` also accepts a sprite, and returns the sprite's texture.
     template <class T>
     static T* Load(std::string_view relativePath) {
         return Cast<T>(Load(relativePath, &kAssetClass<T>));
     }
-    /// Loads the asset of a path over frames. The listener hears with a later pass, even of one that is loaded already;
-    /// at once only of a path that no bundle holds.
+    /// Loads an asset asynchronously. A later `Update` calls the listener, even if the asset is already loaded. If no
+    /// bundle contains the path, the listener is called immediately, with null.
     static void LoadAsync(const Asset::Listener& listener, std::string_view relativePath,
                           const AssetClass* type = nullptr);
     template <class T>
@@ -40,22 +40,23 @@ public:
     static bool IsFileExist(std::string_view relativePath);
 
     static void Unload();
-    /// Lets the next pass unload the sprites that were loaded in that stage, whoever uses them.
+    /// Lets the next `Update` unload the sprites that were loaded in the given stage, even those in use.
     static void Unload(AssetSign sign);
-    /// Does the pass of a frame: tells listeners, unloads what nobody uses. One that follows a new load does nothing.
+    /// Called every frame. Notifies listeners and unloads unused assets. The first call after a new asset was loaded
+    /// does nothing.
     static void Update();
 
     static AssetSign GetSign();
     static void PrintLoadedRes() {}
     static const Manifest& PathManifest();
 
-    /// Loads a path that has no record yet; none when no bundle holds it.
+    /// Loads an asset that isn't cached yet. Null if no bundle contains the path.
     static std::shared_ptr<Asset> LoadInternal(std::string_view relativePath, const AssetClass* type, bool asyncMode);
-    /// The record of a loaded path.
+    /// Returns the cached asset of a path. Null if there is none.
     static std::shared_ptr<Asset> Find(std::string_view relativePath);
 
 private:
-    /// Counts one more user of a record. Listeners may be told meanwhile.
+    /// Adds a user to a cached asset. May call the asset's listeners.
     static std::shared_ptr<Asset> Hold(std::shared_ptr<Asset> record, const AssetClass* type);
     static Texture* TextureOf(AssetObject* object);
 };

@@ -32,7 +32,7 @@ void AssetsManager::ReleaseRTHandle(const std::shared_ptr<RTHandle>& handle) {
 }
 
 void AssetsManager::Update() {
-    // In this order the bundle of an asset that goes now starts its wait in the same frame.
+    // Update the assets first, so that a bundle counts as unused in the same frame in which its last asset is unloaded.
     Assets::Update();
     Bundles::Update();
 }

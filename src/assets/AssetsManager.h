@@ -6,15 +6,15 @@
 
 namespace Quillory {
 
-/// Starts the asset layer, gives it its pass every frame, and ends it. Owns the render textures of the screen's size.
+/// Starts, updates and shuts down the asset layer. Also owns the render textures whose size depends on the screen size.
 class AssetsManager final : public Component, public IManager {
 public:
     bool Init() override;
-    /// Unloads all assets and bundles but the shaders.
+    /// Unloads all assets, and all bundles except the shaders.
     void Terminate() override;
 
-    /// Reads the bundles' manifest and the paths of the assets, then calls `finish` one frame later. Fails when nothing
-    /// can be loaded, so that the start does not go on.
+    /// Reads the bundle manifest and the list of asset paths, and calls `finish` in the next frame. Throws if there is
+    /// no manifest, so that start-up doesn't continue.
     static Routine OnParseBundleAsync(Delegate<void()> finish);
 
     std::shared_ptr<RTHandle> AllocRTHandle(float scaleX, float scaleY, GraphicsFormat format);

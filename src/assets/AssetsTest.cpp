@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(AssetsTest, UnloadsWithThePassAfterTheLastRelease) {
+TEST_F(AssetsTest, UnloadsAfterLastRelease) {
     TestContent().Bundle("a.vessand").Text("Data/A", "one").Text("Data/B", "two").Write();
     StartAssets();
     EXPECT_EQ(Assets::Load<TextAsset>("Data/A")->Bytes(), "one");
@@ -48,21 +48,21 @@ TEST_F(AssetsTest, UnloadsWithThePassAfterTheLastRelease) {
     Assets::Load("Data/B");
     Assets::Release("Data/B");
     RunFrames(1);
-    EXPECT_EQ(Count("Data/A"), 0) << "a pass after a new load unloads nothing";
+    EXPECT_EQ(Count("Data/A"), 0) << "the first update after a new load should unload nothing";
     RunFrames(1);
     EXPECT_EQ(Count("Data/A"), -1);
     EXPECT_EQ(Count("Data/B"), -1);
     EXPECT_EQ(Bundles::Load("a.vessand")->references, 1);
 }
 
-TEST_F(AssetsTest, GivesNoneForMissingAndOtherAssets) {
+TEST_F(AssetsTest, ReturnsNullForMissingAssetsAndOtherClasses) {
     TestContent().Bundle("a.vessand").Text("Data/A", "one").Add("Data/Prices", "data", R"({"apple": 3})").Write();
     StartAssets();
     EXPECT_FALSE(Assets::Load("data/a"));
     EXPECT_FALSE(Assets::IsFileExist("data/a"));
     EXPECT_FALSE(Assets::Load<Texture>("Data/A"));
     const AssetObject* plain = Assets::Load("Data/Prices");
-    EXPECT_EQ(Assets::Load<Prices>("Data/Prices")->apple, 3) << "also after a load without a class";
+    EXPECT_EQ(Assets::Load<Prices>("Data/Prices")->apple, 3) << "should also work after a load without a class";
     EXPECT_EQ(plain->Name(), "Prices");
 
     int heard = 0;
@@ -70,7 +70,7 @@ TEST_F(AssetsTest, GivesNoneForMissingAndOtherAssets) {
     EXPECT_EQ(heard, 1);
 }
 
-TEST_F(AssetsTest, LoadsOverFrames) {
+TEST_F(AssetsTest, LoadsAsynchronously) {
     TestContent().Bundle("a.vessand", {"b.vessand"}).Text("Data/A", "one").Bundle("b.vessand").Write();
     StartAssets();
     std::vector<std::string> heard;
@@ -79,7 +79,7 @@ TEST_F(AssetsTest, LoadsOverFrames) {
         Assets::Load("Atlas/runtime_atlas_config_test");
     });
     Assets::LoadAsync<TextAsset>(listener, "Data/A");
-    EXPECT_FALSE(Assets::Load<TextAsset>("Data/A")) << "still loading, but counted";
+    EXPECT_FALSE(Assets::Load<TextAsset>("Data/A")) << "still loading, but already counted";
     EXPECT_EQ(Count("Data/A"), 2);
     RunFrames(5);
     EXPECT_THAT(heard, testing::ElementsAre("one"));
@@ -93,7 +93,7 @@ TEST_F(AssetsTest, LoadsOverFrames) {
     EXPECT_EQ(Count("Data/A"), -1);
 }
 
-TEST_F(AssetsTest, NamesTheClassWhileItLoads) {
+TEST_F(AssetsTest, AcceptsClassWhileLoadingWithoutOne) {
     TestContent().Bundle("a.vessand").Add("Data/Prices", "data", R"({"apple": 3})").Write();
     StartAssets();
     for (const int frames : {0, 1, 2}) {
@@ -113,7 +113,7 @@ TEST_F(AssetsTest, NamesTheClassWhileItLoads) {
     }
 }
 
-TEST_F(AssetsTest, FindsTheSpritesOfAnAtlas) {
+TEST_F(AssetsTest, FindsSpritesOfAtlas) {
     TestContent()
         .Bundle("icons.vessand")
         .Add("Atlas/Icons", "texture", Picture(64, 32))
@@ -139,7 +139,7 @@ TEST_F(AssetsTest, FindsTheSpritesOfAnAtlas) {
     EXPECT_EQ(Assets::Cast<Sprite>(pear)->Rect().z, 8);
 }
 
-TEST_F(AssetsTest, GivesNoneForBrokenBytes) {
+TEST_F(AssetsTest, ReturnsNullForMalformedBytes) {
     const std::pair<const char*, const char*> broken[] = {
         {"texture", "cut"},
         {"texture", "\xff\xff\xff\xff\xff\xff\xff\xff"},
@@ -166,7 +166,7 @@ TEST_F(AssetsTest, GivesNoneForBrokenBytes) {
     }
 }
 
-TEST_F(AssetsTest, ListsLooseFilesWithoutTheirExtensions) {
+TEST_F(AssetsTest, ListsLooseFilesWithoutExtensions) {
     const std::string root = Folders::PersistentData() + "/Res/";
     for (const char* file :
          {"Data/A(Template).txt", "Data/A.txt.meta", "Font/Sans.ttf", "Atlas/Icons.png", "Atlas/Icons.tpsheet"}) {
@@ -179,7 +179,7 @@ TEST_F(AssetsTest, ListsLooseFilesWithoutTheirExtensions) {
     EXPECT_FALSE(manifest.GetFileItem("Font/Sans"));
 }
 
-TEST_F(AssetsTest, DropsTheSpritesOfAStage) {
+TEST_F(AssetsTest, UnloadsSpritesOfStage) {
     TestContent()
         .Bundle("icons.vessand")
         .Add("Atlas/Icons", "texture", Picture(4, 4))
@@ -203,7 +203,7 @@ TEST_F(AssetsTest, DropsTheSpritesOfAStage) {
     RunFrames(3);
     EXPECT_EQ(Count("Icon/A"), 1);
     EXPECT_EQ(Count("Icon/B"), -1);
-    EXPECT_TRUE(asked) << "asked for again before the pass";
+    EXPECT_TRUE(asked) << "requested again before the next update";
     EXPECT_EQ(Count("Icon/C"), 1);
     EXPECT_EQ(Count("Atlas/Icons"), 1);
 }
@@ -228,7 +228,7 @@ TEST_F(AssetsTest, EndsWithAllCountsAtZero) {
         for (int i = 0; i < 20; ++i) Assets::Release("Data/" + std::to_string(i));
         Assets::Release("Prefab/Tree");
     }
-    // Each bundle starts its wait when the last one that needs it goes.
+    // A bundle stays loaded for two more seconds after the last bundle that depends on it has been unloaded.
     RunFrames(20, 1);
     for (int i = 0; i < 20; ++i) {
         EXPECT_EQ(Count("Data/" + std::to_string(i)), -1);
@@ -236,7 +236,7 @@ TEST_F(AssetsTest, EndsWithAllCountsAtZero) {
     }
 }
 
-TEST_F(AssetsTest, AHandleCountsOnlyWhileItHoldsSomething) {
+TEST_F(AssetsTest, HandleCountsAsUserOnlyIfItHoldsAsset) {
     TestContent().Bundle("a.vessand").Text("Data/A", "one").Write();
     StartAssets();
     EXPECT_FALSE(AssetPaths::Load<TextAsset>("Data/None"));
@@ -254,13 +254,13 @@ TEST_F(AssetsTest, AHandleCountsOnlyWhileItHoldsSomething) {
     first = AssetPaths::Load<TextAsset>("Data/A");
     EXPECT_EQ(copy->Bytes(), "one");
     copy = {};
-    EXPECT_EQ(Count("Data/A"), 1) << "a forgotten user takes nothing from a new one";
+    EXPECT_EQ(Count("Data/A"), 1) << "a user from before the clear must not release the asset of a new one";
     first = {};
     RunFrames(3);
     EXPECT_EQ(Count("Data/A"), -1);
 }
 
-TEST_F(AssetsTest, AnswersInTheOrderOfTheRequests) {
+TEST_F(AssetsTest, NotifiesInOrderOfRequests) {
     const std::string order = "DAFBEC";
     TestContent content;
     for (const char name : order) content.Bundle(name + std::string(".vessand")).Text({name}, "text");
@@ -276,8 +276,8 @@ TEST_F(AssetsTest, AnswersInTheOrderOfTheRequests) {
     EXPECT_EQ(bundles, order);
 }
 
-TEST_F(AssetsTest, GivesNothingMoreOfAFileThatWasCut) {
-    // Within its last page, and by whole pages.
+TEST_F(AssetsTest, LoadsNothingMoreFromTruncatedFile) {
+    // The small file is truncated within its last page, the large one by whole pages.
     TestContent content;
     content.Bundle("small.vessand").Text("small1", "one").Text("small2", "two");
     content.Bundle("large.vessand").Text("large1", "one").Text("large2", std::string(50'000, 'x')).Write();
@@ -291,7 +291,7 @@ TEST_F(AssetsTest, GivesNothingMoreOfAFileThatWasCut) {
     }
 }
 
-TEST_F(AssetsTest, AReferenceCountsAsAUserAndReadsAPictureBothWays) {
+TEST_F(AssetsTest, ReferenceCountsAsUserAndReadsImageAsTextureAndSprite) {
     TestContent()
         .Bundle("a.vessand")
         .Add("Picture/Sky", "texture", Picture(4, 2))
@@ -311,10 +311,10 @@ TEST_F(AssetsTest, AReferenceCountsAsAUserAndReadsAPictureBothWays) {
     }
     RunFrames(3);
     EXPECT_EQ(Count("Picture/Sky"), -1);
-    EXPECT_TRUE(Assets::Load("Material/Sky")->As<Material>()) << "without a class";
+    EXPECT_TRUE(Assets::Load("Material/Sky")->As<Material>()) << "should load without a class";
 }
 
-TEST_F(AssetsTest, BindsShadersAnewByTheirNames) {
+TEST_F(AssetsTest, LooksUpShadersAgainByName) {
     TestContent()
         .Bundle("a.vessand")
         .Add("Wood", "material", R"({"shader": "Lit"})")

@@ -4,27 +4,29 @@
 
 namespace Quillory {
 
-/// What a build tells of one bundle that it wrote.
+/// Describes a bundle that a build has written.
 struct BuiltBundle {
     std::string name;
     std::string hash;
     uint32_t check = 0;
-    /// The names of the assets in the bundle and, side by side, the paths under which the game asks for them.
+    /// Names of the assets inside the bundle.
     std::vector<std::string> assetPaths;
+    /// Paths by which the game loads the assets, in the same order as `assetPaths`.
     std::vector<std::string> relativePaths;
-    /// The bundles that its assets refer to.
+    /// Names of the bundles that the assets in this one refer to.
     std::vector<std::string> needs;
 
     FIELDS(BuiltBundle, name, hash, check, assetPaths, relativePaths, needs)
 
-    /// Sets `hash` and `check` to the sums of the file's bytes.
+    /// Sets `hash` and `check` to the checksums of the file's content.
     void Sum(std::string_view file);
 
-    /// Writes the bundle named like the platform: variants, dependencies and hashes of the others.
+    /// Returns the content of the manifest bundle, which lists the dependencies and hashes of all bundles. Its file is
+    /// named after the platform.
     static std::string WriteManifest(const std::vector<BuiltBundle>& bundles);
-    /// Writes "manifest.vessand": where each asset lies.
+    /// Returns the content of "manifest.vessand", which maps asset paths to bundles.
     static std::string WritePaths(const std::vector<BuiltBundle>& bundles);
-    /// Writes "filelist.txt": the check value of each bundle.
+    /// Returns the content of "filelist.txt", which lists the checksums of all bundles.
     static std::string WriteCheckValues(const std::vector<BuiltBundle>& bundles);
 };
 

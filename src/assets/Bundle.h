@@ -7,7 +7,7 @@ namespace Quillory {
 
 class AssetPackRequest;
 
-/// One loaded bundle, counted by its users. `Bundles` makes, finds and unloads it.
+/// A loaded bundle with a count of its users. Created, found and unloaded by `Bundles`.
 class Bundle {
 public:
     using Listener = Completion<AssetBundle>::Listener;
@@ -15,27 +15,29 @@ public:
     virtual ~Bundle() = default;
 
     int references = 0;
-    /// Why the bundle failed; empty while it is fine. A failed one stays, and gives no assets.
+    /// The reason why loading failed; empty if it didn't. A failed bundle stays registered, but has no assets.
     std::string error;
     std::vector<std::shared_ptr<Bundle>> dependencies;
     std::string path;
-    /// The name that `Bundles` holds it under, with its variant.
+    /// Name by which `Bundles` finds the bundle, including the variant.
     std::string name;
-    /// Real seconds since the start at which the count was first seen at zero.
+    /// When `Bundles::Update` first found the bundle unused, in real seconds since the start of the game. Empty if it
+    /// is in use.
     std::optional<double> releaseTime;
-    /// The pack that delivers the bundle; `path` is then its name there.
+    /// The asset pack that contains the bundle, if it is delivered by the store. `path` is then the bundle's name in
+    /// the pack.
     std::shared_ptr<AssetPackRequest> playAssetPack;
 
     virtual bool isDone() { return true; }
-    /// The opened bundle file; none after a failure.
+    /// The opened bundle file. Null if it couldn't be opened.
     virtual AssetBundle* assetBundle() { return mAssetBundle.get(); }
 
-    /// Loads the bundle. `crc` is the check value of its file, 0 for none.
+    /// Loads the bundle. `crc` is the expected checksum of its file; 0 skips the check.
     void Load(uint32_t crc) { OnLoad(crc); }
     void Unload();
     void Retain();
     void Release();
-    /// Looks after the load: true while it goes on; tells the listeners once it is done.
+    /// Calls the listeners once the load is done. Returns whether it is still in progress.
     bool Update();
 
     void AddCompletedLisenter(const Listener& listener);
@@ -47,17 +49,17 @@ public:
         const auto asset = LoadAsset(assetName, &kAssetClass<T>);
         return asset ? asset->template As<T>() : nullptr;
     }
-    /// Starts to load an asset over frames; none when the bundle failed.
+    /// Starts loading an asset asynchronously. Null if the bundle has failed to load.
     std::shared_ptr<AssetBundleRequest> LoadAssetAsync(const std::string& assetName, const AssetClass* type);
 
-    /// Lets each material of the bundle look for the shader of its name anew.
+    /// Looks up the shader of each material in the bundle again, by its name.
     static void RefreshBundleMaterialInEditor(AssetBundle* obj);
 
     uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
-    /// Whether a pass has anything to do with it.
+    /// Whether `Bundles::Update` has to process this bundle.
     bool NeedsPass() const { return mWaits || references <= 0; }
 
-    /// Makes an unloaded record as good as new.
+    /// Resets an unloaded object for reuse with another bundle.
     void SetPath(std::string url);
 
 protected:
@@ -65,21 +67,21 @@ protected:
 
     virtual void OnLoad(uint32_t crc);
     virtual void OnUnload();
-    /// Whether the bundle itself is open, whatever its dependencies are.
+    /// Whether the bundle's own file is open, regardless of its dependencies.
     virtual bool IsOpened() const { return true; }
 
-    /// The file to open: that of a pack, or the path itself.
+    /// Returns the path of the file to open. For a bundle in an asset pack, this is a file inside the pack.
     std::string FilePath() const;
 
     std::shared_ptr<AssetBundle> mAssetBundle;
-    /// Whether the bundle loads or has listeners.
+    /// Whether the bundle is loading or has listeners to call.
     bool mWaits = false;
 
 private:
     Completion<AssetBundle> mCompleted;
 };
 
-/// A bundle that is opened by a later frame, and done when its dependencies are.
+/// A bundle that is opened in a later frame. It is done once its dependencies are open too.
 class BundleAsync : public Bundle {
 public:
     bool isDone() override;
@@ -93,7 +95,7 @@ protected:
     std::shared_ptr<AssetBundleCreateRequest> mRequest;
 };
 
-/// A bundle at a "file://" address. It is opened in place, so that its version serves no cache.
+/// A bundle at a "file://" URL. The file is opened directly and not cached, so `version` has no effect.
 class BundleWWW final : public BundleAsync {
 public:
     std::string version;

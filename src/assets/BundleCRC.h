@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A list of check values, "filelist.txt" or "DiffFileList.txt": names and values side by side.
+/// Checksums of bundle files, as stored in "filelist.txt" and "DiffFileList.txt". `crc[i]` belongs to `bundleName[i]`.
 struct BundleCRC {
     std::vector<std::string> bundleName;
     std::vector<uint32_t> crc;

@@ -6,22 +6,23 @@
 
 namespace Quillory {
 
-/// Which bundles come in variants: "NAME.vessand.VARIANT" stands in for every name with the same text before its first
-/// dot.
+/// Finds the variants of bundles: the variant "high" of "NAME.vessand" is "NAME.vessand.high".
 class BundleVariants {
 public:
-    /// Whether a name has a variant: "a/b.vessand.high" has one; its base name is "a/b". Dots of folders don't count.
+    /// Whether a name ends in a variant, such as "a/b.vessand.high". Dots in folder names don't count.
     static bool HasVariant(const std::string& name);
+    /// Returns the name without its extensions: "a/b" for "a/b.vessand.high".
     static std::string BaseName(const std::string& name);
 
-    /// Sorts the bundles by their variants. An unknown variant is an error line, and left out.
+    /// Logs an error for each bundle with an unknown variant, and ignores the bundle.
     explicit BundleVariants(const std::vector<std::string>& bundlesWithVariant);
 
-    /// The bundle of that variant; none when there is no such one.
+    /// Returns the full name of a bundle in the given variant. Null if there is none. `name` may include another
+    /// variant.
     const std::string* Find(const std::string& name, const std::string& variant) const;
 
 private:
-    /// Names of bundles, by variant and then by base name.
+    /// Full names of bundles, by variant and then by base name.
     std::unordered_map<std::string, std::unordered_map<std::string, std::string>> mNames;
 };
 

@@ -25,7 +25,6 @@ struct BundleState {
     std::string dataPath;
     std::string assetPackPath;
     bool m_bEnableHotFixCheck = true;
-    /// Keeps the manifest alive.
     std::shared_ptr<AssetObject> manifest;
     std::optional<BundleVariants> variants;
     std::unordered_map<std::string, std::shared_ptr<Bundle>> bundles;
@@ -37,9 +36,10 @@ BundleState& TheBundles() {
     return Runtime::State<BundleState>();
 }
 
-/// A record for the first place that has the bundle.
+/// Creates the `Bundle` for the first location that has the file.
 std::shared_ptr<Bundle> MakeRecord(const std::string& wanted, bool async) {
-    // Scripts name scenes and maps. No bundle has two dots in a row, so such a name just fails, inside the folder.
+    // Names can come from scripts, so replace ".." to stay inside the bundle folder. No bundle has two dots in a row in
+    // its name: such a name is simply not found.
     const std::string name = ReplaceAll(wanted, "..", "__");
     std::string path = TheBundles().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
     const AssetPackMap::Entry* pack = path.empty() ? TheBundles().assetPackDic.Find(name) : nullptr;
@@ -63,7 +63,7 @@ std::shared_ptr<Bundle> MakeRecord(const std::string& wanted, bool async) {
     return bundle;
 }
 
-/// Starts the load of a bundle that has no record yet.
+/// Starts loading a bundle that isn't registered yet.
 std::shared_ptr<Bundle> StartLoad(const std::string& name, bool async) {
     auto bundle = MakeRecord(name, async);
     bundle->name = name;
@@ -73,7 +73,7 @@ std::shared_ptr<Bundle> StartLoad(const std::string& name, bool async) {
     return bundle;
 }
 
-/// A record under the plain name wins over the variant.
+/// Finds a loaded bundle by its plain name or, failing that, by the name of its variant, which is stored in `fullName`.
 std::shared_ptr<Bundle> FindAny(const std::string& name, std::string& fullName) {
     if (auto bundle = Bundles::Find(name)) return bundle;
     fullName = Bundles::RemapVariantName(name);
@@ -81,7 +81,7 @@ std::shared_ptr<Bundle> FindAny(const std::string& name, std::string& fullName) 
 }
 
 void LoadDependencies(Bundle& bundle, bool async) {
-    // The list is complete, so what the dependencies need themselves is in it too.
+    // `GetAllDependencies` includes the indirect ones.
     for (const std::string& needed : Bundles::manifest()->GetAllDependencies(bundle.name)) {
         std::string name;
         auto dependency = FindAny(needed, name);
@@ -127,7 +127,7 @@ std::string SceneBundle(const std::string& sceneName) {
     return Format(Bundles::BUNDLENAME_SCENE, LowerCase(sceneName));
 }
 
-/// A scene is one more user of its bundle for as long as it is loaded.
+/// Finds the template of a scene. The returned pointer keeps the scene's bundle loaded.
 std::shared_ptr<const SceneTemplate> FindScene(const std::string& sceneName) {
     struct Use {
         ~Use() { bundle->Release(); }
@@ -143,7 +143,7 @@ std::shared_ptr<const SceneTemplate> FindScene(const std::string& sceneName) {
     return {use, use->scenes.front()->As<SceneTemplate>()};
 }
 
-/// The bundle that is named like the platform stays loaded for the whole run.
+/// Loads the manifest from the bundle named after the platform, which stays loaded until the game ends.
 bool LoadManifest() {
     const std::string name = Utility::GetPlatformName();
     auto bundle = Bundles::Find(name);
@@ -154,7 +154,7 @@ bool LoadManifest() {
     return manifest != nullptr;
 }
 
-/// Forgets the bundles that an update has changed, and those that need one. Objects in use keep their old file.
+/// Unloads bundles that an update has changed, and those that depend on them. Objects in use keep the old file open.
 void DropReplaced(const AssetBundleManifest& before) {
     const AssetBundleManifest& now = *Bundles::manifest();
     const auto changed = [&](const std::string& name) {
@@ -200,7 +200,7 @@ bool Bundles::InitVersionUpdate() {
 }
 
 Routine Bundles::LoadAssetPackInfo() {
-    // A build without packs has no such file.
+    // Builds without packs don't have this file.
     const auto rules = Files::Read(Folders::StreamingAssets() + "/AssetsPackRules.txt");
     for (const AssetPackRule& rule : AssetPackRule::Parse(rules.value_or(""))) {
         if (rule.installTime) TheBundles().assetPackDic.Set(rule.prefix, nullptr);
@@ -262,7 +262,7 @@ void Bundles::Unload() {
 
 void Bundles::Update() {
     const double now = Time::RealtimeSinceStartup();
-    // Listeners may load and unload.
+    // Copy the list first: listeners may load or unload bundles.
     std::vector<std::shared_ptr<Bundle>> busy, unused;
     for (const auto& [name, bundle] : TheBundles().bundles) {
         if (bundle->NeedsPass()) busy.push_back(bundle);

@@ -8,9 +8,9 @@ namespace Quillory {
 
 class AssetBundleManifest;
 
-/// All loaded bundles, by name. A bundle is loaded with everything that it depends on, from the first place that has
-/// it: the downloaded folder, an asset pack, the installed folder. Two seconds after its last user it is unloaded.
-/// Main thread only.
+/// Loads bundles by name, together with their dependencies. Looks for the file among the downloaded bundles, then in
+/// the asset packs, then among the installed bundles. A bundle is unloaded two seconds after its last release. Main
+/// thread only.
 class Bundles {
 public:
     static constexpr const char* TEXTURE_VARIANT_HIGH = "hightexture";
@@ -19,39 +19,40 @@ public:
     static constexpr const char* VARIANT_LOW = "low";
     static constexpr const char* BUNDLENAME_SHADER = "shaders.vessand";
     static constexpr const char* BUNDLENAME_SCENE = "assets/data/map/{0}.vessand";
-    /// Seconds that an unused bundle stays.
+    /// Seconds that an unused bundle stays loaded.
     static double& releaseTime();
 
-    /// Reads the manifest. False without a platform bundle or its manifest: nothing can be loaded then.
+    /// Reads the manifest and loads all shaders. Returns false if there is no manifest: nothing can be loaded then.
     static bool Init();
-    /// Comes ahead of `Init`, for the screens of the update: reads the manifest anew, forgets the bundles that it names
-    /// in another form, and uses no variants. False when the manifest cannot be read; an earlier one stays.
+    /// Lets the update screens load bundles before `Init`: reads the manifest again, unloads the bundles that have
+    /// changed since, and turns off variants. If the manifest can't be read, returns false and keeps the earlier one.
     static bool InitVersionUpdate();
     /// Registers the packs that were installed with the game.
     static Routine LoadAssetPackInfo();
-    /// Reads the check values of the bundles; while there are none, files are not compared.
+    /// Reads the checksums of the bundles. Without them, files are loaded unchecked.
     static void _initBundleCRC();
-    /// Loads all shaders, which stay for the whole run.
+    /// Loads all shaders, which stay loaded until the game ends.
     static void ParserShaderBundle();
 
-    /// The record of a loaded bundle, by the name that it has; that may be the name of a variant.
+    /// Returns a loaded bundle by its full name, including the variant. Null if there is none.
     static std::shared_ptr<Bundle> Find(const std::string& name);
-    /// Loads a bundle; none while there is no manifest. One that cannot be read comes with its `error`.
+    /// Loads a bundle. Null if there is no manifest yet. If the file can't be read, the bundle's `error` says why.
     static std::shared_ptr<Bundle> Load(const std::string& name);
-    /// Loads a bundle over frames. The listener hears with a later pass, even of one that is loaded already.
+    /// Loads a bundle asynchronously. A later `Update` calls the listener, even if the bundle is already loaded.
     static std::shared_ptr<Bundle> LoadAsync(const std::string& name, const Bundle::Listener& listener = {});
     static std::shared_ptr<Bundle> LoadScene(const std::string& sceneName);
     static std::shared_ptr<Bundle> LoadSceneAsync(const std::string& sceneName, const Bundle::Listener& listener);
     static void UnloadScene(const std::string& sceneName, const Bundle::Listener& listener = {});
 
-    /// Takes one use of a bundle back. The name is as for `Find`.
+    /// Releases one use of a bundle. The name has to include the variant, as for `Find`.
     static void Release(const std::string& name, const Bundle::Listener& listener = {});
     static void Release(const std::shared_ptr<Bundle>& bundle, const Bundle::Listener& listener = {});
-    /// Unloads a bundle at once, whoever uses it. Those who hold the record keep it, without its assets.
+    /// Unloads a bundle immediately, even if it is in use. Its `Bundle` object stays valid, but can't load assets any
+    /// more.
     static void UnLoad(const std::string& name);
-    /// Unloads all bundles but the shaders.
+    /// Unloads all bundles except the shaders.
     static void Unload();
-    /// Does the pass of a frame: tells listeners, unloads what nobody uses.
+    /// Called every frame. Notifies listeners and unloads bundles that have been unused for long enough.
     static void Update();
 
     static const std::string& activeVariant();
@@ -61,17 +62,17 @@ public:
     static const AssetBundleManifest* manifest();
     static const AssetPackMap& AssetPackDic();
     static void AssetPackDic(AssetPackMap packs);
-    /// Asks the store for the pack, and tells whether its delivery has ended.
+    /// Requests a pack from the store. Returns whether its delivery has ended, successfully or not.
     static bool CheckLoadFinish(const std::string& packName);
 
     static void PrintLoadedRes() {}
     static void WriteBundleUseCount() {}
 
     static std::string RemapVariantName(const std::string& name);
-    /// The prefix of the pack that holds the bundle; empty without one.
+    /// Returns the prefix of the pack that contains the bundle. Empty if no pack does.
     static std::string GetAssetPackPath(const std::string& name);
     static std::string GetDataPath(const std::string& name);
-    /// The file of a bundle's downloaded copy; empty when there is none.
+    /// Returns the path of the bundle's downloaded copy. Empty if there is none.
     static std::string AssetBundleURLDelegate(const std::string& name);
 };
 

@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_F(BundlesTest, UnloadsTwoSecondsAfterThePassThatSawNoUser) {
+TEST_F(BundlesTest, UnloadsTwoSecondsAfterLastRelease) {
     TestContent().Bundle("a.vessand", {"b.vessand"}).Text("T", "a").Bundle("b.vessand").Text("U", "b").Write();
     StartAssets();
     const std::weak_ptr<Bundle> a = Bundles::Load("a.vessand");
@@ -40,7 +40,7 @@ TEST_F(BundlesTest, UnloadsTwoSecondsAfterThePassThatSawNoUser) {
     Bundles::Release("a.vessand");
     RunFrames(1, 1);
     RunFrames(1, 1.9f);
-    EXPECT_TRUE(a.lock()->assetBundle()) << "a new user starts the wait anew";
+    EXPECT_TRUE(a.lock()->assetBundle()) << "a new use should restart the two seconds";
     const auto b = a.lock()->dependencies.at(0);
     RunFrames(1, 0.2f);
     EXPECT_TRUE(a.expired() || !a.lock()->assetBundle());
@@ -53,7 +53,7 @@ TEST_F(BundlesTest, UnloadsTwoSecondsAfterThePassThatSawNoUser) {
     EXPECT_THAT(TakeErrors(), testing::ElementsAre("[Assets]refCount < 0"));
 }
 
-TEST_F(BundlesTest, OpensOverFramesWithItsDependencies) {
+TEST_F(BundlesTest, OpensAsynchronouslyWithDependencies) {
     TestContent().Bundle("a.vessand", {"b.vessand"}).Text("T", "a").Bundle("b.vessand").Write();
     StartAssets();
     std::vector<AssetBundle*> heard;
@@ -65,12 +65,12 @@ TEST_F(BundlesTest, OpensOverFramesWithItsDependencies) {
     EXPECT_THAT(heard, testing::ElementsAre(a->assetBundle()));
 
     Bundles::LoadAsync("a.vessand", listener);
-    EXPECT_EQ(heard.size(), 1u) << "never within the call";
+    EXPECT_EQ(heard.size(), 1u) << "should not be called before LoadAsync returns";
     RunFrames(1);
     EXPECT_EQ(heard.size(), 2u);
 }
 
-TEST_F(BundlesTest, KeepsAFailedBundleWithItsError) {
+TEST_F(BundlesTest, KeepsFailedBundleWithError) {
     TestContent().Bundle("a.vessand").Text("T", "a").Write();
     StartAssets();
     const auto now = Bundles::Load("missing.vessand");
@@ -86,7 +86,7 @@ TEST_F(BundlesTest, KeepsAFailedBundleWithItsError) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
-TEST_F(BundlesTest, NoNameLeadsOutOfItsFolder) {
+TEST_F(BundlesTest, NameCannotLeaveFolder) {
     TestContent().Bundle("a.vessand").Text("T", "a").Write();
     StartAssets();
     std::filesystem::copy(Bundles::GetDataPath("a.vessand"), Bundles::GetDataPath("../outside.vessand"));
@@ -94,7 +94,7 @@ TEST_F(BundlesTest, NoNameLeadsOutOfItsFolder) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(BundlesTest, TakesADownloadedCopyThenAPackThenTheInstalledFile) {
+TEST_F(BundlesTest, PrefersDownloadedCopyThenPackThenInstalledFile) {
     TestContent().Bundle("maps/a.vessand").Text("T", "installed").Bundle("b.vessand").Text("T", "plain").Write();
     StartAssets();
     FakeAssetPackStore store;
@@ -116,7 +116,7 @@ TEST_F(BundlesTest, TakesADownloadedCopyThenAPackThenTheInstalledFile) {
     EXPECT_EQ(TextIn("maps/a.vessand", "T"), "downloaded");
 }
 
-TEST_F(BundlesTest, RegistersInstalledPacksOfTheRules) {
+TEST_F(BundlesTest, RegistersInstalledPacksOfRules) {
     TestContent().Write();
     Files::Write(Folders::StreamingAssets() + "/AssetsPackRules.txt",
                  "maps/:base\n\nlone\nui/:base:InstallTime\nlate/:base:OnDemand\nodd/:base:InstallTime\r\n");
@@ -129,7 +129,7 @@ TEST_F(BundlesTest, RegistersInstalledPacksOfTheRules) {
     }
 }
 
-TEST_F(BundlesTest, PutsTheVariantOfTheQualityInPlace) {
+TEST_F(BundlesTest, UsesVariantOfCurrentQuality) {
     TestContent()
         .Bundle("t.vessand.hightexture")
         .Text("T", "fine")
@@ -142,7 +142,7 @@ TEST_F(BundlesTest, PutsTheVariantOfTheQualityInPlace) {
         .Bundle("user.vessand", {"t.vessand.lowtexture"})
         .Write();
     Bundles::InitVersionUpdate();
-    EXPECT_EQ(Bundles::RemapVariantName("t.vessand"), "t.vessand") << "no variants during an update";
+    EXPECT_EQ(Bundles::RemapVariantName("t.vessand"), "t.vessand") << "no variants before Init";
     EXPECT_EQ(Bundles::activeVariant(), "lowtexture");
     StartAssets();
     EXPECT_EQ(TextIn("t.vessand", "T"), "fine");
@@ -152,7 +152,7 @@ TEST_F(BundlesTest, PutsTheVariantOfTheQualityInPlace) {
     EXPECT_EQ(TextIn("t.vessand", "T"), "coarse");
 }
 
-TEST_F(BundlesTest, ReadsTheManifestAnewAfterAnUpdate) {
+TEST_F(BundlesTest, ReadsManifestAgainAfterUpdate) {
     TestContent().Bundle("a.vessand").Write();
     Bundles::InitVersionUpdate();
     const auto a = Bundles::Load("a.vessand");
@@ -166,11 +166,11 @@ TEST_F(BundlesTest, ReadsTheManifestAnewAfterAnUpdate) {
     Runtime::State<AssetServices>().needClean = Delegate<bool()>([] { return true; });
     Bundles::InitVersionUpdate();
     Bundles::UnLoad("a.vessand");
-    EXPECT_EQ(TextIn("a.vessand", "T"), "none") << "downloads of another version are left alone";
+    EXPECT_EQ(TextIn("a.vessand", "T"), "none") << "downloads of another version must be ignored";
     Bundles::Release(a);
 }
 
-TEST_F(BundlesTest, ComparesFilesWithTheirCheckValues) {
+TEST_F(BundlesTest, ChecksFilesAgainstChecksums) {
     TestContent().Bundle("a.vessand").Text("T", "whole").Bundle("b.vessand").Text("T", "whole").Write();
     StartAssets();
     Bundles::_initBundleCRC();
@@ -180,7 +180,7 @@ TEST_F(BundlesTest, ComparesFilesWithTheirCheckValues) {
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::EndsWith("wrong check value")));
 }
 
-TEST_F(BundlesTest, EndsTheStartWithoutAManifest) {
+TEST_F(BundlesTest, FailsToStartWithoutManifest) {
     bool finished = false;
     auto& manager = SceneObject::Create("Assets").AddComponent<AssetsManager>();
     manager.Init();

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Listeners that hear once of a finished load. One that fails does not keep the others from hearing.
+/// Listeners that are called once when a load is done. An exception in one doesn't stop the others from being called.
 template <class Result>
 class Completion {
 public:
@@ -15,12 +15,13 @@ public:
         if (mListeners.Empty()) mFirstRequest = ++sRequests;
         mListeners.Add(listener);
     }
-    /// A number that rises with the time at which the oldest of the listeners came.
+    /// Sequence number of the oldest listener. Loads are sorted by it, so that listeners are called in the order of the
+    /// requests.
     uint64_t FirstRequest() const { return mFirstRequest; }
     void Remove(const Listener& listener) { mListeners.Remove(listener); }
     void Clear() { mListeners.Clear(); }
 
-    /// Calls each listener once. One that is added meanwhile waits for the next call.
+    /// Calls each listener once, and removes it. Listeners added during the call have to wait for the next call.
     void Call(Result* result) {
         mListeners.Walk(Additions::Wait, [&](const Listener& listener) {
             mListeners.Remove(listener);

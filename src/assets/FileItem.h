@@ -6,14 +6,14 @@ namespace Quillory {
 
 struct AssetClass;
 
-/// Where an asset lies.
+/// Location of an asset.
 struct FileItem {
-    /// The key: the path below the resource root, without extension.
+    /// Path by which the game loads the asset: relative to the resource root, without extension.
     std::string relativePath;
-    /// The asset's name in its bundle.
+    /// Name of the asset in its bundle. In a run without bundles, the path of its file.
     std::string assetsPath;
     std::string bundleName;
-    /// The name of a sprite out of an atlas; empty for other assets.
+    /// Name of a sprite in an atlas; empty for other assets.
     std::string spriteName;
     const AssetClass* type = nullptr;
 };

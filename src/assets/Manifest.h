@@ -5,24 +5,24 @@
 
 namespace Quillory {
 
-/// Finds a path's hash without making a string of it.
+/// Hashes a `string_view`, so that a lookup doesn't have to create a string.
 struct PathHash {
     using is_transparent = void;
-    // Not noexcept: the map then keeps the hashes.
+    // Deliberately not `noexcept`: this makes the map cache the hashes.
     size_t operator()(std::string_view path) const { return std::hash<std::string_view>()(path); }
 };
 
 template <class Value>
 using PathMap = std::unordered_map<std::string, Value, PathHash, std::equal_to<>>;
 
-/// Which asset lies where, by relative path. A later entry replaces an earlier one.
+/// Maps the relative paths of assets to their locations. Later entries replace earlier ones.
 class Manifest {
 public:
-    /// Reads the lists that the packer wrote.
+    /// Reads the lists of all assets and sprites.
     void Init();
 
     bool IsEmpty() const { return ms_kAssetPathMap.empty(); }
-    /// Where the asset of a path lies; none for a path that no bundle holds.
+    /// Returns the location of an asset. Null if no bundle contains the path.
     std::shared_ptr<const FileItem> GetFileItem(std::string_view relativePath) const;
 
     void LoadRuntimeAsset(const RuntimeManifestFile& file);

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Unloaded records that wait for their next use. One comes back by itself when nobody holds it any more.
+/// Pool of unloaded `Asset` and `Bundle` objects. They return to it when their last `shared_ptr` is released.
 template <class T>
 class RecordPool {
 public:

@@ -6,14 +6,15 @@ namespace Quillory {
 
 struct RuntimeAssetInfo {
     std::string bundlePath;
-    /// The names of the assets in the bundle and, side by side, the paths under which the game asks for them.
+    /// Names of the assets inside the bundle.
     std::vector<std::string> assetPathArray;
+    /// Paths by which the game loads the assets, in the same order as `assetPathArray`.
     std::vector<std::string> assetRelativePathArray;
 
     FIELDS(RuntimeAssetInfo, bundlePath, assetPathArray, assetRelativePathArray)
 };
 
-/// "Manifest.asset": which bundle holds which asset.
+/// Content of "Manifest.asset": the assets of each bundle.
 struct RuntimeManifestFile {
     std::vector<RuntimeAssetInfo> bundleAssetPathList;
     int totalAssetCount = 0;
@@ -30,14 +31,14 @@ struct RuntimeSpriteInfo {
 
 struct RuntimeAtlasConfig {
     std::string name;
-    /// The path of the picture that holds all sprites of the atlas.
+    /// Path of the texture that contains all sprites of the atlas.
     std::string atlas_path;
     std::vector<RuntimeSpriteInfo> spriteInfos;
 
     FIELDS(RuntimeAtlasConfig, name, atlas_path, spriteInfos)
 };
 
-/// "Atlas/runtime_atlas_config_test": the sprites of all atlases.
+/// Content of "Atlas/runtime_atlas_config_test": the sprites of all atlases.
 struct RuntimeAtlasConfigMap {
     std::vector<RuntimeAtlasConfig> runtimeAtlasSpriteInfos;
 

@@ -8,13 +8,13 @@ namespace Quillory {
 
 namespace {
 
-/// One material a shader, so that each stays in use for the whole run.
+/// Has one material per shader, which keeps the shaders in use until the game ends.
 class ShaderHolder final : public Component {
 public:
     std::vector<Material> materials;
 };
 
-/// Shaders that the engine draws with by itself.
+/// Shaders that the engine itself uses.
 constexpr const char* BUILTIN_SHADER_NAMES[] = {
     "Common/Sprites/Default",
     "Unlit/Texture",

@@ -5,16 +5,17 @@
 
 namespace Quillory {
 
-/// Lists of folders and files, in the order of their names.
+/// Lists folders and files, sorted by name.
 class SystemFileUtils {
 public:
-    /// The folders in `path`; then, when asked for, those in each of them.
+    /// Adds the folders in `path` to `result`. If `recursive`, these are followed by the folders inside each of them.
     static void GetDirs(std::vector<std::string>* result, const std::string& path, bool recursive);
-    /// Every file below `path`, at any depth; with a pattern only those in whose path it is found.
+    /// Adds all files below `path`, at any depth. With a pattern, only those whose path matches this regular
+    /// expression.
     static void GetFiles(std::vector<std::string>* result, const std::string& path,
                          const std::string& searchPattern = {});
-    /// The second piece of `path`, cut at every `filter` and every ".": for a path that begins with the filter, what
-    /// stands between it and the first dot.
+    /// Splits `path` at each `filter` and each ".", and returns the second part. If the path starts with the filter,
+    /// this is the text between the filter and the next dot.
     static std::string GetReletivePath(const std::string& filter, const std::string& path);
 };
 

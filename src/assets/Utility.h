@@ -6,21 +6,21 @@ namespace Quillory {
 
 enum class Platform;
 
-/// Where bundle files lie. Each folder ends in "/".
+/// Returns the folders of bundle files. Each ends in "/".
 class Utility {
 public:
     static constexpr const char* AssetBundlesOutputPath = "AssetBundles";
     static constexpr const char* AssetPacksOutputPath = "assetpack";
 
-    /// The folder of the bundles that an update brought.
+    /// Folder of the downloaded bundles.
     static std::string realPersistentDataPath();
-    /// The folder of the bundles that were installed.
+    /// Folder of the installed bundles.
     static std::string realStreamingAssetsPath();
     static std::string realStreamingAssetPackPath();
 
-    /// The name that folders and servers know the build by: the setting "platform".
+    /// Returns the setting "platform": the name that folders and servers use for this build.
     static std::string GetPlatformName();
-    /// The platform's name as bundles have it; empty for a platform without bundles of its own.
+    /// Returns the platform's name as it appears in bundle paths. Empty if the platform has no bundles of its own.
     static std::string GetPlatformForAssetBundles(Platform platform);
 
     static void SendErrorToServer(const std::string&) {}

@@ -4,17 +4,17 @@
 
 namespace Quillory {
 
-/// The main switch of all bots; on the single entity of their world.
+/// Switches for all bots. Attached to the single entity of the AI world.
 class AISwitchComponent final : public IComponent {
 public:
-    /// The bots think and walk only while it is set.
+    /// While false, bots neither make decisions nor move.
     bool Switch = false;
     bool StopMove = false;
     bool ShowNode = false;
     bool CanShoot = true;
 };
 
-/// The switches of the running battle's bots; their first values outside one.
+/// Returns the switches of the running battle, or the default values outside a battle.
 const AISwitchComponent& AISwitches();
 
 }  // namespace Quillory

@@ -3,46 +3,49 @@
 #include <cstdint>
 #include <string>
 
-/// What holds for the running battle as a whole. `BattleWorld.h` finds who is in it, `ActorFacts.h` asks about an
-/// actor. Main thread only.
+/// Functions about the running battle as a whole. `BattleWorld.h` finds its entities, `ActorFacts.h` answers questions
+/// about one actor. Main thread only.
 namespace Quillory {
 
 class FightGame;
 class GameEntity;
 class SceneInfoComponent;
 
-/// The battle owner; none before the managers are registered.
+/// Returns null before the managers have been registered.
 FightGame* GetFightGame();
-/// Room and match of the running battle; none without a battle owner.
+/// Returns the room and match data of the running battle. Null without a `FightGame`.
 SceneInfoComponent* GetSceneInfo();
 
-/// Whether this client simulates movement itself and the server corrects it. The scene info sets it for each battle.
+/// Whether the battle uses the new sync mode, in which the client simulates the player's movement and the server
+/// corrects it. `SceneInfoComponent` sets it at the start of each battle.
 bool IsNewSyncMode();
 void SetNewSyncMode(bool newSyncMode);
-/// The mode of the battle, a `PbProtocol::EGameModeType`; 0 outside a battle.
+/// Returns the battle's `PbProtocol::EGameModeType`, or 0 outside a battle.
 int32_t GameModelId();
 void SetGameModelId(int32_t mode);
 
-/// Whether the player's actor plays by itself; stays from battle to battle.
+/// Whether the AI controls the local player's actor. The setting is kept for the next battle.
 bool IsAutoBattle();
 void SetAutoBattle(bool value);
 
-/// Whether the battle is on and not paused.
+/// Whether the match is in progress and not paused.
 bool IsGameProcessing();
-/// The name of the battle's scene; empty outside a battle.
+/// Returns the name of the battle's scene, or an empty string outside a battle.
 std::string GetCurrentSceneName();
-/// Whether the player has come back into a battle that was running.
+/// Whether the player has reconnected to the running battle.
 bool IsReconnect();
-/// The local player's camp, also before his actor is there; 0 outside a battle.
+/// Returns the local player's camp, even before the player's actor exists. 0 outside a battle.
 int32_t GetPlayerCamp();
-/// Whether the camp is that of the local player's actor; false without him.
+/// Whether the local player's actor belongs to this camp. False if there is no such actor.
 bool IsOwnCamp(int32_t camp);
-/// The channel of an actor's ink: 0 for the local player's camp, 1 for any other, -1 for what has no camp.
+/// Returns the ink channel of an entity or camp: 0 for the local player's camp, 1 for any other, -1 for an entity
+/// without a camp.
 int32_t GetInkChannel(const GameEntity* entity);
 int32_t GetInkChannelByCamp(int32_t camp);
 
-/// Starts and ends the record of frame times; the second also writes it to the log.
+/// Starts or stops recording frame times.
 void ToggleRecordFrameData(bool record);
+/// Stops recording frame times and writes them to the log.
 void DumpFrameData();
 
 }  // namespace Quillory

@@ -16,7 +16,7 @@ using ::testing::ElementsAre;
 
 class BattleFactsTest : public BattleTest {};
 
-TEST_F(BattleFactsTest, AnswersForTheRunningBattle) {
+TEST_F(BattleFactsTest, DescribesRunningBattle) {
     EXPECT_EQ(GetCurrentSceneName(), "");
     EXPECT_FALSE(IsGameProcessing());
     StartManagers();
@@ -38,7 +38,7 @@ TEST_F(BattleFactsTest, AnswersForTheRunningBattle) {
     EXPECT_FALSE(IsGameProcessing());
 }
 
-TEST_F(BattleFactsTest, ARoomOfAnUnknownSceneOrModeIsRefused) {
+TEST_F(BattleFactsTest, RoomWithUnknownSceneOrModeIsRejected) {
     AddTable(SceneInfos{.infos = {{.tblId = 1, .game_mode_id = 9}}});
     StartManagers();
     battle->OnEnterFight({.sceneTblId = 4});
@@ -47,7 +47,7 @@ TEST_F(BattleFactsTest, ARoomOfAnUnknownSceneOrModeIsRefused) {
     EXPECT_FALSE(GetSceneInfo()->running);
 }
 
-TEST_F(BattleFactsTest, ABattleHasTheRulesOfItsMode) {
+TEST_F(BattleFactsTest, BattleHasRulesOfItsMode) {
     AddTable(GameRuleInfo{.infos = {{.tblId = 5, .rule_emum_id = 2}, {.tblId = 6, .rule_emum_id = 3}}});
     AddTable(GameModeInfos{.infos = {{.tblId = 1, .game_rules = vecint{.values = {9, 6}}}}});
     StartManagers();
@@ -59,7 +59,7 @@ TEST_F(BattleFactsTest, ABattleHasTheRulesOfItsMode) {
     EXPECT_FALSE(GetSceneInfo()->IsContainRule(3));
 }
 
-TEST_F(BattleFactsTest, TheLandingAreaIsThatOfTheMap) {
+TEST_F(BattleFactsTest, LandingAreaIsReadFromMap) {
     const SelectAreaInfo harbour{.landActionId = 12};
     content.Bundle("maps.vessand").Add("MapInfos/Harbour_selectArea", "data", PrintRecord(harbour));
     StartManagers();
@@ -69,7 +69,7 @@ TEST_F(BattleFactsTest, TheLandingAreaIsThatOfTheMap) {
     EXPECT_EQ(battleRoyaleLandActionId(), 12);
 }
 
-TEST_F(BattleFactsTest, FindsThePassiveSkillThatAnotherLeadsTo) {
+TEST_F(BattleFactsTest, FindsRelatedPassiveSkill) {
     AddTable(PassiveSkillInfos{.infos = {{.tblId = 1, .surviorSkillId = "30|2"},
                                          {.tblId = 2, .surviorSkillId = "30|4"},
                                          {.tblId = 3, .surviorSkillId = "40"},
@@ -80,7 +80,7 @@ TEST_F(BattleFactsTest, FindsThePassiveSkillThatAnotherLeadsTo) {
     EXPECT_EQ(GetPassiveReleatedId(0), 0);
 }
 
-TEST_F(BattleFactsTest, OffsetsFollowTheTransform) {
+TEST_F(BattleFactsTest, OffsetsAndDirectionsFollowTransform) {
     Transform& origin = SceneObject::Create("Origin").GetTransform();
     SceneObject::Create("Arm", &origin);
     Transform& hand = SceneObject::Create("Hand", &origin).GetTransform();

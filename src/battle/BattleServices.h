@@ -9,19 +9,20 @@ namespace Quillory {
 
 class GameEntity;
 
-/// What the battle needs of others. They put their own in at start-up, tests a fake:
-/// `Runtime::State<BattleServices>()`.
+/// Callbacks that give the battle access to later layers, which set them at start-up. Tests set their own. Access them
+/// with `Runtime::State<BattleServices>()`.
 struct BattleServices {
-    /// Shows the effect at this asset path, at a place and facing forward, until it ends by itself.
+    /// Plays the effect with this asset path, and removes it when it has finished.
     Delegate<void(const std::string& path, GameEntity& owner, const Vector3& position, const Vector3& forward)>
         addEffect;
-    /// Opens the windows of the running mode.
+    /// Opens the windows of the current game mode.
     Delegate<void(int32_t rankScore)> showIngameWindow;
-    /// Told when the fight has started: from here on the frame rate counts for the report.
+    /// Called when the match starts, to start measuring the frame rate.
     Delegate<void()> startFrameRateSampling;
-    /// Handles the device's back key: with the channel's exit dialog, or the scripts' question.
+    /// Called when the device's back key is pressed. Asks whether to quit, either in a dialog of the distribution
+    /// channel or through the scripts.
     Delegate<void()> onClickBack;
-    /// Leaves the battle's stage.
+    /// Leaves the battle and returns to the lobby.
     Delegate<void()> backToLobby;
 };
 

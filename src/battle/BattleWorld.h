@@ -2,22 +2,22 @@
 
 #include "ecs/world/GameEntity.h"
 
-/// Short ways into the battle's world. Each gives none where there is no such thing, also outside a battle.
+/// Shortcuts to the entities of the running battle. They return null if there is no such entity, and outside a battle.
 namespace Quillory {
 
 GameEntity* FindEntity(int64_t index);
 GameEntity* LocalPlayer();
-/// The entity that carries what belongs to the scene as a whole.
+/// Returns the scene entity, which holds the scene-wide components.
 GameEntity* SceneEntity();
 
-/// A component of the scene entity: `OfScene<KillInfoComponent>()`.
+/// Returns a component of the scene entity: `OfScene<KillInfoComponent>()`.
 template <class T>
 T* OfScene() {
     const GameEntity* scene = SceneEntity();
     return scene ? scene->GetComponent<T>() : nullptr;
 }
 
-/// A component of the local player: `OfPlayer<TransformComponent>()`.
+/// Returns a component of the local player: `OfPlayer<TransformComponent>()`.
 template <class T>
 T* OfPlayer() {
     const GameEntity* player = LocalPlayer();
@@ -26,9 +26,9 @@ T* OfPlayer() {
 
 bool IsLocalPlayer(const GameEntity* entity);
 bool IsLocalPlayerIndex(int64_t index);
-/// Whether the entity is the actor of the player at this device; true already before he is set up as such.
+/// Whether the entity is the local player's actor. Already true before `LocalPlayer()` returns it.
 bool HasLocalPlayerId(const GameEntity& entity);
-/// The entity of that index, if it is the actor of the player at this device.
+/// Returns the entity with this index if it is the local player's actor, otherwise null.
 GameEntity* FindLocalPlayer(int64_t index);
 
 }  // namespace Quillory

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// How many static meshes this battle has combined: `Runtime::State<CombineCount>()`.
+/// Number of static meshes combined in this battle: `Runtime::State<CombineCount>()`. Always 0 at present.
 struct CombineCount {
     int32_t CurrentCombineCount = 0;
 };

@@ -31,7 +31,7 @@ using Trace = std::vector<std::string>;
 
 struct Notes {
     Trace trace;
-    /// Done once, inside the phase that writes this line.
+    /// Recording the line `when` calls `act`, but only once.
     std::string when;
     std::function<void()> act;
 };
@@ -46,7 +46,7 @@ Trace Taken() {
     return std::exchange(Runtime::State<Notes>().trace, {});
 }
 
-/// Writes down every phase of a battle world.
+/// Records every phase of a battle world.
 template <int Number>
 class Probe final : public CommonSystem<GameEntity>,
                     public ISetupSystem,
@@ -70,7 +70,7 @@ private:
 
 class Bystander final : public ISystem {};
 
-/// Takes part in the turns of a battle.
+/// Records the `IBattleTurns` events that it receives.
 class Partaker final : public TagComponent, public IBattleTurns {
 public:
     void OnEntityDestroy(GameEntity& entity) override { Note(entity.isEnabled() ? "actions stop" : "too late"); }
@@ -79,7 +79,7 @@ public:
     void OnGameOver(GameEntity&) override { Note("game over"); }
 };
 
-/// In place of a component whose turns would need the real others.
+/// Replaces a component whose event handlers need other real components.
 class Onlooker final : public TagComponent, public IBattleTurns {
 public:
     void OnReconnect(GameEntity&) override {}
@@ -103,11 +103,11 @@ private:
 
 using namespace PbProtocol;
 
-/// A battle with probes in place of real systems, and a server in the same process.
+/// A battle with probes instead of the real systems, and with a server in the same process.
 class FightGameTest : public BattleTest {
 protected:
     void SetUp() override {
-        // The real ones would take the stand-ins for their components.
+        // Leave out the real systems: they would treat the test's stand-ins as real components.
 #define LEAVE_OUT(Class) Replace(FactoryOf<ISystem, Class>, MakeNew<ISystem, Bystander>);
         GAME_SYSTEMS(LEAVE_OUT, LEAVE_OUT)
 #undef LEAVE_OUT
@@ -159,7 +159,7 @@ protected:
         Note("event " + std::to_string(event.evtName) + (event.evtParam && event.evtParam->bParam ? " on" : ""));
     }
 
-    /// One frame with one fixed step.
+    /// Runs one frame with one fixed step, and returns the recorded lines.
     Trace Frame() {
         RunFrames(1, Time::FixedDeltaTime());
         return Taken();
@@ -179,7 +179,7 @@ private:
     std::vector<std::function<void()>> mRestore;
 };
 
-TEST_F(FightGameTest, RunsItsWorldsWhileABattleRuns) {
+TEST_F(FightGameTest, WorldsRunOnlyDuringBattle) {
     EXPECT_THAT(Frame(), IsEmpty());
     StartBattle();
     EXPECT_THAT(Taken(), ElementsAre("0 set up", "85 set up"));
@@ -194,9 +194,9 @@ TEST_F(FightGameTest, RunsItsWorldsWhileABattleRuns) {
     EXPECT_THAT(Frame(), IsEmpty());
 }
 
-TEST_F(FightGameTest, APausedBattleRunsOnlyThePausePhase) {
+TEST_F(FightGameTest, PausedBattleRunsOnlyPausePhase) {
     TimeManager::PauseFightGame(true);
-    EXPECT_THAT(Taken(), IsEmpty()) << "without a battle there is nothing to pause";
+    EXPECT_THAT(Taken(), IsEmpty()) << "should not pause without a battle";
     StartBattle();
     Taken();
     TimeManager::PauseFightGame(true);
@@ -214,26 +214,26 @@ TEST_F(FightGameTest, APausedBattleRunsOnlyThePausePhase) {
     Taken();
     TimeManager::PauseFightGame(false);
     TimeManager::PauseFightGame(false);
-    EXPECT_THAT(Taken(), ElementsAre("ask to resume")) << "the server still waits";
+    EXPECT_THAT(Taken(), ElementsAre("ask to resume")) << "the server is still paused and should be told to resume";
 }
 
-TEST_F(FightGameTest, AReconnectionDistrustsEveryEntityAndAsksForTheRoom) {
+TEST_F(FightGameTest, ReconnectMarksEntitiesAsUnconfirmedAndRequestsRoom) {
     StartBattle();
     GameEntity& actor = AddActor(5);
     AddActor(4).AddComponent(IndexOf<InputComponent>);
-    // Made in one go, without a survival component.
+    // This entity has no survival component.
     battle->world().CreateEntityFast(6, std::vector{IndexOf<StateComponent>});
     Taken();
     battle->OnEnterFight({.sceneId = 99, .sceneTblId = 404});
     EXPECT_THAT(Taken(), ElementsAre("reconnect", "reconnect", "reconnect", "event 92", "ask for room 77"))
-        << "the buffs of both, the velocity of the local player alone";
+        << "should notify the buffs of both actors, but only the local player's velocity";
     EXPECT_EQ(actor.entitySurvivalComponent()->GetSurvivalState(), SurvivalState::Nomadic);
     EXPECT_TRUE(battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch);
     EXPECT_TRUE(battle->isReconnect);
     EXPECT_FALSE(battle->isStartCheckEntitySurvival);
 }
 
-TEST_F(FightGameTest, ActionsStopBeforeTheirEntityFallsApart) {
+TEST_F(FightGameTest, ActionsStopBeforeEntityLosesItsComponents) {
     StartBattle();
     AddActor(5).Destroy();
     AddActor(6).DestroyFast();
@@ -243,7 +243,7 @@ TEST_F(FightGameTest, ActionsStopBeforeTheirEntityFallsApart) {
     EXPECT_THAT(Taken(), ElementsAre("game over"));
 }
 
-TEST_F(FightGameTest, TheLocalPlayerAloneIsHandedToTheMachine) {
+TEST_F(FightGameTest, AutoBattleOnlyAffectsLocalPlayer) {
     StartBattle();
     battle->localPlayer = &AddActor(5);
     AddActor(6);
@@ -252,7 +252,7 @@ TEST_F(FightGameTest, TheLocalPlayerAloneIsHandedToTheMachine) {
     EXPECT_THAT(Taken(), ElementsAre("plays by itself", "is played"));
 }
 
-TEST_F(FightGameTest, PassesOnWhatTheDeviceSays) {
+TEST_F(FightGameTest, ForwardsApplicationPauseAndBackKey) {
     Runtime::State<BattleServices>().onClickBack = [] { Note("back"); };
     SceneObject::Create("Launcher").AddComponent<GameCoreECS>();
     FrameLoop::Pause(true);
@@ -262,7 +262,7 @@ TEST_F(FightGameTest, PassesOnWhatTheDeviceSays) {
     EXPECT_THAT(Taken(), ElementsAre("event 43 on", "event 43", "back"));
 }
 
-TEST_F(FightGameTest, ABattleMayEndInAnyOfItsOwnCalls) {
+TEST_F(FightGameTest, BattleMayEndInAnyOfItsCallbacks) {
     Notes& notes = Runtime::State<Notes>();
     for (const char* last : {"callback", "0 fixed", "0 frame", "0 late", "kill without a body"}) {
         StartBattle();
@@ -280,7 +280,7 @@ TEST_F(FightGameTest, ABattleMayEndInAnyOfItsOwnCalls) {
     }
 }
 
-TEST_F(FightGameTest, AFailingActionLeavesNoEntityBehind) {
+TEST_F(FightGameTest, EntityIsDestroyedEvenIfStoppingItsActionsFails) {
     StartBattle();
     AddActor(5);
     Runtime::State<Notes>().when = "actions stop";
@@ -291,7 +291,7 @@ TEST_F(FightGameTest, AFailingActionLeavesNoEntityBehind) {
     EXPECT_EQ(battle->world().GetGroup(Matcher::AllOf<StateComponent>()).count(), 0);
 }
 
-TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {
+TEST_F(FightGameTest, NothingIsLeftOverForNextBattle) {
     struct Loose : Tracked {
         void OnStep(float) { Note("callback"); }
     } loose;
@@ -330,7 +330,7 @@ TEST_F(FightGameTest, NothingIsLeftOverForTheNextBattle) {
     EXPECT_THAT(TakeWarnings(), IsEmpty());
 }
 
-TEST_F(FightGameTest, AListedComponentThatTakesNoTurnIsAnError) {
+TEST_F(FightGameTest, ListedComponentMustDeriveFromIBattleTurns) {
     StandIn<IComponent, InterruptComponent, TagComponent>();
     BattleTurns::Check(battle->world().context().config());
     EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("InterruptComponent is listed for a turn")));
@@ -338,8 +338,7 @@ TEST_F(FightGameTest, AListedComponentThatTakesNoTurnIsAnError) {
 
 using RenewalTest = BattleTest;
 
-/// Over every component and system.
-TEST_F(RenewalTest, NoComponentAndNoSystemOutlivesItsBattle) {
+TEST_F(RenewalTest, NoComponentOrSystemOutlivesItsBattle) {
     StartManagers();
     for (int round = 0; round < 2; ++round) {
         StartBattle();

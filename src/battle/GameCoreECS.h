@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// On the launcher's scene object once the game was entered: drives the network each frame, and passes on the back key
-/// and the application's pause.
+/// Attached to the launcher's scene object when the player enters the game. Updates the network each frame, and
+/// forwards the back key and the application's pause.
 class GameCoreECS final : public Component {
 protected:
     void Start() override;

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// A part of the battle owner that lives from the start of a battle to its end.
+/// A part of `FightGame` that exists only during a battle. `Init` is called at its start, `Terminate` at its end.
 class IGameCoreModule {
 public:
     virtual ~IGameCoreModule() = default;
@@ -19,7 +19,7 @@ public:
 /// Registers message handlers with the network.
 class NetNotifyHandle {
 public:
-    /// The first handler of that class, while they are registered.
+    /// Returns the first handler of that class, or null if none is registered.
     template <class Event>
     Event* GetNotifyEvent() const {
         for (const auto& event : mNotifyEvents) {
@@ -31,22 +31,22 @@ public:
 protected:
     void RegistNotifyEvent(std::shared_ptr<INotifyEvent> event) { mNotifyEvents.push_back(std::move(event)); }
     void RegistNetEvent();
-    /// Takes the handlers off the network, and drops them.
+    /// Unregisters and releases the handlers.
     void UnRegistNetEvent();
 
 private:
-    /// The handlers, shared with the network: one of them may end the battle and so itself.
+    /// Shared with the network, so that a running handler stays alive if it ends the battle.
     std::vector<std::shared_ptr<INotifyEvent>> mNotifyEvents;
 };
 
-/// Handles a closed list of battle messages.
+/// Registers handlers for a fixed list of battle messages.
 class NotifyModule : public IGameCoreModule, public NetNotifyHandle {
 public:
     bool Init() override;
     void Terminate() override { UnRegistNetEvent(); }
 
 protected:
-    /// Throws `Error` for a handler without a class.
+    /// Throws `Error` if the class of a listed handler isn't registered.
     NotifyModule(const char* name, std::vector<ListedKind<INotifyEvent>> events);
 
 private:
@@ -65,7 +65,7 @@ public:
     CharactorModule();
 };
 
-/// Handles the messages about scores, rounds, timers, and what else concerns the match as a whole.
+/// Handles the messages about the match as a whole, such as scores, rounds and timers.
 class SceneInfoModule final : public NotifyModule {
 public:
     SceneInfoModule();

@@ -15,7 +15,7 @@ int32_t Find(std::string_view name) {
     return layer;
 }
 
-/// An unknown layer gives the last bit, on which nothing stands.
+/// Returns the mask of a layer. For an unknown layer (-1), this is the last bit, whose layer is empty.
 uint32_t Bit(int32_t layer) {
     return 1u << (layer & 31);
 }
@@ -50,7 +50,7 @@ void MakeMasks(GameLayers& layers) {
     layers._sceneFallingBoxMask = Bit(Find("SceneFallingArea"));
 }
 
-/// Widens or heightens the HUD's canvas to the screen's aspect; the other side stays.
+/// Adapts the HUD's reference resolution to the aspect ratio of the screen, by increasing its width or its height.
 void FitCanvas() {
     const SharedValues first;
     const int32_t width = first.OriginalResolutionWidth, height = first.OriginalResolutionHeight;

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// The layers that the battle names and the masks made of them; bit n of a mask stands for layer n. All 0 until
-/// `InitConstants`.
+/// Layers that the battle code uses, and masks of them: bit n of a mask stands for layer n. All are 0 until
+/// `InitConstants` has been called.
 struct GameLayers {
     int32_t _groundLayer = 0, _groundNoFlareLayer = 0, _decorateLayer = 0;
     int32_t PoolItemLayer_ = 0, SceneItemLayer_ = 0;
@@ -17,13 +17,13 @@ struct GameLayers {
 
     uint32_t _groundMask = 0, _groundNoFlareMask = 0;
     uint32_t _player_NoCollisionMask = 0, _player_CollisionMask = 0, _player_XRayMask = 0;
-    /// The layers of actors that can be shot.
+    /// Layers of actors that can be shot.
     uint32_t _shoot_PlayerMask = 0;
-    /// The layers of what one can stand on.
+    /// Layers of objects that actors can stand on.
     uint32_t _obstacleMask = 0;
-    /// The layers of what stops a step.
+    /// Layers of objects that block walking actors.
     uint32_t _barrierMask = 0;
-    /// The layers of what stops a thrown thing.
+    /// Layers of objects that stop thrown items.
     uint32_t _parabolaObstaclesMask = 0;
     uint32_t _sceneFallingBoxMask = 0;
 };
@@ -32,8 +32,8 @@ inline const GameLayers& BattleLayers() {
     return Runtime::State<GameLayers>();
 }
 
-/// Once at the start, ahead of every battle: the layers by their names, and the HUD's canvas fitted to the screen from
-/// then on.
+/// Call this once at start-up. Looks up the layers by name. Also adapts the HUD's reference resolution to the screen,
+/// now and whenever the screen size changes.
 void InitConstants();
 
 }  // namespace Quillory

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// What an action can show or hide on the HUD, in `iParam` of `Quillory_ECS_UI_UIChangeByAction`.
+/// Parts of the HUD that an action can show or hide. The value is sent in `iParam` of
+/// `Quillory_ECS_UI_UIChangeByAction`.
 enum class HUDUIChangableBtn : int32_t {
     Jump,
     Dragon,

@@ -7,7 +7,8 @@ namespace Quillory {
 class AnyMessage;
 struct MessageType;
 
-/// Handles one kind of message while a battle runs. Each battle has its own; `NotifyEvent` is the base to take.
+/// Handles one type of message during a battle. A new instance is created for each battle. Derive from `NotifyEvent`,
+/// not directly from this class.
 class INotifyEvent {
 public:
     virtual ~INotifyEvent() = default;

@@ -7,8 +7,7 @@
 
 namespace Quillory {
 
-// The handlers of the battle's messages by the module that registers them, each with its message id and type. Their
-// classes end their own .cpp with `REGISTER_NOTIFY_EVENT`.
+// Battle message handlers, each with the id and type of its message, grouped by the module that registers them.
 
 #define ACTION_INFO_EVENTS(X) X(ActionNotifyEvent, MSGID_BATTLE2C_ACTION_NOTIFY, C2BattleActionReq)
 
@@ -58,12 +57,12 @@ namespace Quillory {
     X(Battle2CWeaponSelectNotifyEvent, MSGID_BATTLE2C_WEAPON_SELECT_NOTIFY, Battle2CWeaponSelectNotify)      \
     X(RemianReviveNumEvent, MSGID_BATTLE2C_REMAIN_REVIVENUM_NOTIFY, B2CRemianReviveNum)
 
-/// No module registers these, so their messages go to the scripts.
+/// No module registers these handlers, so their messages are passed to the scripts.
 #define UNLISTED_EVENTS(X)                                                        \
     X(CancelAreaResNotify, MSGID_BATTLE2C_CANCEL_AREA_RES, Battle2CCancelAreaRes) \
     X(PVEWaveLogicNotify, MSGID_BATTLE2C_PVEWAVELOGIC_NOTIFY, Battle2CPVEWaveLogic)
 
-/// What the lists tell of a handler class.
+/// Id and type of a handler's message, as listed above.
 template <class Event>
 struct NotifyEventKind;
 
@@ -80,7 +79,7 @@ SCENE_INFO_EVENTS(NOTIFY_EVENT_KIND)
 UNLISTED_EVENTS(NOTIFY_EVENT_KIND)
 #undef NOTIFY_EVENT_KIND
 
-/// Base of a handler: `class KillInfoNotifyEvent final : public NotifyEvent<KillInfoNotifyEvent>`.
+/// Base class for handlers: `class KillInfoNotifyEvent final : public NotifyEvent<KillInfoNotifyEvent>`.
 template <class Event>
 class NotifyEvent : public INotifyEvent {
 public:
@@ -91,13 +90,13 @@ public:
     void MsgHandle(PbProtocol::EServiceType, const AnyMessage& message) final { Handle(message.As<Message>()); }
 
 protected:
-    /// The message is lent for the call; copy what you keep. None when it came without a body.
+    /// The message is only valid during the call. Null if it arrived without a body.
     virtual void Handle(const Message* message) = 0;
 };
 
 }  // namespace Quillory
 
-/// Ends the .cpp of a handler of battle messages.
+/// Registers a handler of battle messages. Put this at the end of the handler's .cpp file.
 #define REGISTER_NOTIFY_EVENT(Class)                           \
     static_assert(::Quillory::NotifyEventKind<Class>::id > 0); \
     REGISTER_FACTORY(::Quillory::INotifyEvent, Class)

@@ -40,7 +40,7 @@ void TakeColors(const PbProtocol::GameConfigData* row, std::vector<Color32>& col
     }
 }
 
-/// All four, or none.
+/// Changes `counts` only if the row contains four valid numbers.
 void TakeRagdollCounts(const PbProtocol::GameConfigData* row, std::array<int32_t, 4>& counts) {
     if (!row) return;
     const auto parts = SplitFields(row->valueStr, '|');

@@ -9,7 +9,7 @@ namespace Quillory {
 using PVE2GamePlayConstantTest = BattleTest;
 using Pve = PVE2GamePlayConstant;
 
-TEST_F(PVE2GamePlayConstantTest, TakesWhatTheTablesSay) {
+TEST_F(PVE2GamePlayConstantTest, ReadsValuesFromTables) {
     AddTable(PbProtocol::GameConfig{
         .infos = {{.tblId = 1, .name = "pve_run_distance", .valueInt = 1250},
                   {.tblId = 2, .name = "pve_ragdoll_max_count", .valueStr = "2|3|x|5"},
@@ -30,7 +30,7 @@ TEST_F(PVE2GamePlayConstantTest, TakesWhatTheTablesSay) {
     EXPECT_EQ(Pve::Get().MaxActiveRagdoll, (std::array{1, 1, 1, 1}));
 }
 
-TEST_F(PVE2GamePlayConstantTest, CountsAndSorts) {
+TEST_F(PVE2GamePlayConstantTest, LimitsRagdollsAndGradesDamage) {
     Pve::ReturnRagdollToken();
     int tokens = 0;
     while (Pve::GetRagdollActiveToken()) ++tokens;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Whether the battle is paused, as its event says from `Listen` to `Clear` or the flag's end.
+/// Whether the battle is paused. Follows the pause event between `Listen` and `Clear`; at all other times, it is false.
 class PauseFlag final : public Tracked {
 public:
     void Listen();

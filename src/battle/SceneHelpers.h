@@ -9,19 +9,20 @@ class SceneObject;
 class Transform;
 
 const char* GetCharacterShader(bool xRay);
-/// Makes the template's object below the parent, at its origin; none for a missing template.
+/// Creates the model as a child of `parent`, at the parent's origin. Returns null if the template is missing.
 SceneObject* CreateActorRenderModel(const std::string& path, Transform* parent);
-/// The first node that passes the test: a node comes before its children, those in their order.
+/// Returns the first node that meets the condition, or null. Searches depth-first.
 Transform* FindNode(Transform& node, const Delegate<bool(const Transform&)>& condition);
 
-/// An offset along the axes of a transform, in world directions; zero without one.
+/// Rotates an offset from the local space of `origin` to world space. Returns zero if `origin` is null.
 Vector3 GetRealOffset(const Transform* origin, const Vector3& offset);
-/// The forward of a transform, turned about its up and then its right axis; zero without one.
+/// Returns the forward direction of `origin`, rotated about its up axis and then about its right axis. The angles are
+/// in degrees. Returns zero if `origin` is null.
 Vector3 GetRealForward(const Transform* origin, float angleAboutUp, float angleAboutRight);
 
-/// The number a step from a towards b, which it does not pass.
+/// Moves `a` towards `b` by at most `step`.
 float LerpNumber(float a, float b, float step);
-/// Whether the value lies within 0.0001 of zero.
+/// Whether the value is less than 0.0001 away from zero.
 bool IsFloatZero(float value);
 int32_t GetCurrentWeaponId(int32_t weaponItemId, int32_t secWeaponItemId, int32_t weaponFlag);
 

@@ -4,19 +4,22 @@
 #include "engine/math/Vector.h"
 #include "protocol/messages/Forward.h"
 
-/// The grids of positions, turns and times that the client and its peers compare. Products are single precision, halves
-/// go to the even neighbour.
+/// Rounding of the positions, angles and times that the client exchanges with the server and with other clients. The
+/// server and all clients must round in exactly the same way: products are single precision, and halves are rounded to
+/// even.
 namespace Quillory {
 
-/// The whole number nearest to `value * mul`; a negative one keeps its bits.
+/// Returns `value * mul`, rounded. `ConvertFloat2Int` returns negative results as two's complement.
 uint32_t ConvertFloat2Int(float value, float mul);
 int32_t ConvertFloat2Int32(float value, float mul);
 
-/// An angle in [0, 360) in steps of 1 / mul degrees; -0.004 in hundredths becomes a full turn.
+/// Converts an angle to [0, 360) degrees, in steps of 1 / `mul` degrees. Rounding up may return a full turn: in
+/// hundredths, -0.004 degrees becomes 36000.
 int32_t ConvertEulerAngleY2Int(const Vector3& eulerAngles, float mul);
 void ConvertEulerAngleXY2UInt(const Vector3& eulerAngles, PbProtocol::vector2_uint& result, float mul);
 
-/// Positions travel in hundredths of a metre, cut off toward zero.
+/// These two functions convert positions between metres and the hundredths that messages contain. `ToHundredths`
+/// truncates towards zero.
 Vector3 FromHundredths(const auto& sent) {
     return Vector3(sent.x, sent.y, sent.z) / 100;
 }
@@ -26,17 +29,20 @@ void ToHundredths(const Vector3& position, auto& sent) {
     sent.z = ToInt(position.z * 100);
 }
 
-/// A time in seconds, rounded to the millisecond.
+/// Rounds a time in seconds to milliseconds.
 float RoundTimeStamp(float seconds);
-/// Rounds to 0.001, or to 0.0001 for the last one.
+/// Rounds to 0.001.
 float Round3EF(float value);
+/// Rounds to 0.0001.
 double Round4EF(double value);
 
-/// Rounds each coordinate to 0.01, or to 0.001 for a forward and a velocity.
+/// Rounds each coordinate to 0.01.
 Vector3 Round2EF(const Vector3& position);
+/// These two functions round each coordinate to 0.001.
 Vector3 RoundOffFoward(const Vector3& forward);
 Vector3 RoundOffVelocity(const Vector3& velocity);
-/// Rounds a position of any size, where the others end at the range of a whole number.
+/// Rounds each coordinate to 0.001. Unlike the functions above, it also works for coordinates that would overflow an
+/// `int32_t`.
 Vector3 RoundOffPosition(const Vector3& position);
 
 }  // namespace Quillory

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-TEST(SyncRounding, PositionsLandOnTheGridThatPeersUse) {
+TEST(SyncRounding, PositionsAndTimesAreRoundedToEven) {
     const struct {
         float value, rounded;
     } cases[] = {{1.2345f, 1.234f}, {12.3455f, 12.346f}, {0.0025f, 0.002f}, {-0.0025f, -0.002f},
@@ -23,7 +23,7 @@ TEST(SyncRounding, PositionsLandOnTheGridThatPeersUse) {
     EXPECT_DOUBLE_EQ(Round4EF(0.00125), 0.0012);
 }
 
-TEST(SyncRounding, AnglesAreFullTurnsOfAnySize) {
+TEST(SyncRounding, AnglesAreConvertedToOneTurn) {
     const auto both = [](float x, float y) {
         PbProtocol::vector2_uint angles;
         ConvertEulerAngleXY2UInt({x, y, 0}, angles, 100000);

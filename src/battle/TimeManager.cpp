@@ -19,7 +19,7 @@ namespace Quillory {
 namespace {
 
 struct ServerClock {
-    /// The server's time at second 0 of the steady clock; none before the first login.
+    /// Server time in milliseconds when the steady clock was at 0. Empty before the first login.
     std::optional<int64_t> start;
 };
 
@@ -34,7 +34,7 @@ void TellPause(bool pause) {
 }  // namespace
 
 void TimeManager::SetServerTime(int64_t serverTime) {
-    // A broken server names any time, and must not make the clock run over.
+    // Limit the time, or a faulty server could make the clock overflow.
     constexpr int64_t kLatest = int64_t(1) << 62;
     Runtime::State<ServerClock>().start = std::clamp(serverTime, -kLatest, kLatest) - SteadyMilliseconds();
 }
@@ -62,7 +62,7 @@ float TimeManager::GetSimulationTime() {
 
 void TimeManager::PauseFightGame(bool pause) {
     const auto* before = OfScene<SceneTimeComponent>();
-    // What has ended a pause only here has left the server waiting.
+    // The server is still waiting if the last pause was ended only on this client.
     const bool waits = before && before->toldPause == true;
     if (!PauseFightGameClient(pause) && (pause || !waits)) return;
     if (auto* time = OfScene<SceneTimeComponent>()) time->toldPause = pause;
@@ -71,7 +71,7 @@ void TimeManager::PauseFightGame(bool pause) {
 
 void TimeManager::RepeatPause() {
     const auto* time = OfScene<SceneTimeComponent>();
-    // A pause of which the server was not told, as for an offer, is its own.
+    // Don't report a pause that the server never knew about, such as the one while the player chooses a new skill.
     if (time && time->toldPause) TellPause(*time->toldPause && GetFightGame()->Pause());
 }
 

@@ -4,40 +4,41 @@
 
 namespace Quillory {
 
-/// The server's clock and the step lengths of movement and sync; main thread only.
+/// Functions for the server's clock, for the length of movement and sync steps, and for pausing the battle. Main thread
+/// only.
 class TimeManager {
 public:
     enum class NewSyncFixedUpdateMode { NormalMode = 0, SkillMode = 1 };
 
-    /// Tells what the server's clock shows now, in milliseconds, at each login. From then on only elapsed time counts,
-    /// so that a change of the device's clock moves no timer.
+    /// Sets the server's current time in milliseconds. Called at each login. From then on, only elapsed time is added,
+    /// so that changing the device's clock doesn't affect any timers.
     static void SetServerTime(int64_t serverTime);
-    /// The server's clock in milliseconds; the device's own until a server told its time.
+    /// Returns the server's time in milliseconds, or the device's time before the first login.
     static int64_t GetServerTime();
     static int32_t GetServerTimeSec();
 
-    /// The length of the server's logic frame in milliseconds.
+    /// Returns the length of the server's logic frame in milliseconds.
     static int32_t GetServerLogicFrameDeltaTime() { return 66; }
-    /// The fixed step in seconds, rounded to 0.01.
+    /// Returns the length of the fixed step in seconds, rounded to 0.01.
     static float LogicFrameDeltaTime();
     static float RenderFrameDeltaTime();
-    /// The length in seconds of the frame for which all values are made that count in frames.
+    /// Length of a frame, in seconds, for values that are given in frames or per frame.
     static constexpr float kTunedFrame = 1.0f / 30;
-    /// The clock of the fixed steps in seconds, rounded to the millisecond.
+    /// Returns the time of the current fixed step in seconds, rounded to milliseconds.
     static float GetSimulationTime();
 
     static NewSyncFixedUpdateMode GetLogicFrameMode() { return NewSyncFixedUpdateMode::NormalMode; }
-    /// Movement tells here when a skill moves the player; the steps are as long as ever.
+    /// Called when a skill starts or stops moving the player. Does nothing: all steps have the same length.
     static void ChangeLogicFrameTime(NewSyncFixedUpdateMode) {}
 
-    /// Pauses or resumes the battle here and tells the battle service.
+    /// Pauses or resumes the battle and notifies the server.
     static void PauseFightGame(bool pause);
-    /// Pauses or resumes the battle here alone. False when nothing changed or no battle is loaded.
+    /// Pauses or resumes the battle without notifying the server. Returns false if nothing has changed.
     static bool PauseFightGameClient(bool pause);
-    /// The player is back after a broken link, with which the last word on a pause may have been lost.
+    /// Called after a reconnect. Sends the pause state again, because the last message about it may have been lost.
     static void RepeatPause();
-    /// For each frame in which something still asks the player or is shown to him, since the end of one pause ends all
-    /// others too. Once the match is decided nothing holds it any more.
+    /// Pauses the battle again if another window has resumed it. Call this each frame while a window needs the pause.
+    /// Does nothing once the match has been decided.
     static void KeepPaused(bool tellsServer);
 };
 

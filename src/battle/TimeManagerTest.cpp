@@ -7,7 +7,7 @@ namespace Quillory {
 
 class TimeManagerTest : public ScriptTest {};
 
-TEST_F(TimeManagerTest, TheServersClockGoesOnWhateverTheDevicesShows) {
+TEST_F(TimeManagerTest, ServerTimeIgnoresChangesOfDeviceClock) {
     EXPECT_EQ(TimeManager::GetServerTime(), clock.Wall());
     TimeManager::SetServerTime(1999);
     EXPECT_EQ(TimeManager::GetServerTimeSec(), 1);
@@ -16,10 +16,10 @@ TEST_F(TimeManagerTest, TheServersClockGoesOnWhateverTheDevicesShows) {
     EXPECT_EQ(TimeManager::GetServerTime(), 3499);
     TimeManager::SetServerTime(std::numeric_limits<int64_t>::max());
     clock.Advance(1);
-    EXPECT_GT(TimeManager::GetServerTime(), 0) << "no server makes the clock run over";
+    EXPECT_GT(TimeManager::GetServerTime(), 0) << "the clock should not overflow";
 }
 
-TEST_F(TimeManagerTest, StepsAreRoundedAsPeersRoundThem) {
+TEST_F(TimeManagerTest, StepLengthsAreRounded) {
     const struct {
         float step, rounded;
     } cases[] = {{1.0f / 15, 0.07f}, {1.0f / 30, 0.03f}, {0.025f, 0.02f}, {0.035f, 0.04f}};
@@ -32,7 +32,7 @@ TEST_F(TimeManagerTest, StepsAreRoundedAsPeersRoundThem) {
     EXPECT_FLOAT_EQ(TimeManager::GetSimulationTime(), 0.038f);
 }
 
-TEST_F(TimeManagerTest, ScriptsReadIt) {
+TEST_F(TimeManagerTest, ScriptsCanUseTimeManager) {
     Eval("TimeManager.SetServerTime('\\16\\39\\0\\0\\0\\0\\0\\0')");
     EXPECT_EQ(Eval("return TimeManager.GetServerTimeSec()"), "10");
     EXPECT_EQ(Eval("return TimeManager.PauseFightGameClient(true)"), "false");

@@ -6,18 +6,18 @@
 
 namespace Quillory {
 
-/// What the battle and the scripts tell each other through `Util`. It lasts for the whole run.
+/// Values that the battle and the scripts share through `Util`. They are kept until the game exits.
 struct UtilState {
-    /// Whether the opening of the running battle is over.
+    /// Whether the opening sequence of the running battle is over.
     bool isSceneInitOver = false;
-    /// Whether what hides the local player is made see-through.
+    /// Whether objects that hide the local player are made transparent.
     bool openOcclusionCulling = false;
-    /// Whether a dizzy animation plays.
+    /// Whether a dizzy animation is playing.
     bool isInDizzy = false;
     int32_t hitHeadCount = 0;
-    /// The sum of the local player's skill damage, as the server last told it.
+    /// Total skill damage of the local player, as last sent by the server.
     int32_t totalDamage = 0;
-    /// The tag of the sound that an animation last started.
+    /// Tag of the last sound that an animation started.
     uint32_t audioIndex = 0;
     int64_t lobbyId = 0;
     int64_t playerId = 0;
@@ -27,12 +27,12 @@ inline UtilState& SharedWithScripts() {
     return Runtime::State<UtilState>();
 }
 
-/// Battles are never played without models.
+/// Whether the game runs without models of actors. It never does.
 constexpr bool IsOnlyScene() {
     return false;
 }
 
-/// The action with which a gold coin appears; 0 when the game config names none.
+/// Returns the id of the action with which gold coins appear, or 0 if the game config has none.
 int32_t GetGoldCoinBornActionID();
 
 }  // namespace Quillory

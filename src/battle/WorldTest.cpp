@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-// These numbers are a format: scripts and stored data name components and systems by them.
+// These numbers must never change: scripts and stored data refer to components and systems by them.
 static_assert(IndexOf<IdComponent> == 0 && IndexOf<TransformComponent> == 14 && IndexOf<DisabledComponent> == 33 &&
               IndexOf<EntitySurvivalComponent> == 67 && IndexOf<SceneAIAgentsTransformComponent> == 114);
 static_assert(static_cast<int>(GameSystems::Quillory_ECS_GameCore_ForwardSystem) == 11 &&
@@ -28,7 +28,7 @@ protected:
     WorldModule world;
 };
 
-TEST_F(WorldTest, ActorsConsistOfWhatTheirTypeAsksFor) {
+TEST_F(WorldTest, ActorTypeDeterminesComponents) {
     using namespace PbProtocol;
     using ::testing::ElementsAre;
     EXPECT_THAT(ComponentsOf(EActorType_Transport), ElementsAre(0, 67));
@@ -45,7 +45,7 @@ TEST_F(WorldTest, ActorsConsistOfWhatTheirTypeAsksFor) {
     EXPECT_FALSE(scene.HasComponent<IdComponent>() || scene.HasComponent<EntitySurvivalComponent>());
 }
 
-TEST_F(WorldTest, TellsPlayersMachinesAndVictimsApart) {
+TEST_F(WorldTest, RecognisesLocalPlayerBotsAndTargets) {
     GameEntity& entity = world.CreateEntity();
     EXPECT_FALSE(entity.isLocalPlayer() || entity.isAI() || entity.CanbeHurt());
     entity.AddComponent(std::vector{IndexOf<InputComponent>, IndexOf<AgentComponent>, IndexOf<TagCanBeHurtComponent>});
@@ -56,7 +56,7 @@ TEST_F(WorldTest, TellsPlayersMachinesAndVictimsApart) {
     EXPECT_FALSE(entity.CanbeHurt());
 }
 
-TEST_F(WorldTest, SystemsWithoutANumberHaveTheirTurnInBetween) {
+TEST_F(WorldTest, SystemsWithoutNumberRunInListOrder) {
     const WorldConfig config;
     std::vector<std::string> names;
     for (const auto& kind : config.systems) names.push_back(kind.name.substr(kind.name.rfind('.') + 1));
@@ -66,7 +66,7 @@ TEST_F(WorldTest, SystemsWithoutANumberHaveTheirTurnInBetween) {
     EXPECT_EQ(turn("WatchPlayerSystem"), turn("RigibodySystem") + 4);
 }
 
-TEST_F(WorldTest, AFastEntityHasExactlyTheListedComponents) {
+TEST_F(WorldTest, FastEntityHasExactlyListedComponents) {
     GameEntity& entity = world.CreateEntityFast(9, std::vector{IndexOf<StateComponent>});
     EXPECT_EQ(world.FindEntity(9), &entity);
     EXPECT_EQ(entity.GetComponentIndices(), std::vector{IndexOf<StateComponent>});

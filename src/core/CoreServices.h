@@ -13,18 +13,19 @@ class Routine;
 using TelemetryProperties = std::map<std::string, std::string>;
 using TextCallback = Delegate<void(const std::string&)>;
 
-/// What the core needs of later layers. They put their own in at start-up, tests a fake:
+/// Callbacks into later layers, which the core must not include. Set at start-up, or by tests, in
 /// `Runtime::State<CoreServices>()`.
 struct CoreServices {
-    /// The bytes of an asset by its relative path without extension; none when there is no such asset.
+    /// Returns the bytes of an asset by its relative path without extension; nullopt if there is no such asset.
     Delegate<std::optional<std::string>(const std::string& path)> assetBytes;
-    /// Reports an event to the telemetry: the event's number, its tag and its properties.
+    /// Sends a telemetry event: its number, tag and properties.
     Delegate<void(int event, const std::string& tag, const TelemetryProperties&)> telemetry;
-    /// The text of a key in the language of the game, from the named table; the key itself when that has none.
+    /// Returns the localized text for a key from the given table, or the key itself if the table doesn't have it.
     Delegate<std::string(const std::string& key, const std::string& table)> localText;
-    /// Whether the channel reports a login in mainland China; players' texts are filtered only then.
+    /// Returns whether the player logged in from mainland China, where players' texts are filtered.
     Delegate<bool()> loginIfInChina;
-    /// Gets what stands at an address, and hands it to the first callback, or the failure to the second.
+    /// Returns a coroutine that downloads a page. It passes the page's text to `callback`, or an error message to
+    /// `errCallback`.
     Delegate<Routine(TextCallback callback, TextCallback errCallback, std::string path)> webRequest;
 };
 

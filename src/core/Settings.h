@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// What whoever runs the game may choose: `--set NAME=VALUE`, or a variable of the environment. Keys, passwords and
-/// addresses of services stand here and nowhere in the code. All of them are listed in Settings.cpp.
+/// Options that are set with `--set NAME=VALUE` or an environment variable; Settings.cpp lists them all. Keys,
+/// passwords and service addresses are never hard-coded, but always read from here.
 class Settings {
 public:
     struct Entry {
@@ -17,14 +17,15 @@ public:
     };
 
     static std::span<const Entry> All();
-    /// The value that was set, else the default. An unknown name is an error line and gives the empty text.
+    /// Returns the value that was set, otherwise the default. Logs an error and returns an empty string for an unknown
+    /// name.
     static std::string Get(std::string_view name);
-    /// Sets a value by the name of its setting; false for an unknown name.
+    /// Returns false if there is no setting of that name.
     static bool Set(std::string_view name, std::string value);
 
-    /// The variable of the environment that sets it: "QUILLORY_CIPHER_KEY" for "cipher-key".
+    /// Returns the environment variable for a setting: "QUILLORY_CIPHER_KEY" for "cipher-key".
     static std::string VariableOf(std::string_view name);
-    /// Sets what the variables of the environment hold.
+    /// Applies all settings that are given as environment variables.
     static void ReadEnvironment();
 };
 

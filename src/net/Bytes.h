@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Messages and scripts hold bytes as texts, the transport counts them as numbers.
+/// Messages and scripts store bytes in strings, the transport in arrays of `uint8_t`. These functions convert between
+/// the two.
 inline std::span<const uint8_t> AsBytes(std::string_view text) {
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }

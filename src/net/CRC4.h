@@ -6,23 +6,25 @@
 
 namespace Quillory {
 
-/// The stream cipher of one direction of a session. It runs over the byte stream, across frames and chunks. Behind
-/// every full block of cipher bytes stands a check byte, written only once another cipher byte follows it.
+/// RC4 stream cipher for one direction of a session, with a check byte after each full block. It runs over the whole
+/// byte stream, regardless of frames. The check byte of a block is only written when more data follows.
 class CRC4 {
 public:
     static constexpr int RC4_DATA_LEN = 256;
 
-    /// Takes the state as the service sends it. Gives 0, or -1 and an error line, and then the cipher must not be used.
+    /// Sets the state received from the service, and returns 0. If a parameter is invalid, logs an error and returns
+    /// -1: don't use the cipher then.
     int Initialize(std::span<const uint8_t> state, int x, int y, int checkBlockLen);
     void Reset() { *this = {}; }
     bool IsReady() const { return mCheckSum.BlockLength() > 0; }
 
-    /// How many bytes `Encrypt` makes of `count` bytes.
+    /// Returns the number of bytes that `Encrypt` writes for `count` bytes of input.
     int64_t EncryptedSize(int count) const;
-    /// Gives the bytes written; 0, and nothing has changed, when there is nothing to do or the output is too short.
+    /// Returns the number of bytes written. If the input is empty or the output too small, returns 0 and changes
+    /// nothing.
     int Encrypt(std::span<const uint8_t> input, std::span<uint8_t> output);
-    /// Gives the plain bytes written, which may be none; -1 when a check byte is wrong. The output holds as many bytes
-    /// as the input, and may be the input itself.
+    /// Returns the number of bytes written, which can be 0, or -1 if a check byte is wrong. The output must be at least
+    /// as large as the input, and may be the same buffer.
     int Decrypt(std::span<const uint8_t> input, std::span<uint8_t> output);
 
 private:

@@ -24,15 +24,15 @@ protected:
     }
 };
 
-TEST_F(CRC4Test, SpeaksWhatPeersSpeak) {
+TEST_F(CRC4Test, MatchesPeersOutput) {
     CRC4 cipher = Make(4);
     const Bytes ping = {8, 0, 0, 0, 1, 0, 0, 0};
     EXPECT_EQ(Encrypt(cipher, ping), (Bytes{0x0a, 0x05, 0x07, 0x0d, 0x23, 0x0c, 0x17, 0x1f, 0x28}));
-    // The check byte of the second block opens the next output.
+    // The output starts with the check byte of the previous block.
     EXPECT_EQ(Encrypt(cipher, ping), (Bytes{0x6a, 0x20, 0x38, 0x32, 0x48, 0xd2, 0x57, 0x65, 0x75, 0x86}));
 }
 
-TEST_F(CRC4Test, DeciphersChunksOfAnySize) {
+TEST_F(CRC4Test, DecryptsChunksOfAnySize) {
     for (const int block : {1, 4, 1000, std::numeric_limits<int>::max()}) {
         CRC4 sender = Make(block), receiver = Make(block);
         Bytes plain(3000), stream;
@@ -45,7 +45,7 @@ TEST_F(CRC4Test, DeciphersChunksOfAnySize) {
         Bytes received;
         for (size_t start = 0, size = 1; start < stream.size(); start += size, size = size * 5 % 17) {
             Bytes chunk(stream.begin() + start, stream.begin() + std::min(start + size, stream.size()));
-            // In place. A chunk of nothing but a check byte gives nothing.
+            // Decrypt in place. A chunk that consists of a check byte results in 0 bytes.
             const int count = receiver.Decrypt(chunk, chunk);
             ASSERT_GE(count, 0);
             received.insert(received.end(), chunk.begin(), chunk.begin() + count);
@@ -54,14 +54,14 @@ TEST_F(CRC4Test, DeciphersChunksOfAnySize) {
     }
 }
 
-TEST_F(CRC4Test, NoticesAWrongCheckByte) {
+TEST_F(CRC4Test, DetectsWrongCheckByte) {
     CRC4 sender = Make(4), receiver = Make(4);
     Bytes stream = Encrypt(sender, Bytes(9));
     stream[2] ^= 1;
     EXPECT_EQ(receiver.Decrypt(stream, stream), -1);
 }
 
-TEST_F(CRC4Test, RefusesBadParametersAndShortOutput) {
+TEST_F(CRC4Test, RejectsInvalidParametersAndShortOutput) {
     const Bytes state(256);
     CRC4 cipher;
     EXPECT_EQ(cipher.Initialize(Bytes(255), 0, 0, 4), -1);
@@ -83,7 +83,7 @@ TEST(CheckSumTest, SumsAndFolds) {
     const Bytes abc = {97, 98, 99, 100};
     sum.AddCheckSum(abc, 0, 3);
     EXPECT_EQ(sum.GetChecksum(), 39);
-    // On from the folded value; no further than the data goes.
+    // Continues with the folded sum, and stops at the end of the data.
     sum.AddCheckSum(abc, 3, 10);
     sum.AddCheckSum(abc, 4, 10);
     EXPECT_EQ(sum.GetChecksum(), 139);

@@ -5,18 +5,20 @@
 
 namespace Quillory {
 
-/// Sums the bytes of a block and folds the sum to one check byte. Who uses it counts the block's bytes.
+/// Calculates a check byte for each block of bytes. The caller counts the bytes of the block, with `Remaining` and
+/// `Consume`.
 class CheckSum {
 public:
-    /// Sets how many bytes a block has. Gives 0, or -1 and an error line for a length below 1.
+    /// Sets the length of a block. Returns 0. If the length is below 1, logs an error and returns -1.
     int Initialize(int checkBlockLen);
     void Clear() { *this = {}; }
     /// Starts a new block.
     void ResetChecksum();
 
-    /// Adds at most `tDataLen` bytes from the index on. Throws for a negative index.
+    /// Adds up to `tDataLen` bytes, starting at the given index. Throws if the index is negative.
     void AddCheckSum(std::span<const uint8_t> rData, int tBeingIndex, int tDataLen);
-    /// The check byte: the sum's bytes added up with end-around carry. The folded sum replaces the sum.
+    /// Returns the check byte: the sum of all bytes, folded to 8 bits with end-around carry. The folded value replaces
+    /// the sum.
     uint8_t GetChecksum();
 
     int BlockLength() const { return mCheckBlockLen; }

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The name of a value of the protocol's enumerations; the number where it has none.
+/// Returns the name of a protocol enum value, or its number if it has no name.
 template <class Enum>
 std::string EnumName(Enum value) {
     const EnumMember* member = SchemaOf(value).Find(value);

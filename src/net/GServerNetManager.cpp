@@ -18,7 +18,7 @@ void GServerNetManager::UnRegisterMsg_Server(int tMsgID) {
 
 bool GServerNetManager::SendMessageToServer(int tMsgID, const AnyMessage& message, EServiceType service) {
     if (!isActive) return false;
-    // Other services need their pings.
+    // Pings to other services still have to go over the network.
     if (tMsgID == MsgId_Ping && service != BattleService) return false;
     return mCallBackList_Server.Call(tMsgID, service, message);
 }

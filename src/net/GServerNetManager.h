@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-/// The road to a battle server inside the process. Every delivery is a direct call: the handlers of its answers run
-/// before the client's send returns.
+/// Connects the client to a battle server in the same process. Messages are delivered by direct calls: when the
+/// client's send returns, the server's answers have already been handled.
 class GServerNetManager : public Singleton<GServerNetManager> {
 public:
-    /// Whether the road is open: else nothing is taken and nothing delivered. See `TurnServer`.
+    /// Whether messages are delivered. Set by `TurnServer`.
     bool isActive = false;
 
-    /// Adds a handler of the server, as `NetManager` does for the client.
+    /// Adds a handler for messages to the server, like `NetManager::Register` for messages to the client.
     template <class Message>
     void Register(int tMsgID, const MessageHandler<Message>& handler) {
         mCallBackList_Server.Register(tMsgID, handler);
@@ -20,11 +20,11 @@ public:
     void RegisterMsg_Server(int tMsgID, const MsgCallBack& tCallBack, const MessageType& tType);
     void UnRegisterMsg_Server(int tMsgID);
 
-    /// Hands a message to the server; false when the server has no handler for it.
+    /// Passes a message to the server. Returns false if the server doesn't handle it.
     bool SendMessageToServer(int tMsgID, const AnyMessage& message, PbProtocol::EServiceType service);
-    /// The message that scripts encoded, as the server's handler wants it.
+    /// Decodes a message that scripts have encoded. Null if the server has no handler for it.
     AnyMessage Serliaze(int tMsgID, std::string_view body) const;
-    /// Hands a message to the client's handler for the id, or to the scripts.
+    /// Passes a message to the client's handler for this ID or, if there is none, to the scripts.
     void SendMessageToClient(int tMsgID, AnyMessage message, PbProtocol::EServiceType service);
 
     void ConnectServer(PbProtocol::EServiceType service);

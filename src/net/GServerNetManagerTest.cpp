@@ -12,7 +12,7 @@ namespace Quillory {
 using namespace PbProtocol;
 using ::testing::IsEmpty;
 
-/// A server of the test's own stands behind the bridge.
+/// Connects the client to a battle server created by the test.
 class GServerNetManagerTest : public ScriptTest {
 protected:
     void SetUp() override {
@@ -39,7 +39,7 @@ protected:
     std::vector<int64_t> rooms;
 };
 
-TEST_F(GServerNetManagerTest, AnswersBeforeTheSendReturns) {
+TEST_F(GServerNetManagerTest, ServerAnswersBeforeSendReturns) {
     SendEnterSceneReq(1);
     EXPECT_THAT(rooms, IsEmpty());
     Eval("Util.TurnServer(true) Util.ConnectServer(1, 'nowhere', 0, 1)");
@@ -59,7 +59,7 @@ TEST_F(GServerNetManagerTest, AnswersBeforeTheSendReturns) {
     EXPECT_EQ(Eval("return heard"), "");
 }
 
-TEST_F(GServerNetManagerTest, LeavesAloneWhatTheServerDoesNotHandle) {
+TEST_F(GServerNetManagerTest, IgnoresMessagesWithoutServerHandler) {
     TurnServer(true);
     int pings = 0;
     server.RegisterMsg_Server(
@@ -74,7 +74,7 @@ TEST_F(GServerNetManagerTest, LeavesAloneWhatTheServerDoesNotHandle) {
     EXPECT_FALSE(server.SendMessageToServer(MsgId_Ping, {}, BattleService));
 }
 
-TEST_F(GServerNetManagerTest, GivesMessagesBackToTheirPools) {
+TEST_F(GServerNetManagerTest, ReturnsMessagesToTheirPools) {
     TurnServer(true);
     const void* const first = ProtoFactory::Get<C2BattleEnterRoomReq>().get();
     const void* const answer = ProtoFactory::Get<vector3>().get();
@@ -83,7 +83,7 @@ TEST_F(GServerNetManagerTest, GivesMessagesBackToTheirPools) {
     EXPECT_EQ(ProtoFactory::Get<vector3>().get(), answer);
 }
 
-TEST_F(GServerNetManagerTest, AHandlerThatIsGoneFreesItsId) {
+TEST_F(GServerNetManagerTest, DestroyedHandlerFreesItsId) {
     struct Hearer : Tracked {
         void OnPoint(EServiceType, const vector3* point) { heard.push_back(point ? point->x : -1); }
         std::vector<int> heard;

@@ -10,26 +10,27 @@ namespace Quillory {
 class AnyMessage;
 struct MessageType;
 
-/// Gets the service that a message came from, and the message: none for a frame without body. It is lent for the call.
+/// Called with the service that sent the message, and the message itself: null if its frame has no body. The message is
+/// only valid during the call.
 using MsgCallBack = Delegate<void(PbProtocol::EServiceType, const AnyMessage&)>;
 
-/// Gets the service and the message, as `MsgCallBack` does, for one class of message.
+/// Like `MsgCallBack`, but for one type of message.
 template <class Message>
 using MessageHandler = OwnedDelegate<void(PbProtocol::EServiceType, const Message*)>;
 
 struct MsgCallBackInfo {
     MsgCallBack mCallBack;
     const MessageType* mMsgType = nullptr;
-    /// Whether the real handler lives; set where the callback only leads to one.
+    /// Returns whether the owner of the handler still exists. Only set if `mCallBack` wraps another handler.
     Delegate<bool()> mHandlerLives;
 
     bool Gone() const { return (mCallBack && !mCallBack.Alive()) || !mHandlerLives.Ask(true); }
 };
 
-/// One handler for each message id. One whose owner is gone counts as none.
+/// Has one handler per message ID. Ignores handlers whose owner has been destroyed.
 class MessageHandlers {
 public:
-    /// Adds a handler. An id that has one already keeps it, with an error line.
+    /// Adds a handler. If the ID already has one, logs an error and keeps the old one.
     void Add(int tMsgId, const MsgCallBack& tCallBack, const MessageType& tType) { Add(tMsgId, {tCallBack, &tType}); }
     template <class Message>
     void Register(int tMsgId, const MessageHandler<Message>& handler) {
@@ -40,9 +41,9 @@ public:
     }
     void Remove(int tMsgId) { mCallBackList.erase(tMsgId); }
 
-    /// The type that the id's messages are read as; none without a handler.
+    /// Returns the type of messages with this ID. Null if there is no handler.
     const MessageType* TypeOf(int tMsgId) const;
-    /// Calls the handler of an id; false when nobody was there to be called. An error of the handler is logged.
+    /// Calls the handler of an ID. Logs exceptions of the handler. Returns false if there is no handler.
     bool Call(int tMsgId, PbProtocol::EServiceType service, const AnyMessage& message) const;
 
 private:

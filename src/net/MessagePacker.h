@@ -9,20 +9,21 @@ class AnyMessage;
 struct MessageType;
 class RingBuffer;
 
-/// Turns messages into frames and bodies into messages.
+/// Encodes messages as frames, and decodes the bodies of frames.
 class MessagePacker {
 public:
-    /// Appends the message's frame; a missing message has no body. The message goes back to its pool.
+    /// Appends the message as a frame, without a body if the message is null. Returns the message to its pool.
     static void PackMessage(RingBuffer& buffer, int tMsgId, AnyMessage message);
-    /// Appends a frame around an encoded body. One that does not fit is dropped whole, with an error line.
+    /// Appends a frame with a body that is already encoded. If there isn't enough room, logs an error and appends
+    /// nothing.
     static void PackData2Buffer(RingBuffer& buffer, int tMsgId, std::string_view body);
 
-    /// Reads a frame's body as a message; none, and an error line, when the bytes are no such message.
+    /// Decodes the body of a frame. If it is malformed, logs an error and returns null.
     static AnyMessage UnpackMessage(std::string_view body, const MessageType& type);
     static std::string PbSerialize2Bytes(AnyMessage message);
-    /// The message's encoding, until the next message is written.
+    /// Returns the encoded message. Valid until the next message is encoded.
     static std::string_view GetMemoryStream(const AnyMessage& message);
-    /// Gives back the memory that the longest message took.
+    /// Frees the memory used for encoding messages.
     static void ClearPBWriterCache();
 };
 

@@ -20,13 +20,13 @@ using namespace PbProtocol;
 
 namespace {
 
-/// A greater id (`EMsgCompressGen_Move` and the bits above) marks a compressed body.
+/// IDs above this have a flag that marks a compressed body: bit 25 (`EMsgCompressGen_Move`) or higher.
 constexpr uint32_t kLargestPlainId = 0x1FFFFFF;
 
 }  // namespace
 
 NetManager::NetManager() : m_kNetWorkCounters(std::make_unique<NetworkConnectionCounters>()) {
-    // The loop has to outlive the sockets.
+    // Create the loop first, because it has to outlive the sockets.
     SocketLoop::Context();
 }
 
@@ -103,7 +103,7 @@ void NetManager::SendData(int tMsgId, std::string_view body, EServiceType servic
 
 void NetManager::Update() {
     m_kNetWorkCounters->isNewSyncMode = IsNewSyncMode.Ask(false);
-    // Handlers connect further services meanwhile.
+    // Use an index: handlers may add sessions during the loop.
     for (size_t i = 0; i < mSessions.size(); ++i) {
         Session& session = *mSessions[i];
         session.Update();

@@ -20,7 +20,7 @@ using ::testing::HasSubstr;
 using ::testing::IsEmpty;
 using ::testing::SizeIs;
 
-/// Scripts on one end, a service written from the wire format alone on the other.
+/// Connects scripts to a test service that shares no code with the client.
 class NetManagerTest : public ScriptTest, public ::testing::WithParamInterface<EProtocolType> {
 protected:
     void MakePeer() {
@@ -70,7 +70,7 @@ protected:
 INSTANTIATE_TEST_SUITE_P(Protocols, NetManagerTest, ::testing::Values(EProtocolType_Tcp, EProtocolType_Udp),
                          [](const auto& info) { return info.param == EProtocolType_Udp ? "Udp" : "Tcp"; });
 
-TEST_P(NetManagerTest, ScriptsTalkToAService) {
+TEST_P(NetManagerTest, ScriptsExchangeMessagesWithService) {
     peer->echoes = true;
     Connect();
     Eval("Util.SendData(983041, 'a\\0body', 15) Util.SendData(983042, '', 15)");
@@ -84,7 +84,7 @@ TEST_P(NetManagerTest, ScriptsTalkToAService) {
     EXPECT_THAT(events, IsEmpty());
 }
 
-TEST_P(NetManagerTest, EnciphersStreamsInChunksOfAnySize) {
+TEST_P(NetManagerTest, EncryptsStreamsInChunksOfAnySize) {
     peer->echoes = true;
     for (const int chunk : {1, 3, 17, 1000}) {
         peer->chunk = chunk;
@@ -100,14 +100,14 @@ TEST_P(NetManagerTest, EnciphersStreamsInChunksOfAnySize) {
     }
 }
 
-TEST_P(NetManagerTest, ReadsFramesThatCloselyFollowTheHandshake) {
+TEST_P(NetManagerTest, ReadsFramesRightAfterHandshake) {
     peer->eager = TestPeer::Make(1001, "first") + TestPeer::Make(1002, "second");
     Connect();
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
     EXPECT_THAT(received, ElementsAre(TestPeer::Frame{1001, "first"}, TestPeer::Frame{1002, "second"}));
 }
 
-TEST_P(NetManagerTest, HoldsBackFramesThatComeAheadOfTheHandshake) {
+TEST_P(NetManagerTest, DelaysFramesReceivedBeforeHandshake) {
     peer->early = TestPeer::Make(1001, "") + TestPeer::Make(1002, "plain");
     peer->eager = TestPeer::Make(1003, "enciphered");
     net.Register<vector3>(1001, {this, [&](EServiceType service, const vector3*) {
@@ -120,7 +120,7 @@ TEST_P(NetManagerTest, HoldsBackFramesThatComeAheadOfTheHandshake) {
     EXPECT_THAT(peer->frames, ElementsAre(TestPeer::Frame{1004, "answer"}));
 }
 
-TEST_P(NetManagerTest, UnpacksCompressedBodies) {
+TEST_P(NetManagerTest, DecompressesBodies) {
     const auto read = [](const std::string& name) {
         std::ifstream file("src/net/testdata/quicklz/" + name, std::ios::binary);
         return std::string(std::istreambuf_iterator<char>(file), {});
@@ -138,7 +138,7 @@ TEST_P(NetManagerTest, UnpacksCompressedBodies) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("connection closed")));
 }
 
-TEST_P(NetManagerTest, SpreadsABurstOverThreePumps) {
+TEST_P(NetManagerTest, SpreadsBurstOverThreeUpdates) {
     Connect();
     std::string burst;
     for (int i = 0; i < 120; ++i) burst += TestPeer::Make(1001 + i, "x");
@@ -152,11 +152,11 @@ TEST_P(NetManagerTest, SpreadsABurstOverThreePumps) {
     EXPECT_EQ(net.counters().packagesIn - before, 120);
 }
 
-TEST_P(NetManagerTest, CarriesFramesOfTheGreatestSize) {
+TEST_P(NetManagerTest, TransfersFramesOfMaximumSize) {
     peer->echoes = true;
     peer->chunk = 50000;
     Connect();
-    // A message of the datagram transport holds 57,088 bytes with the check bytes, one for every seven here.
+    // A message over UDP can have 57,088 bytes, including the check bytes: here one for every seven bytes.
     const std::string body(Udp() ? 49944 : 81912, 'x');
     net.SendData(1001, body, LobbyService);
     EXPECT_TRUE(Until([&] { return received.size() == 1; }));
@@ -172,13 +172,13 @@ TEST_P(NetManagerTest, CarriesFramesOfTheGreatestSize) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1003")));
 }
 
-TEST_P(NetManagerTest, TellsOfALostServiceOnceAndConnectsAgain) {
+TEST_P(NetManagerTest, ReportsLostServiceOnceAndReconnects) {
     Connect();
     const std::string frame = TestPeer::Make(1002, "a frame that is cut");
     peer->SendBytes(TestPeer::Make(1001, "whole") + frame.substr(0, 15));
     EXPECT_TRUE(Until([&] { return !received.empty(); }));
     peer.reset();
-    // Only sending shows that nobody listens to datagrams any more.
+    // With UDP, the client only notices a missing peer when it sends something.
     if (Udp()) net.SendData(1003, "x", LobbyService);
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     for (int i = 0; i < 10; ++i) Pump();
@@ -192,7 +192,7 @@ TEST_P(NetManagerTest, TellsOfALostServiceOnceAndConnectsAgain) {
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
 }
 
-TEST_P(NetManagerTest, HandlersMayChangeTheConnectionsWhileMessagesArrive) {
+TEST_P(NetManagerTest, HandlersMayChangeConnections) {
     std::vector<int> pings;
     net.RegisterMsg(
         1001,
@@ -221,7 +221,7 @@ TEST_P(NetManagerTest, HandlersMayChangeTheConnectionsWhileMessagesArrive) {
 class UdpNetManagerTest : public NetManagerTest {};
 INSTANTIATE_TEST_SUITE_P(Udp, UdpNetManagerTest, ::testing::Values(EProtocolType_Udp));
 
-TEST_P(UdpNetManagerTest, SurvivesABadNetwork) {
+TEST_P(UdpNetManagerTest, WorksOnUnreliableNetwork) {
     peer->echoes = true;
     Datagrams().faults = {.lost = 0.1, .doubled = 0.1, .heldBack = 0.1};
     for (int round = 0; round < 2; ++round) {
@@ -235,7 +235,7 @@ TEST_P(UdpNetManagerTest, SurvivesABadNetwork) {
         EXPECT_TRUE(Until([&] { return received.size() == sent.size(); }));
         EXPECT_EQ(std::exchange(received, {}), sent);
         EXPECT_EQ(peer->WrongChecks(), 0);
-        // The next conversation meets the datagrams of this one.
+        // Send datagrams of this conversation again during the next one.
         Datagrams().replayed.assign(Datagrams().sent.end() - 100, Datagrams().sent.end());
     }
 }

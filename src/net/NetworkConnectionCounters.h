@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The growth of a running counter, averaged over the last updates.
+/// Average growth of a counter per update.
 class Aggregator {
 public:
     void Update(int64_t value) { graph.Update(static_cast<float>(value - std::exchange(previousValue, value))); }
@@ -21,7 +21,7 @@ private:
     int64_t previousValue = 0;
 };
 
-/// The traffic of all sessions, for the developer display.
+/// Network traffic of all sessions, for the debug display.
 struct NetworkConnectionCounters {
     void CountIn(const MsgHead& head);
     void CountOut(const MsgHead& head);
@@ -29,12 +29,12 @@ struct NetworkConnectionCounters {
 
     int64_t bytesIn = 0, bytesOut = 0;
     int packagesIn = 0, packagesOut = 0;
-    /// The part of `bytesOut` that moves actors. In the new movement sync that includes the command requests.
+    /// The part of `bytesOut` used for moving actors. In the new sync mode, this includes move commands.
     int64_t moveCmdBytesOut = 0;
     bool isNewSyncMode = false;
-    /// How many commands the requests had, and how many requests a physics state; the senders count them.
+    /// Number of move commands (`moveCmdOut`) and physics states (`drCmdOut`) sent. Counted by the senders.
     int moveCmdOut = 0, drCmdOut = 0;
-    /// Values that are shown, but counted by nobody.
+    /// Never counted, so always 0.
     int headerBitsIn = 0, snapshotsIn = 0, commandsOut = 0, drCmdBytesOut = 0;
 
     Aggregator avgBytesIn, avgBytesOut, avgPackagesIn, avgPackagesOut, avgPackageSize;

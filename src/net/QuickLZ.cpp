@@ -6,21 +6,23 @@ namespace Quillory {
 
 namespace {
 
-/// What a match code says: where in the output its bytes start, how many there are, how long the code was.
+/// A match: `length` bytes are copied from the position `source` in the output. Its code takes `codeSize` bytes of
+/// input.
 struct Match {
     int source;
     int length;
     int codeSize;
 };
 
-/// Levels 1 and 2 name a source by the hash of its first three bytes. The table fills as the packer's did.
+/// Levels 1 and 2 refer to earlier output by the hash of its first three bytes. This table of positions has to be
+/// filled exactly as the compressor filled its own.
 template <int Slots, int Entries>
 class HashedPositions {
 public:
     HashedPositions() { mTable.fill(-1); }
 
     void AfterLiteral(const uint8_t* output, int position) { EnterUpTo(output, position - 3); }
-    /// Of a match only the first byte is entered.
+    /// Adds only the first position of the match, as the compressor does.
     void AfterMatch(const uint8_t* output, int start, int end) {
         EnterUpTo(output, start);
         mNext = end;
@@ -74,7 +76,7 @@ struct Level3 {
     void AfterMatch(const uint8_t*, int, int) {}
 };
 
-/// The packed data. Reading past its end gives zeros and is remembered.
+/// The compressed data. Reading beyond its end returns zeros and sets `Broken`.
 class Input {
 public:
     explicit Input(std::span<const uint8_t> data) : mData(data) {}
@@ -102,10 +104,10 @@ private:
 };
 
 constexpr uint32_t kSentinel = 1;
-/// A match or a lone literal never starts as close to the last byte as this; there the rest is literals.
+/// No match begins closer to the last byte than this.
 constexpr int kTail = 10;
 
-/// The control words tell nothing any more, but still stand in the data.
+/// Reads the literals at the end. The control words have no meaning there, but are still part of the data.
 bool ReadTail(Input& input, uint32_t control, std::span<uint8_t> rest) {
     for (uint8_t& byte : rest) {
         if (control == kSentinel) {
@@ -140,7 +142,7 @@ bool Unpack(Input input, std::span<uint8_t> output) {
         input.Skip(match.codeSize);
         if (match.source < 0 || match.source >= position) return false;
         if (match.length < 3 || match.length > size - position) return false;
-        // Source and target may overlap: byte by byte.
+        // Copy byte by byte, because source and target may overlap.
         for (int i = 0; i < match.length; ++i) output[position + i] = output[match.source + i];
         level.AfterMatch(output.data(), position, position + match.length);
         position += match.length;

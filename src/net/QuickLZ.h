@@ -5,9 +5,9 @@
 
 namespace Quillory {
 
-/// Unpacks the compressed bodies of received frames: QuickLZ 1.5.0 blocks of the levels 1 to 3.
+/// Decompresses the bodies of received frames: QuickLZ 1.5.0, levels 1 to 3.
 struct QuickLZ {
-    /// Unpacks a block. Gives the unpacked size in bytes; -1 for a broken block or one that does not fit the target.
+    /// Returns the decompressed size in bytes, or -1 if the block is malformed or doesn't fit into `target`.
     static int Decompress(std::span<const uint8_t> block, std::span<uint8_t> target);
 };
 

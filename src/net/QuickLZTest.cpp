@@ -24,15 +24,15 @@ protected:
     std::vector<uint8_t> packed = Read(name + ".level" + std::to_string(std::get<1>(GetParam())) + ".qlz");
 };
 
-TEST_P(QuickLZTest, UnpacksWhatServersPack) {
+TEST_P(QuickLZTest, DecompressesBlocksOfServers) {
     std::vector<uint8_t> target(raw.size());
     ASSERT_EQ(QuickLZ::Decompress(packed, target), static_cast<int>(raw.size()));
     EXPECT_EQ(target, raw);
     EXPECT_EQ(QuickLZ::Decompress(packed, std::span(target).first(raw.size() - 1)), -1);
 }
 
-TEST_P(QuickLZTest, RefusesCutAndSurvivesBrokenBlocks) {
-    // Of exact size, so that the address sanitizer sees every step outside.
+TEST_P(QuickLZTest, RejectsTruncatedAndSurvivesMalformedBlocks) {
+    // Exactly as large as needed, so that the address sanitizer detects any access beyond the end.
     std::vector<uint8_t> target(raw.size());
     for (size_t size = 0; size < packed.size(); size += 1 + size / 50) {
         const std::vector<uint8_t> cut(packed.begin(), packed.begin() + size);
@@ -41,7 +41,7 @@ TEST_P(QuickLZTest, RefusesCutAndSurvivesBrokenBlocks) {
     uint32_t random = 1;
     for (int i = 0; i < 300; ++i) {
         std::vector<uint8_t> broken = packed;
-        // The sizes in the head stay as they are, so that the data itself is read.
+        // Don't change the sizes in the header: a wrong size would be rejected before the data is read.
         for (size_t at = 9; at < broken.size() && at < 60; ++at) {
             random = random * 1664525 + 1013904223;
             if (random >> 29 == 0) broken[at] ^= random >> 16;

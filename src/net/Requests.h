@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// The id under which the client sends a message. One that the schema does not give to that message does not compile,
-/// and only a message with several has to name it.
+/// ID for sending a message. It can be left out if the type of message has only one ID. An ID that belongs to another
+/// type doesn't compile.
 template <MessageClass Request>
 struct RequestId {
     static constexpr auto& kAll = PbProtocol::RequestIds<Request>;
@@ -20,7 +20,8 @@ struct RequestId {
         : value(kAll[0]) {}
     consteval RequestId(int32_t id) : value(*std::ranges::find(kAll, id)) {}
 
-    /// The service to send to. The upper half of an id names it; what is not the battle's goes by way of the lobby.
+    /// Returns the service to send the message to. The upper half of the ID names the service, but only battle messages
+    /// are sent directly: the lobby forwards all others.
     PbProtocol::EServiceType Service() const {
         return value >> 16 == PbProtocol::BattleService ? PbProtocol::BattleService : PbProtocol::LobbyService;
     }
@@ -28,13 +29,14 @@ struct RequestId {
     int32_t value;
 };
 
-/// Sends a message to its service with the next `Update` of the `NetManager`.
+/// Sends a message to its service, in the next `NetManager::Update`.
 template <MessageClass Request>
 void Send(Lent<Request> request, std::type_identity_t<RequestId<Request>> id = {}) {
     NetManager::Instance().SendMessage(id.value, std::move(request), id.Service());
 }
 
-/// Sends a copy: `Send(PbProtocol::C2BattlePveAddExpReq{.dropActorId = 7})`, or `Send(PbProtocol::EmptyMsg(), id)`.
+/// Sends a copy of the message: `Send(PbProtocol::C2BattlePveAddExpReq{.dropActorId = 7})`, or
+/// `Send(PbProtocol::EmptyMsg(), id)`.
 template <MessageClass Request>
 void Send(const Request& request, std::type_identity_t<RequestId<Request>> id = {}) {
     auto lent = ProtoFactory::Get<Request>();

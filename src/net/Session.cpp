@@ -51,7 +51,7 @@ void Session::Update() {
 
 void Session::OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view) {
     if (event == NetClientEvent::ConnectedEvent) return OnConnected();
-    // A failed connect is nothing that the scripts hear of.
+    // Scripts aren't notified of failed connection attempts.
     if (!IsUp()) return;
     if (event == NetClientEvent::RcvMsgEvent) return OnBytes(bytes);
     mStatus = EConnectStatus_Disconnect;
@@ -84,7 +84,8 @@ void Session::Secure(const S2CSecurityPasswdRes* answer) {
         const std::string* state = answer ? answer->rc4Data.Get() : nullptr;
         return state && cipher.Initialize(AsBytes(*state), answer->x, answer->y, answer->checkBlockLen) == 0;
     };
-    // The service may have gone right behind its answer. What it said still counts.
+    // The service may have sent messages and closed the connection right after its answer. These messages still have to
+    // be handled.
     if (!(IsUp() || mGotLost) || !start(mSendRc4) || !start(mRecvRc4) || (wasPlain && !DecipherPending())) {
         mRecvBuf.Reset();
         return Distrust("handshake failed");
@@ -147,7 +148,7 @@ bool Session::Receive(ReceivedFrame& frame) {
         HoldBack(frame);
     }
     if (!std::exchange(mGotLost, false)) return false;
-    // Half a frame may be left.
+    // Drop an incomplete frame.
     mRecvBuf.Reset();
     frame = {{headSize, MsgId_DisConnect}, {}};
     return true;
@@ -158,7 +159,7 @@ void Session::Flush(NetworkConnectionCounters& counters) {
     while (IsUp() && mSendBuf.GetBuffValidSize() > 0) {
         const MsgHead head = MsgHead::Decode(mSendBuf.Pending().data());
         const int64_t size = Enciphers() ? mSendRc4.EncryptedSize(head.mMsgLen) : head.mMsgLen;
-        // Once enciphered a frame must not be lost.
+        // Check this before encrypting: once encrypted, a frame has to be sent, or the cipher gets out of step.
         const SocketRoom room = mSocket->HasRoom(size);
         if (room == SocketRoom::Later) break;
         if (room == SocketRoom::Never) {

@@ -15,13 +15,13 @@ struct S2CSecurityPasswdRes;
 }
 struct NetworkConnectionCounters;
 
-/// A frame as it came. The body lasts until the session reads on.
+/// A received frame. The body is valid until the next call of `Receive`.
 struct ReceivedFrame {
     MsgHead head;
     std::span<const uint8_t> body;
 };
 
-/// The client's end of the connection to one service: its socket, its state, and the frames on their way in and out.
+/// The client's connection to one service: its socket, its state, and the buffers for both directions.
 class Session {
 public:
     explicit Session(PbProtocol::EServiceType serviceType) : mServiceType(serviceType) {}
@@ -29,36 +29,37 @@ public:
     PbProtocol::EServiceType ServiceType() const { return mServiceType; }
     PbProtocol::EConnectStatus Status() const { return mStatus; }
 
-    /// Drops the connection that there is and makes a new one.
+    /// Closes the existing connection, if any, and opens a new one.
     void Connect(const std::string& host, int port, int protocolType);
     void Disconnect();
 
-    /// Lets the socket work.
+    /// Updates the socket, which may receive data or change the state.
     void Update();
-    /// Reads the next whole frame. A connection that came up or got lost shows as a frame of that id without a body.
+    /// Reads the next complete frame. Returns false if there is none. A new or lost connection is also reported as a
+    /// frame: `MsgId_Connect` or `MsgId_DisConnect`, without a body.
     bool Receive(ReceivedFrame& frame);
-    /// The framed messages that wait for `Flush`.
+    /// Frames waiting for `Flush`.
     RingBuffer& SendBuf() { return mSendBuf; }
-    /// Sends the waiting messages as far as the socket has room.
+    /// Sends the waiting frames, as long as the socket has room for them.
     void Flush(NetworkConnectionCounters& counters);
 
-    /// Takes the service's answer to the handshake: from here on both directions are enciphered.
+    /// Handles the service's answer to the handshake. From then on, both directions are encrypted.
     void Secure(const PbProtocol::S2CSecurityPasswdRes* answer);
-    /// Gives up a connection whose stream makes no sense.
+    /// Logs an error, and closes a connection that has sent invalid data.
     void Distrust(std::string_view reason);
 
 private:
     bool IsUp() const { return mStatus >= PbProtocol::EConnectStatus_Connected; }
-    /// Whether the session is enciphered: both directions start together.
+    /// Whether the connection is encrypted. One check is enough, because both directions start at the same time.
     bool Enciphers() const { return mRecvRc4.IsReady(); }
     void Reset();
     bool ReadFrame(ReceivedFrame& frame);
-    /// Keeps a frame that came ahead of the handshake's answer.
+    /// Stores a frame that was received before the answer to the handshake.
     void HoldBack(const ReceivedFrame& frame);
     void OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
     void OnConnected();
     void OnBytes(std::span<const uint8_t> bytes);
-    /// Deciphers what came behind the answer to the handshake, which is enciphered already.
+    /// Decrypts the data received after the answer to the handshake, which is already encrypted.
     bool DecipherPending();
     void SendFrame(std::span<const uint8_t> frame, int64_t size);
 
@@ -66,10 +67,11 @@ private:
     PbProtocol::EConnectStatus mStatus = PbProtocol::EConnectStatus_Disconnect;
     std::unique_ptr<ISocket> mSocket;
     int mProtocolType = 0;
-    /// That the connection came up counts ahead of the received bytes; `mGotLost` counts behind the last whole frame.
+    /// Whether `Receive` still has to report the new connection, before any received frame.
     bool mCameUp = false;
+    /// Whether `Receive` still has to report the lost connection, after the last complete frame.
     bool mGotLost = false;
-    /// Whether `Receive` has told that the connection is up; until then frames wait in `mEarly`.
+    /// Whether `Receive` has reported the new connection. Until then, received frames wait in `mEarly`.
     bool mToldUp = false;
     std::deque<std::pair<MsgHead, std::vector<uint8_t>>> mEarly;
     int64_t mEarlyBytes = 0;

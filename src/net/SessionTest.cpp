@@ -14,7 +14,7 @@ using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 using ::testing::IsEmpty;
 
-/// Does what the test says.
+/// A socket that is controlled by the test.
 class FakeSocket final : public ISocket {
 public:
     explicit FakeSocket(EventHandler handler, int kind_) : ISocket(std::move(handler)), kind(kind_) { last = this; }
@@ -81,11 +81,11 @@ protected:
     PeerCipher peer;
 };
 
-TEST_F(SessionTest, EnciphersFromTheAnswerOn) {
+TEST_F(SessionTest, EncryptsAfterHandshakeAnswer) {
     socket->ComeUp();
     Pump();
     EXPECT_EQ(std::exchange(socket->sent, {}), std::string("\x08\0\0\0\x07\0\0\0", 8));
-    // Right behind the answer come enciphered frames, the last one cut.
+    // Encrypted frames follow right after the answer. The last one is incomplete.
     const std::string stream = peer.Encrypt(Make(1001, "first") + Make(1002, "second"));
     socket->arriving = stream.substr(0, stream.size() - 3);
     session.Update();
@@ -100,7 +100,7 @@ TEST_F(SessionTest, EnciphersFromTheAnswerOn) {
     EXPECT_EQ(socket->sent, "\x0a\x05\x07\x0d\x23\x0c\x17\x1f\x28\x6a\x20\x38\x32\x48\xd2\x57\x65\x75\x86");
     EXPECT_EQ(counters.bytesOut, 24);
 
-    // Another answer starts the cipher anew.
+    // A second answer restarts the cipher.
     socket->arriving = peer.Encrypt(Make(1003));
     session.Update();
     session.Secure(&answer);
@@ -110,7 +110,7 @@ TEST_F(SessionTest, EnciphersFromTheAnswerOn) {
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1004, ""}));
 }
 
-TEST_F(SessionTest, TellsOfALostConnectionOnceBehindTheLastWholeFrame) {
+TEST_F(SessionTest, ReportsLostConnectionOnceAfterLastCompleteFrame) {
     Secure();
     socket->arriving = peer.Encrypt(Make(1001, "whole") + Make(1002, "cut").substr(0, 9));
     session.Update();
@@ -119,7 +119,7 @@ TEST_F(SessionTest, TellsOfALostConnectionOnceBehindTheLastWholeFrame) {
     EXPECT_THAT(Pump(), IsEmpty());
 }
 
-TEST_F(SessionTest, HearsAServiceThatIsGoneRightBehindItsAnswer) {
+TEST_F(SessionTest, HandlesMessagesOfServiceThatDisconnectsAfterAnswer) {
     socket->ComeUp();
     socket->arriving = peer.Encrypt(Make(1001, "banned"));
     session.Update();
@@ -129,21 +129,21 @@ TEST_F(SessionTest, HearsAServiceThatIsGoneRightBehindItsAnswer) {
                                     TestPeer::Frame{MsgId_DisConnect, ""}));
 }
 
-TEST_F(SessionTest, TellsOfAConnectionLostAheadOfTheAnswerButNotOfAFailedConnect) {
+TEST_F(SessionTest, ReportsLossBeforeAnswerButNotFailedConnect) {
     socket->Close();
     EXPECT_THAT(Pump(), IsEmpty());
     session.Connect("", 0, EProtocolType_Tcp);
     socket->ComeUp();
     socket->Close();
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""}));
-    // The scripts' own doing is no news to them.
+    // A connection that was replaced by a new `Connect` isn't reported as lost.
     session.Connect("", 0, EProtocolType_Tcp);
     Secure();
     session.Connect("", 0, EProtocolType_Tcp);
     EXPECT_THAT(Pump(), IsEmpty());
 }
 
-TEST_F(SessionTest, ClosesAConnectionThatMakesNoSense) {
+TEST_F(SessionTest, ClosesConnectionOnInvalidData) {
     const auto lost = ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""});
     const auto closed = ElementsAre(HasSubstr("connection closed"));
     for (const int length : {7, -1, NetDefines::SBUF_SIZE + 1}) {
@@ -173,20 +173,20 @@ TEST_F(SessionTest, ClosesAConnectionThatMakesNoSense) {
     }
 }
 
-TEST_F(SessionTest, TakesOnlyWhatItHasRoomFor) {
+TEST_F(SessionTest, ReceivesOnlyAsMuchAsFits) {
     Secure();
     const std::string frame = Make(1001, std::string(50000, 'x'));
     socket->arriving = peer.Encrypt(frame + frame + frame);
     int frames = 0;
     for (int i = 0; i < 10; ++i) {
         session.Update();
-        // The game does not read for a while.
+        // Read only in every third round, so that data piles up.
         if (i % 3 == 2) frames += Pump().size();
     }
     EXPECT_EQ(frames, 3);
 }
 
-TEST_F(SessionTest, KeepsFramesUntilTheSocketTakesThem) {
+TEST_F(SessionTest, KeepsFramesUntilSocketHasRoom) {
     Secure();
     socket->longest = 50;
     socket->room = SocketRoom::Later;
@@ -204,7 +204,7 @@ TEST_F(SessionTest, KeepsFramesUntilTheSocketTakesThem) {
     EXPECT_THAT(TakeErrors(), ElementsAre("BufData length is not enough,tMsgId :1004"));
 }
 
-TEST_F(SessionTest, CountsWhatMovesActors) {
+TEST_F(SessionTest, CountsBytesForMovement) {
     for (const bool newSyncMode : {false, true}) {
         NetworkConnectionCounters counted;
         counted.isNewSyncMode = newSyncMode;
@@ -219,7 +219,7 @@ TEST_F(SessionTest, CountsWhatMovesActors) {
     }
 }
 
-TEST_F(SessionTest, ChangesTheKindOfSocket) {
+TEST_F(SessionTest, ReplacesSocketWhenProtocolChanges) {
     session.Connect("", 0, EProtocolType_Udp);
     EXPECT_EQ(FakeSocket::last->kind, EProtocolType_Udp);
     FakeSocket* const kept = FakeSocket::last;

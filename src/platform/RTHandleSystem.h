@@ -8,12 +8,13 @@
 
 namespace Quillory {
 
-/// A render texture whose size follows the screen: without depth, read pixel by pixel and repeated beyond its edges.
+/// A render texture that is resized with the screen. It uses point filtering and repeat wrapping, and has no depth
+/// buffer.
 class RTHandle {
 public:
     RTHandle(float scaleX, float scaleY, GraphicsFormat format);
 
-    /// The render texture; none after the release.
+    /// Returns the render texture; null after `Release`.
     RenderTexture* Texture() const { return mTexture.get(); }
     const std::shared_ptr<RenderTexture>& Share() const { return mTexture; }
     void Release() { mTexture.reset(); }
@@ -28,7 +29,7 @@ private:
     std::shared_ptr<RenderTexture> mTexture;
 };
 
-/// Hands out render textures that follow the screen. Its end releases them all.
+/// Allocates render textures that are resized with the screen, and releases all of them when it is destroyed.
 class RTHandleSystem {
 public:
     RTHandleSystem();

@@ -11,13 +11,14 @@ struct ServiceSlot {
     std::shared_ptr<Interface> service = std::make_shared<Interface>();
 };
 
-/// The outside service behind an interface. The interface itself is the default: it works offline and sends nothing.
+/// Returns the implementation of an external service. By default, that is the interface class itself, which works
+/// offline and sends nothing.
 template <class Interface>
 Interface& Service() {
     return *Runtime::State<ServiceSlot<Interface>>().service;
 }
 
-/// Puts another service in the place of the default, ahead of its first use.
+/// Replaces the default service with a new `Own`, and returns it. Must be called before the service is first used.
 template <class Interface, class Own>
 Own& UseService() {
     const auto own = std::make_shared<Own>();

@@ -6,12 +6,13 @@
 
 namespace Quillory {
 
-/// What pictures and sounds need to know of the battle, which puts it in as it starts:
-/// `Runtime::State<RenderServices>()`.
+/// Callbacks that give graphics and sound access to the battle. A battle sets them in
+/// `Runtime::State<RenderServices>()` when it starts.
 struct RenderServices {
     Delegate<bool()> isPaused;
-    /// The rows of the scene and the mode that are played; none outside a battle.
+    /// Returns the table row of the current scene; null outside a battle.
     Delegate<const PbProtocol::SceneInfosData*()> scene;
+    /// Returns the table row of the current mode; null outside a battle.
     Delegate<const PbProtocol::GameModeInfosData*()> mode;
 };
 

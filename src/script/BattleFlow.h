@@ -7,19 +7,21 @@
 
 namespace Quillory {
 
-/// The body of a room's description. Stores it and asks for the battle stage; in a running battle it is a reconnection.
+/// Starts the battle described by `data`, an encoded `Battle2CRoomInfoNotify`, and switches to the battle stage. If a
+/// battle is already running, this is a reconnect.
 void StartBattle(std::string_view data);
-/// From inside the battle stage: loads the scene and the battle.
+/// Loads the scene and the battle, then calls `finish`. Called once the game is in the battle stage.
 void EnterBattle(const std::string& scene, const std::vector<std::string>& resPaths,
                  const OwnedDelegate<void()>& finish);
 
-/// Leaving is these two: physics, layers and tools as the lobby has them, and the end of the battle itself. Both may
-/// follow a load that was broken off, and may come twice.
+/// Restores the lobby's settings for physics, cameras and developer tools. To leave a battle, call this and
+/// `DestroyBattleData`. Both also work after an aborted load, and may be called twice.
 void ExitBattle();
+/// Disconnects from the battle server, and destroys everything that belongs to the battle.
 void DestroyBattleData();
 void AssetsPoolClearAll();
 
-/// The battle's camera, or else the one that stays.
+/// Enables either the battle's camera or the base camera that is shown outside battles.
 void EnableFightCamera(bool enable);
 
 }  // namespace Quillory

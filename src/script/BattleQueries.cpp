@@ -14,7 +14,7 @@ LobbyNotes& Notes() {
     return Runtime::State<LobbyNotes>();
 }
 
-/// Whether the amount has grown since it was last shown.
+/// Returns whether an amount, such as money, has grown since the last call. If so, the lobby animates it.
 bool isNeedPlayAnimation(int32_t index, int32_t num) {
     std::vector<int32_t>& shown = Notes().MoneyNum;
     if (index < 0 || index >= 9 || index >= std::ssize(shown)) return false;
@@ -34,17 +34,17 @@ int32_t GetKillValue() {
     return Notes().killNum;
 }
 
-/// 1 counts a kill; all else starts anew.
+/// Counts a kill if `value` is 1; any other value resets the counter.
 void SetKillValue(int32_t value) {
     Notes().killNum = value == 1 ? Notes().killNum + 1 : 0;
 }
 
-/// The settings "autoplay" and "test-server"; scripts see no others.
+/// Returns the settings "autoplay" and "test-server". Scripts have no access to other settings.
 std::tuple<std::string, std::string> GetTestSettings() {
     return {Settings::Get("autoplay"), Settings::Get("test-server")};
 }
 
-/// Ends a run that plays itself with an error code; any other goes on.
+/// In an automatic run (setting "autoplay"), quits the game with an error code. Otherwise does nothing.
 void FailAutoplay(const std::string& why) {
     if (!Settings::Get("autoplay").empty()) Application::Fail(why);
 }

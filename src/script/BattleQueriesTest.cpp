@@ -17,7 +17,7 @@ namespace Quillory {
 
 using BattleQueriesTest = ScriptTest;
 
-TEST_F(BattleQueriesTest, ListenersAreApartAndMayKeepTheirRecords) {
+TEST_F(BattleQueriesTest, EachListenerMayKeepItsEventData) {
     InitManagers<EventManager, LuaManager>();
     Start("heard = {} function Hear(id, told) heard[#heard + 1] = told or id end");
     Eval(
@@ -33,7 +33,7 @@ TEST_F(BattleQueriesTest, ListenersAreApartAndMayKeepTheirRecords) {
     EXPECT_EQ(Eval("return Util.GetEventParam().iParam"), "0");
 }
 
-TEST_F(BattleQueriesTest, RemembersWhatTheLobbyShowed) {
+TEST_F(BattleQueriesTest, RemembersWhatLobbyShowed) {
     EXPECT_EQ(Eval("local f = Util.isNeedPlayAnimation return f(0, 100), f(0, 120), f(0, 120), f(0, 90), f(0, 95), "
                    "f(9, 1), f(-1, 1)"),
               "false true false false true false false");
@@ -51,7 +51,7 @@ TEST_F(BattleQueriesTest, RemembersWhatTheLobbyShowed) {
               "nil nil true 80");
 }
 
-TEST_F(BattleQueriesTest, FillsTheDescriptionOfASkill) {
+TEST_F(BattleQueriesTest, FillsInSkillDescription) {
     PbProtocol::PassiveSkillInfosData skill{.tblId = 1, .skillDesc = "{0} and {1}", .skillMaxLevel = 4};
     skill.addBuffList.Make().values = {2};
     PbProtocol::BuffInfosData buff{.tblId = 2};
@@ -59,7 +59,7 @@ TEST_F(BattleQueriesTest, FillsTheDescriptionOfASkill) {
     files["Profile/PassiveSkillInfos"] = Encode(PbProtocol::PassiveSkillInfos{.infos = {skill}});
     files["Profile/BuffInfos"] = Encode(PbProtocol::BuffInfos{.infos = {buff}});
     InitManagers<ProfileManager, LuaManager>();
-    TakeErrors();  // The other tables.
+    TakeErrors();  // Ignore errors about missing tables.
     Start();
     for (const auto& [level, text] :
          {std::pair(-3, "1 and 2"), {2, "a|b and c"}, {3, "{0} and {1}"}, {99, "{0} and {1}"}}) {

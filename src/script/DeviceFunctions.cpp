@@ -34,7 +34,7 @@ namespace Quillory {
 
 namespace {
 
-/// In the order of the platforms.
+/// Names of the platforms, indexed by `Platform`.
 constexpr const char* kPlatformNames[] = {"Linux", "Windows", "Mac", "Android", "IPhone", "TvOS", "WebGL"};
 
 constexpr std::pair<std::string_view, const char*> kPhoneNames[] = {
@@ -70,7 +70,7 @@ void PostProgressStepData(int32_t /*eventId*/, int32_t /*progressId*/, const std
 }
 
 void ThinkingAnalyticsLogin(const std::string& accountId) {
-    DataPostManager::sharedInstance();  // Starts both services.
+    DataPostManager::sharedInstance();  // The first use starts telemetry.
     Service<AnalyticsService>().Login(accountId, "");
     TencentLogManager::Instance().AddCommonField("accountId", accountId);
 }
@@ -176,7 +176,7 @@ void BuglyReportException(std::string_view name, std::string_view message, std::
 }
 
 void UnloadUnusedAssets() {
-    Assets::Update();  // Its pass drops what nobody holds.
+    Assets::Update();  // Unloads assets that are no longer in use.
 }
 
 void ClearMemory() {

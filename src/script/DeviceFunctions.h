@@ -9,7 +9,7 @@ namespace Quillory::PbProtocol {
 struct ClientInfo;
 }
 
-/// What the game asks of its build and its device. What only scripts ask stands in the source.
+/// Functions that describe the build and the device. Those that only scripts need are in the .cpp file.
 namespace Quillory {
 
 constexpr bool IsEditor() {
@@ -22,7 +22,7 @@ constexpr bool IsDiskFull(uint32_t /*remainSize*/) {
     return false;
 }
 namespace Util {
-/// The name under which scripts know every build. `Platform` alone is the engine's enumeration.
+/// Returns "ANDROID" in every build. Not to be confused with the engine's enumeration `Platform`.
 inline std::string Platform() {
     return "ANDROID";
 }
@@ -30,15 +30,17 @@ inline std::string Platform() {
 bool isApplePlatform();
 
 PbProtocol::ClientInfo GetClientInfo();
-/// The name under which an older iPhone was sold, else the model; "0" for none.
+/// Returns the device's model. For older iPhones, returns the name under which they were sold. "0" if the model is
+/// unknown.
 std::string GetDeviceModule();
 
 bool NetAvailable();
 bool IsWifi();
-/// Waits for the name service. Empty when that fails.
+/// Resolves a host name to IP addresses; empty on failure. Blocks until the DNS server responds.
 std::vector<std::string> GetIp(const std::string& tUrl);
 bool IsIP(std::string_view ip);
-/// The first octet is the lowest byte. Throws `Error` for what is no address.
+/// Converts an IPv4 address to a number with the first octet in the lowest byte. Throws `Error` if the address is
+/// invalid.
 int32_t IpAddr2Int(const std::string& ipAddr);
 
 inline void BuglyLog(std::string_view) {}
@@ -48,7 +50,7 @@ inline void StartQGameKitLive() {}
 inline void EnableMultiTouch(bool) {}
 
 void UnloadUnusedAssets();
-/// Also destroys the cached materials of the windows.
+/// Destroys the cached materials of the UI, and frees unused memory.
 void ClearMemory();
 bool IsForceTutorialFinished();
 

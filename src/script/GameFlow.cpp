@@ -28,7 +28,7 @@ namespace {
 constexpr double kAnswerSeconds = 2;
 
 struct FlowState {
-    /// The scripts clear it when the player has seen the lobby.
+    /// Whether the lobby hasn't been shown since the last login. Scripts set it to false.
     bool bFirstOnLobby = true;
 };
 
@@ -41,7 +41,8 @@ void SwitchTo(const StageCreateConfig& stage) {
     if (auto* stages = Manager::Get<StageManager>()) stages->SwitchToStage(stage, {});
 }
 
-/// Takes over what the published version file says. Whatever else came is an error line, and changes nothing.
+/// Reads the published version file into `server`. If the response contains no valid version file, logs an error,
+/// leaves `server` unchanged and returns false.
 bool ReadPublished(const WebRequest& request, VersionData& server) {
     const std::string complaint = VersionUpdateUtil::Complaint(request, "VersionCheckState", "tCdnServerUrl");
     VersionData published;
@@ -53,7 +54,7 @@ bool ReadPublished(const WebRequest& request, VersionData& server) {
     return false;
 }
 
-/// Throws `Error` when the host fails.
+/// Android only: moves the application to the background and closes it. Throws `Error` if the host application fails.
 void MoveTaskToBack() {
     if (Application::Current().platform != Platform::Android) return;
     HostApplication& host = Service<HostApplication>();

@@ -7,23 +7,23 @@ namespace Quillory {
 class IManager;
 }
 
-/// Where the player goes: what scripts, the back key and the update screen ask of the game's flow.
+/// Switches between login and lobby, and quits the game. Used by scripts, the back key and the update screen.
 namespace Quillory {
 
-/// The lobby accepted the player. The time is the server's, in milliseconds.
+/// Called when the lobby server has accepted the player. `serverTime` is in milliseconds.
 void OnLoginLobby(int32_t result, int64_t playerId, int64_t serverTime);
 void BackToLogin();
-/// Not from the login.
+/// Returns to the lobby. Does nothing during the login.
 void BackToLobby();
-/// The back key: asks whether to quit.
+/// Called when the back key is pressed. Asks the player whether to quit.
 void OnClickBack();
-/// The scripts hear of it once, then the program ends.
+/// Notifies the scripts once, then quits the game.
 void Quit();
 
-/// A manager by the name of its class, for the scripts; none when it is not registered.
+/// Returns a manager by the name of its class, for scripts. Null if it isn't registered.
 IManager* GetManager(const std::string& name);
 
-/// Looks for a new version after the player went back to the login, and asks for a restart when there is one.
+/// Checks for a new version when the player returns to the login. If there is one, asks the player to restart the game.
 void CheckVersionUpdate();
 
 }  // namespace Quillory

@@ -22,7 +22,7 @@ protected:
             "function OnApplicationQuit() quits = (quits or 0) + 1 end");
     }
 
-    /// What the player was last asked, as the arguments of the call.
+    /// Returns the arguments of the last question that the player was asked, separated by "|".
     std::string Asked() {
         return Eval(
             "for i = 1, asked.n or 0 do asked[i] = tostring(asked[i]) end "
@@ -35,12 +35,12 @@ protected:
     }
 };
 
-TEST_F(GameFlowTest, LeadsBetweenLoginAndLobby) {
+TEST_F(GameFlowTest, SwitchesBetweenLoginAndLobby) {
     const GlobalConst& stages = Runtime::State<GlobalConst>();
     GoTo(stages.StartupStage);
     BackToLobby();
     RunFrames(1);
-    EXPECT_EQ(Stage(), "StartupStage") << "nobody has logged in";
+    EXPECT_EQ(Stage(), "StartupStage") << "players must log in before they enter the lobby";
 
     GoTo(stages.BattleStage);
     BackToLobby();
@@ -64,14 +64,14 @@ TEST_F(GameFlowTest, BackKeyAsksWhetherToQuit) {
     EXPECT_EQ(Asked(), "Antiaddiction_Btn2|Quit_Game|true|Util.Quit()");
 }
 
-TEST_F(GameFlowTest, QuitTellsTheScriptsOnce) {
+TEST_F(GameFlowTest, QuitNotifiesScriptsOnce) {
     Eval("Util.Quit() Util.Quit()");
     FrameLoop::Quit();
     EXPECT_EQ(Eval("return quits"), "1");
     EXPECT_TRUE(Application::Current().quitRequested);
 }
 
-TEST_F(GameFlowTest, AsksForARestartOnlyWhenTheVersionDiffers) {
+TEST_F(GameFlowTest, AsksForRestartOnlyIfVersionDiffers) {
     TestWebServer server;
     VersionData own;
     own.AppVersion = "2.1.0";

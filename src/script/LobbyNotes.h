@@ -7,16 +7,16 @@
 
 namespace Quillory {
 
-/// What the scripts keep in `Util` for the whole run: `Runtime::State<LobbyNotes>()`.
+/// Values that scripts keep in `Util` for the whole run. Accessed through `Runtime::State<LobbyNotes>()`.
 struct LobbyNotes {
     bool isAllMap = false;
     bool bOpenBattlePassTask = false;
     bool bIsNewSeason = false;
     std::optional<std::string> port;
     int32_t killNum = 0;
-    /// The amounts that the lobby last showed; -1 for none.
+    /// Amounts as last shown in the lobby, such as money; -1 if not shown yet.
     std::vector<int32_t> MoneyNum = std::vector(9, -1);
-    /// Experience, level and boxes of the battle pass, as last shown.
+    /// Experience, level and number of boxes of the battle pass, as last shown in the lobby.
     std::vector<int32_t> BattlePassNum = {-1, -1, -1};
 };
 

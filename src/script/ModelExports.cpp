@@ -19,7 +19,8 @@ inline constexpr bool kOutlivesScripts<PbProtocol::ActorInfosData> = true;
 
 namespace {
 
-/// Counts as one user of the asset, until `ReleasePrefab`. Scripts make objects of it with `Instantiate`.
+/// Loads an object template, from which scripts create objects with `Instantiate`. The asset stays loaded until the
+/// script calls `ReleasePrefab`.
 std::shared_ptr<ObjectTemplate> LoadPrefab(const std::string& path) {
     const auto* asset = Assets::Load<ObjectTemplate>(path);
     return asset ? std::make_shared<ObjectTemplate>(*asset) : nullptr;
@@ -38,7 +39,7 @@ SCRIPT_CLASS(ActorInfosData) {
     ExportFields(exports);
 }
 
-// Scripts change how one model looks, so they get its own copy.
+// Scripts get the renderer's own copy of the material, so that a change affects only this one model.
 SCRIPT_CLASS(Renderer) {
     exports.Property<[](Renderer& self) { return self.GetMaterial(); }>("material");
 }

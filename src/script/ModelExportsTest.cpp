@@ -7,7 +7,7 @@ namespace Quillory {
 
 using ModelExportsTest = ScriptTest;
 
-TEST_F(ModelExportsTest, ScriptsReadTheWholeRowOfAModel) {
+TEST_F(ModelExportsTest, ScriptsReadAllFieldsOfModelRow) {
     PbProtocol::ActorInfosData row{.tblId = 7, .model_path_lobby = "Lobby", .deadfly_mass = 2.5f, .hit_action_id = 9};
     row.default_skin.Make().values = {4, 5};
     auto model = std::make_shared<SimpleEntity>();
@@ -20,7 +20,7 @@ TEST_F(ModelExportsTest, ScriptsReadTheWholeRowOfAModel) {
     EXPECT_EQ(Eval("model.actorInfo.cg = 'x'"), "Eval:1: ActorInfosData.cg: may only be read");
 }
 
-TEST_F(ModelExportsTest, ScriptsChangeTheMaterialOfOneModel) {
+TEST_F(ModelExportsTest, ScriptsChangeMaterialOfOneModelOnly) {
     const auto shared = std::make_shared<Material>(std::string("Skin"));
     auto& own = SceneObject::Create("Own").AddComponent<MeshRenderer>();
     own.SetSharedMaterial(shared);

@@ -9,13 +9,14 @@
 #include "platform/device/NativeDialogs.h"
 #include "platform/device/WebViewObject.h"
 
-// The system's dialogs and the page of a notice, for the scripts.
+// Lets scripts show dialogs of the operating system, and announcements in a web view.
 
 namespace Quillory {
 
 namespace {
 
-/// The page of a notice, with places for its title, style and text. The scripts may put in others.
+/// Web page for an announcement. In `HtmlFormatString`, {0} is the title, {1} the style and {2} the text. Scripts may
+/// replace both strings.
 struct NoticePage {
     std::string HtmlFormatString = "<html><head><title>{0}</title></head><style>{1}</style><body>{2}</body></html>";
     std::string HtmlStyleString =
@@ -28,7 +29,7 @@ struct NoticePage {
         "padding: 3px 5px; margin: 0 3px; } pre code { display: block; }  ul, ol { margin: 10px 0 10px 20px; }";
 };
 
-/// The buttons come with their roles on Android.
+/// Shows a dialog on Android and iOS. Only Android uses the roles of the buttons.
 void PresentAlert(const std::string& title, const std::string& message, std::vector<NativeAlert::Button> buttons) {
     const auto platform = Application::Current().platform;
     const bool onApple = platform == Platform::IPhone;
@@ -81,7 +82,7 @@ void CloseWebView(WebViewObject& view) {
     view.SetVisibility(false);
 }
 
-/// The tutorial has no film: it goes on at once.
+/// There is no video for the tutorial, so this calls back immediately.
 void PlayGuideCG(const ScriptFunction& fun) {
     fun();
 }

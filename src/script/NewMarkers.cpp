@@ -10,8 +10,8 @@
 
 namespace Quillory {
 
-/// By the id of a skin, in the order in which they came: that of the stored text. The rest is what scripts ask of a
-/// map.
+/// Maps skin ids to strings. Keeps the order in which the ids were added, even in the saved text. `ScriptMapType` needs
+/// the members below.
 struct TextBySkin final : OrderedMap<std::string> {
     using key_type = std::string;
     using mapped_type = std::string;
@@ -30,13 +30,13 @@ namespace {
 constexpr const char* doNotShow = "0";
 constexpr const char* alreadyShow = "1";
 
-/// The scripts read and write the maps and the text.
+/// The markers of one player. Scripts read and write both maps and the string.
 struct SkinMarkers {
-    /// Whether it has been seen, and its type.
+    /// `isSkinIDShowDic` maps a skin's id to "1" (seen) or "0" (new), `skinIDAndTypeDic` to the skin's type.
     TextBySkin isSkinIDShowDic, skinIDAndTypeDic;
-    /// What was last loaded; none after a save.
+    /// The text that was loaded last; nullopt after a save.
     std::optional<std::string> showNewDataString;
-    /// Of the player whose markers these are.
+    /// Name of the preference that contains these markers.
     std::string loadedKey;
 };
 
@@ -44,7 +44,7 @@ SkinMarkers& Markers() {
     return Runtime::State<SkinMarkers>();
 }
 
-/// The markers, without those of a player who was here before.
+/// Returns the local player's markers. If another player was logged in before, discards that player's markers.
 SkinMarkers& OwnMarkers() {
     SkinMarkers& markers = Markers();
     const std::string key = ShowNewDataKey();
@@ -97,7 +97,8 @@ void GetShowNewData() {
 }
 
 void SaveShowNewData() {
-    // Right after a change of account there is nothing of this player's to save.
+    // After a change of account, load the new player's markers first. Otherwise, those of the previous player would be
+    // saved.
     if (Markers().loadedKey != ShowNewDataKey()) GetShowNewData();
     SkinMarkers& markers = Markers();
     std::string text;

@@ -3,23 +3,26 @@
 #include <cstdint>
 #include <string>
 
-/// Which skins the player has not looked at yet, kept for each player on the device.
+/// Marks skins as new until the player has looked at them. The markers are stored on the device, separately for each
+/// player.
 namespace Quillory {
 
-/// Of the local player's preference.
+/// Returns the name of the preference that stores the local player's markers.
 std::string ShowNewDataKey();
-/// Loads them, once between two saves.
+/// Loads the local player's markers, unless they are already loaded.
 void GetShowNewData();
 void SaveShowNewData();
-/// Forgets what is in memory.
+/// Clears the markers in memory, but not the stored ones.
 void ResetShowNewData();
-/// The skin has been seen.
+/// Marks a skin as seen.
 void SetShowNewData(int32_t skinID);
-/// Whether the skin has been seen. An unknown one is noted as new.
+/// Returns whether the player has already seen the skin. Marks an unknown skin as new.
 bool IsShowNewTips(int32_t skinID, int32_t typeID);
-/// Whether there is a new one: at all, of an actor, and of a type of his. Only the first loads.
+/// Returns whether any skin is new. Loads the markers first if necessary.
 bool IsLobbyShowNewTips();
+/// Returns whether an actor has a new skin. Doesn't load the markers.
 bool IsActorShowNewTips(int32_t actorItemID);
+/// Returns whether an actor has a new skin of this type. Doesn't load the markers.
 bool IsTypeShowNewTips(int32_t actorItemID, int32_t typeID);
 
 }  // namespace Quillory

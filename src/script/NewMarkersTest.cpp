@@ -19,7 +19,7 @@ protected:
     }
 };
 
-TEST_F(NewMarkersTest, EachPlayerFindsOnlyHisOwn) {
+TEST_F(NewMarkersTest, KeepsMarkersOfPlayersApart) {
     LogIn(1024);
     EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, 2) || IsShowNewTips(7, 2));
     SetShowNewData(9);
@@ -33,14 +33,14 @@ TEST_F(NewMarkersTest, EachPlayerFindsOnlyHisOwn) {
     EXPECT_EQ(Preferences::GetString("SkinShowNewTips1024"), "2&9:1|2&7:0|0&5:1|");
     EXPECT_EQ(Preferences::GetString("SkinShowNewTips5000000000"), "3&9:0|");
 
-    ResetShowNewData();  // As a restart does.
+    ResetShowNewData();  // Simulates a restart.
     for (const int64_t player : {int64_t(1024), int64_t(5'000'000'000)}) {
         LogIn(player);
         EXPECT_EQ(IsShowNewTips(9, 0), player == 1024);
     }
 }
 
-TEST_F(NewMarkersTest, FindsTheNewSkinsOfAnActorAmongBrokenEntries) {
+TEST_F(NewMarkersTest, FindsNewSkinsAmongMalformedEntries) {
     Preferences::SetString("SkinShowNewTips1", "||junk|1&x:0|1&8:0|1&99:0|4&7|2&7:1|3&7:0:x&y|");
     LogIn(1);
     EXPECT_TRUE(IsActorShowNewTips(100) && IsTypeShowNewTips(100, 3));

@@ -26,7 +26,7 @@ protected:
     std::string Heard() { return Eval("local text = heard heard = '' return text"); }
 };
 
-TEST_F(PlatformFunctionsTest, TheServersVersionFileCountsFirst) {
+TEST_F(PlatformFunctionsTest, PrefersVersionFileOfServer) {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
     update.StreamingVersionData = {.AppVersion = "1.2.3.4",
                                    .SourceVersion = "5.6.7.8",
@@ -59,7 +59,7 @@ TEST_F(PlatformFunctionsTest, TheServersVersionFileCountsFirst) {
     EXPECT_FALSE(Manager::Get<LuaManager>());
 }
 
-TEST_F(PlatformFunctionsTest, DescribesTheDevice) {
+TEST_F(PlatformFunctionsTest, DescribesDevice) {
     for (const auto& [model, name] :
          {std::pair("iPhone10,3", "iPhoneX"), {"iPhone6,2", "iPhone5s"}, {"PC", "PC"}, {"", "0"}}) {
         Application::Current().device.model = model;
@@ -76,7 +76,7 @@ TEST_F(PlatformFunctionsTest, DescribesTheDevice) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("a, b, c"));
 }
 
-TEST_F(PlatformFunctionsTest, AsksTheHostOnlyOnAndroid) {
+TEST_F(PlatformFunctionsTest, CallsHostOnlyOnAndroid) {
     FakeHost& host = UseService<HostApplication, FakeHost>();
     Settings::Set("language", "en");
     host.results = {{"getISO3Country", "SGP"}, {"SDK_INT", 24}};
@@ -94,7 +94,7 @@ TEST_F(PlatformFunctionsTest, AsksTheHostOnlyOnAndroid) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
-TEST_F(PlatformFunctionsTest, PostsByNameWhateverTheMaskSays) {
+TEST_F(PlatformFunctionsTest, PostsNamedEventsDespiteUploadMask) {
     VersionUpdateUtil::Get().ServerVersionData.ta_Upload = "0";
     Runtime::State<TelemetrySources>().uploadMask = &GetTaUpload;
     Eval(
@@ -108,7 +108,7 @@ TEST_F(PlatformFunctionsTest, PostsByNameWhateverTheMaskSays) {
     EXPECT_EQ(records[1].properties.Text("eventId"), "7");
 }
 
-TEST_F(PlatformFunctionsTest, AlertsHaveTheFormOfTheirPlatform) {
+TEST_F(PlatformFunctionsTest, AlertsMatchPlatform) {
     using enum NativeAlert::Role;
     auto& shown = UseService<NativeDialogs, FakeDialogs>().shown;
     const std::string both =
@@ -128,7 +128,7 @@ TEST_F(PlatformFunctionsTest, AlertsHaveTheFormOfTheirPlatform) {
     }
 }
 
-TEST_F(PlatformFunctionsTest, WritesThePageOfTheWebView) {
+TEST_F(PlatformFunctionsTest, WritesPageForWebView) {
     Folders::SetPersistentData(Folders::PersistentData() + "/my game");
     Screen::SetSize(1000, 500);
     Eval(
@@ -144,7 +144,7 @@ TEST_F(PlatformFunctionsTest, WritesThePageOfTheWebView) {
     EXPECT_FALSE(view.visible);
 }
 
-TEST_F(PlatformFunctionsTest, PingsEachAddressOnceAtATime) {
+TEST_F(PlatformFunctionsTest, SendsOnePingPerAddressAtATime) {
     FakeEchoes& echoes = UseService<EchoService, FakeEchoes>();
     Eval(
         "Util.PingIP('127.0.0.1', 1, function(text) Util.PingIP('127.0.0.1', 1, Hear) Hear(text) end) "
@@ -159,13 +159,13 @@ TEST_F(PlatformFunctionsTest, PingsEachAddressOnceAtATime) {
     EXPECT_EQ(echoes.started, 3);
 }
 
-TEST_F(PlatformFunctionsTest, PingsThisMachine) {
+TEST_F(PlatformFunctionsTest, PingsLocalhost) {
     Eval("Util.PingIP('localhost; ls', 0, Hear)");
     EXPECT_THAT(Heard(), ::testing::HasSubstr(R"("Timeout":true)"));
     Eval("Util.PingIP('127.0.0.1', 1, Hear)");
     ASSERT_TRUE(RunUntil([&] { return Eval("return #heard") != "0"; }));
     const std::string answer = Heard();
-    if (answer.ends_with("true}")) GTEST_SKIP() << "this user may send no ICMP";
+    if (answer.ends_with("true}")) GTEST_SKIP() << "this user is not allowed to send pings";
     EXPECT_THAT(answer, ::testing::ContainsRegex(R"("Ping":[0-9]+,"Timeout":false)"));
 }
 

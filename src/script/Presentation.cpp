@@ -16,7 +16,8 @@
 
 namespace Quillory {
 
-// What the lobby's scripts play and show. Most take a component, or the object that carries it.
+// Lets the lobby's scripts play animations and particles, and show camera images. Most functions take either a
+// component or the object that it is attached to.
 
 namespace {
 
@@ -54,7 +55,7 @@ void PlayOperation(TimelineOperation* operation, EOperationType type) {
     if (operation) operation->Play(type);
 }
 
-/// The caller gives the texture back with `RelseaRt`.
+/// Renders the camera's view into the image. The caller must release the returned texture with `RelseaRt`.
 std::shared_ptr<RenderTexture> ShowCameraIn(Camera* camera, RawImage* image) {
     if (!camera || !image) return nullptr;
     const Rect area = image->Rectangle().GetRect();

@@ -9,7 +9,8 @@
 #include "protocol/types/MessageLibrary.h"
 #include "script/MessageFields.h"
 
-// The module "pb": message bodies for the scripts, as tables whose fields are named like those of the schema.
+// The Lua module "pb", which converts message bodies to tables and back. The fields of the tables are named as in the
+// schema.
 
 namespace Quillory {
 
@@ -18,7 +19,7 @@ namespace {
 void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int table);
 void PushMessage(const MessageType& type, const void* message, ScriptStack stack);
 
-/// Takes a field's value from the top of the stack.
+/// Reads a field's value from the top of the stack into the message.
 template <FieldKind kind, bool repeated>
 void ReadValue(const Field& field, void* message, ScriptStack stack) {
     if constexpr (kind == FieldKind::Record && repeated) {
@@ -41,7 +42,8 @@ void ReadValue(const Field& field, void* message, ScriptStack stack) {
     }
 }
 
-/// The one record that scripts also have as an object; false for any other value.
+/// Reads a `ClientInfo` that the script passes as an object instead of a table, which only this message type supports.
+/// Returns false if the value isn't such an object.
 bool ReadClientInfo(const MessageType& type, void* message, ScriptStack stack, int position) {
     using PbProtocol::ClientInfo;
     const ScriptObject* object = &type == &ClientInfo::Schema ? ObjectAt(stack, position) : nullptr;
@@ -53,7 +55,8 @@ bool ReadClientInfo(const MessageType& type, void* message, ScriptStack stack, i
 void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int table) {
     if (ReadClientInfo(type, message, stack, table)) return;
     if (stack.KindOf(table) != ScriptStack::Kind::Table) ThrowWrongKind(stack, -1, "table");
-    constexpr int kHighestTable = 200;  // Each record inside another lies a few places higher; a table may hold itself.
+    // Limit the nesting, because a table may contain itself. Each nested record is a few positions higher on the stack.
+    constexpr int kHighestTable = 200;
     if (table > kHighestTable) throw Error("records are nested too deeply");
     stack.Reserve(8);
     stack.PushNothing();
@@ -72,7 +75,7 @@ void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int 
     }
 }
 
-/// Pushes a field's value; nothing for an optional one that is absent.
+/// Pushes a field's value, or nil for a missing optional field.
 template <FieldKind kind, bool repeated>
 void PushValue(const Field& field, const void* message, ScriptStack stack) {
     if constexpr (kind == FieldKind::Record && repeated) {
@@ -112,7 +115,7 @@ const MessageType& TypeNamed(ScriptStack stack) {
     return *type;
 }
 
-/// Name and table to bytes.
+/// `pb.encode(name, table)` returns the message's bytes.
 int Encode(ScriptStack stack) {
     const MessageType& type = TypeNamed(stack);
     const AnyMessage message = ProtoFactory::Get(type);
@@ -123,7 +126,7 @@ int Encode(ScriptStack stack) {
     return 1;
 }
 
-/// Name and bytes to a table.
+/// `pb.decode(name, bytes)` returns the message as a table.
 int Decode(ScriptStack stack) {
     const MessageType& type = TypeNamed(stack);
     const AnyMessage message = ProtoFactory::Get(type);

@@ -35,7 +35,7 @@ TEST_F(ProtocolModuleTest, ScriptsReadWhatPeersWrite) {
               "true");
 }
 
-TEST_F(ProtocolModuleTest, ALoginTakesTheClientInfoThatAScriptFillsIn) {
+TEST_F(ProtocolModuleTest, EncodesClientInfoObject) {
     Start(
         "info = ClientInfo.New() info.deviceVersion = '7' info.isBreak = true info.app_id = 3 info.age = 20 "
         "info.o7_udid = 'u' function Body() return pb.encode('C2LobbyLoginReq', {clientInfo = info}) end");
@@ -45,7 +45,7 @@ TEST_F(ProtocolModuleTest, ALoginTakesTheClientInfoThatAScriptFillsIn) {
     EXPECT_EQ(Eval("pb.encode('AddItemData', info)"), "Eval:1: pb.encode: table expected, got ClientInfo");
 }
 
-TEST_F(ProtocolModuleTest, WrongInputIsAnErrorOfTheScript) {
+TEST_F(ProtocolModuleTest, InvalidInputRaisesScriptError) {
     const std::pair<const char*, const char*> cases[] = {
         {"local b = pb.encode('NoSuchMessage', {})", "pb.encode: there is no message NoSuchMessage"},
         {"local b = pb.encode('AddItemData', 5)", "pb.encode: table expected, got number"},

@@ -3,7 +3,7 @@
 
 namespace Quillory {
 
-/// To scripts, a rectangle and its element's transform are one.
+/// Scripts don't distinguish between the `RectTransform` of a UI element and its `Transform`.
 class RectanglesTest : public WindowTest {
 protected:
     RectanglesTest() {
@@ -14,7 +14,7 @@ protected:
     }
 };
 
-TEST_F(RectanglesTest, EachHasTheMembersOfTheOther) {
+TEST_F(RectanglesTest, TransformAndRectangleShareMembers) {
     EXPECT_EQ(Eval("return box == box.gameObject.transform, box == box.transform, box.sizeDelta.x, "
                    "box.transform.anchoredPosition.y, box.localPosition.x, box.parent:Find('Box/A').size.y, "
                    "box.enabled"),
@@ -33,7 +33,7 @@ TEST_F(RectanglesTest, EachHasTheMembersOfTheOther) {
               "Eval:1: Util.GetAnchoredPositionY: argument 1: RectTransform expected, got Transform");
 }
 
-TEST_F(RectanglesTest, EveryFunctionWithATransformTakesOne) {
+TEST_F(RectanglesTest, TransformFunctionsAcceptRectangles) {
     const std::pair<const char*, const char*> cases[] = {
         {"Util.ForceRebuildLayoutImmediate(box) Util.ForceRebuildAllLayoutImmediate(box) return true", "true"},
         {"Util.SetSiblingIndex(box, 2) return box.parent:GetChild(2) == box", "true"},
@@ -51,7 +51,7 @@ TEST_F(RectanglesTest, EveryFunctionWithATransformTakesOne) {
     for (const auto& [code, result] : cases) EXPECT_EQ(Eval(code), result) << code;
 }
 
-TEST_F(RectanglesTest, TweensMoveOne) {
+TEST_F(RectanglesTest, TweensMoveRectangles) {
     const std::pair<const char*, const char*> cases[] = {
         {"Util.PlayMoveTween(box, far.position, 0.1)", "return Util.IsSimilarity(box.position, far.position)"},
         {"Util.PlayMoveTweenAndEnableButton({far}, {box}, 0.1, function() ended = true end)",
@@ -67,7 +67,7 @@ TEST_F(RectanglesTest, TweensMoveOne) {
     }
 }
 
-TEST_F(RectanglesTest, OneThatIsGoneReadsAsNothing) {
+TEST_F(RectanglesTest, FunctionsTolerateDestroyedRectangle) {
     Eval("object = box.gameObject Util.DestroyImmediate(object)");
     EXPECT_EQ(Eval("return IsNull(box), Util.GetSizeDeltaWidth(box), Util.GetSizeDeltaHeight(box), "
                    "Util.GetGridSpace(box), Util.GetGridPadding(box, 'left'), "

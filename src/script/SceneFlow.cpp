@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// The one load of a scene that the scripts may wait for.
+/// The scene load that scripts are waiting for. There is at most one at a time.
 struct LevelLoad : Tracked {
     ScriptFunction m_CallBackToLua;
 
@@ -32,7 +32,8 @@ SceneLoadManager& SceneLoader() {
     return need(Manager::Get<SceneLoadManager>(), "scene loader");
 }
 
-/// Ahead of the lobby the scripts would wait at each start for a downloaded scene that is damaged.
+/// Ends the program if a downloaded scene is damaged and the player hasn't reached the lobby yet. The next start then
+/// ignores the downloads. Otherwise, the scripts would wait for the scene forever, at every start.
 void GiveUpOn(const std::string& scene) {
     const std::string bundle = Format(Bundles::BUNDLENAME_SCENE, LowerCase(scene));
     if (Bundles::AssetBundleURLDelegate(Bundles::RemapVariantName(bundle)).empty() || Downloads::MustIgnore()) return;
@@ -46,7 +47,7 @@ void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunctio
     if (load.m_CallBackToLua)
         return Debug::LogError("LoadLevel Twice!! The First doesn't Load Finished. name: {0}", scene);
     load.m_CallBackToLua = fun;
-    // A load without a function takes no slot, so its end must not free that of a later one.
+    // A load without a callback must not use `load`: when it ended, it would clear the callback of a later one.
     if (fun)
         return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
                                        {&load, [&load, scene](bool overtaken) {

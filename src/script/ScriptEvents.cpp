@@ -7,7 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// Scripts get a record of their own, which they may keep; without the pointers that only last for the call.
+/// Returns a copy of the event's data that scripts may keep. It lacks the pointers that are only valid during the
+/// event.
 std::shared_ptr<EvtParam> CopyForScripts(const EvtParam* told) {
     if (!told) return nullptr;
     auto copy = std::make_shared<EvtParam>(*told);
@@ -16,13 +17,13 @@ std::shared_ptr<EvtParam> CopyForScripts(const EvtParam* told) {
     return copy;
 }
 
-/// One `AddEvent`, also of a function that listens already.
+/// Created by every call of `AddEvent`, even if the function is already listening.
 struct ScriptListener : Tracked {
     ScriptListener(int32_t id, ScriptFunction heard) : event(id), function(std::move(heard)) {}
 
     EventDelegate Handler() { return Bind<&ScriptListener::Hear>(this); }
     void Hear(const Event& told) {
-        // It may remove itself.
+        // Copy the function before calling it: it may remove this listener.
         const ScriptFunction call = function;
         call(told.evtName, CopyForScripts(told.evtParam));
     }
@@ -49,7 +50,7 @@ void RemoveEvent(int32_t localEvent, ScriptListener* handler) {
                   [&](const auto& listener) { return listener.get() == handler; });
 }
 
-/// With a record only when there is a number for it.
+/// Raises an event. Listeners receive an `EvtParam` only if `iParam` is given.
 void TriggerEvent(int32_t localEvent, std::optional<int32_t> iParam, std::optional<int32_t> iParam2,
                   std::optional<int32_t> iParam3) {
     if (!iParam) return RaiseEvent(localEvent);

@@ -4,9 +4,9 @@
 
 namespace Quillory {
 
-/// What the scripts' functions need of the launcher: `Runtime::State<ScriptServices>()`.
+/// Callbacks that script functions need from the launcher. Accessed through `Runtime::State<ScriptServices>()`.
 struct ScriptServices {
-    /// Switches the developers' tools that it has.
+    /// Enables or disables the developer tools, if the launcher has any.
     Delegate<void(bool active)> setDebugActive;
 };
 

@@ -6,7 +6,7 @@ namespace Quillory {
 namespace {
 
 struct MvpMusic {
-    /// The scripts set it.
+    /// Identifies the sound that `StopMvpMusic` stops. Set by scripts.
     uint32_t mvpAudioIndex = 0;
 };
 
@@ -22,7 +22,7 @@ SCRIPT_TABLE(Util) {
             return Sounds().Play2DVoiceByClipID(clipID, bSingle, bLoop);
         }>("PlaySoundByClipID")
         .Defaults({false, false});
-    // From that second on.
+    // Starts the music at `second`.
     exports
         .Function<[](int32_t clipID, float second) {
             const uint32_t tag = Sounds().PlayMusicByClipID(clipID);

@@ -10,30 +10,32 @@ namespace Quillory {
 struct ServerItemData;
 }
 
-/// What scripts ask of the version files, and of the servers that those name. Where the server's, the device's and
-/// the installed file differ, the first that says anything counts.
+/// Lets scripts read the version files and the server lists in them. Each value comes from the first file that contains
+/// it: the server's version file, the one stored on the device, or the installed one.
 namespace Quillory {
 
-/// As JSON; empty when no file has that type. The list of a game-info file stands for every type.
+/// Returns the server list of a type as JSON; empty if no version file has one. If a separate list (the "game info")
+/// was downloaded at startup, it is returned for every type.
 std::string GetServerInfo(const std::string& serverType);
-/// One server of such a list.
+/// Returns one server as JSON, in the same format as in the lists.
 std::string PrintServerItem(const ServerItemData& item);
 std::string GetBBSUrl();
 std::string GetNoticeUrl();
 std::string GetAppId();
 std::string GetTaUpload();
 bool CheckIOSTSEnv();
-/// Three parts of the application's version and the last of the resources'; none unless both have four.
+/// Returns the first three parts of the application's version, followed by the last part of the resources' version.
+/// Nullopt unless both have four parts.
 std::optional<std::string> GetVersion();
 std::string GetUrl_VersionFile(const std::string& url, const std::string& appversion, const std::string& filename);
-/// Ends all managers.
+/// Terminates all managers.
 void BackToVersionUpdate();
-/// The ids of the scene table.
+/// Returns the ids of all rows in the scene table.
 std::vector<std::string> GetSceneList();
 
 using NoticeTexts = std::optional<std::vector<std::string>>;
 NoticeTexts GetNotice(const std::string& EnvName, int32_t type);
-/// Calls back as soon as there are notices, or with none after 2 s.
+/// Calls back as soon as there are announcements, or with nullopt after 2 seconds.
 void StartGetNoticeCoroutine(const Delegate<void(const NoticeTexts&)>& callback, const std::string& EnvName,
                              int32_t NoticeType);
 

@@ -3,7 +3,8 @@
 
 using Quillory::ConvertEndianHelper;
 
-/// The target is as long as the block says, so that the sanitizer sees every step past it.
+/// Decompresses a block into a buffer of exactly the size that the block states, so that the sanitizer catches every
+/// write past its end.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size < 9) return 0;
     const uint32_t unpacked = data[0] & 2 ? ConvertEndianHelper::Read<uint32_t>(data + 5) : data[2];

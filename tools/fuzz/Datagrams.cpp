@@ -8,7 +8,7 @@ using namespace Quillory;
 
 namespace {
 
-/// The service's end, on loopback.
+/// The server's socket, on the loopback interface.
 struct Service {
     Service() : handle(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0)) {
         address.sin_family = AF_INET;
@@ -23,7 +23,7 @@ struct Service {
 
 }  // namespace
 
-/// Datagrams, each behind two bytes with its length. The conversation has the id 1.
+/// The input consists of datagrams, each preceded by its length in two bytes. The conversation has the ID 1.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const Service service;
     FuzzRun run;
@@ -40,7 +40,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     };
     send("\1\0\0", 4);
     socket.Update(0);
-    // Something that the service may acknowledge or not.
+    // Send some packets from the client, so that the datagrams can acknowledge them.
     for (int i = 0; i < 5; ++i) socket.Send(std::vector<uint8_t>(300 * i + 1));
     while (size >= 2) {
         const size_t count = std::min<size_t>(data[0] | data[1] << 8, size - 2);

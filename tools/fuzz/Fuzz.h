@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// One run of the game for one input: silent, on a clock of its own, and gone afterwards.
+/// Set-up for one input: turns off console output, and starts a fake clock. The destructor resets the game.
 struct FuzzRun {
     FuzzRun() {
         Debug::SetConsole(false);

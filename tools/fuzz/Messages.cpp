@@ -5,7 +5,8 @@
 
 using namespace Quillory;
 
-/// Two bytes choose the type. What reads well must read the same again once written.
+/// The first two bytes choose the message type. A message that was decoded must stay the same when it is encoded and
+/// decoded again.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size < 2) return 0;
     const auto types = MessageLibrary::Messages();

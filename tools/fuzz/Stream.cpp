@@ -11,7 +11,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Hands out the input in pieces.
+/// Receives the input, `piece` bytes at a time.
 class FedSocket final : public ISocket {
 public:
     explicit FedSocket(EventHandler handler) : ISocket(std::move(handler)) {}
@@ -41,8 +41,8 @@ private:
 
 }  // namespace
 
-/// A service that sends anything: the first byte is the size of its pieces. However it ends, the client has to hear of
-/// the lost connection once.
+/// A server that sends arbitrary data. The first byte sets the size of the pieces in which it arrives. Whatever the
+/// data, the client must report the lost connection at the end.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     const FuzzRun run;

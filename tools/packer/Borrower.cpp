@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// What one source becomes, in a bundle of its own.
+/// The assets made from one source file, in a bundle of their own.
 struct Borrower::Made {
     BuiltBundle built;
     std::shared_ptr<AssetBundle> bundle;

@@ -7,17 +7,18 @@
 
 namespace Quillory {
 
-/// Lends a converter other files of the content, and what they become. The bundle is packed again when one of those
-/// changes.
+/// Gives a converter access to other files of the content, and to the assets made from them. Remembers these files,
+/// because the converter's bundle must be packed again when one of them changes.
 class Borrower {
 public:
     explicit Borrower(const std::map<std::string, Source>& sources) : mSources(sources) {}
 
     bool Has(const std::string& path) const { return mSources.contains(path); }
-    /// The bytes of a file, by its path in the content with the extension. Throws `Error` when there is none.
+    /// Returns the bytes of a file. The path is relative to the content and includes the extension. Throws `Error` if
+    /// there is no such file.
     std::string Read(const std::string& path);
-    /// The asset that the game finds under the path: that of a file of this name, or one of those that a file with a
-    /// leading part of it makes. Throws `Error` when there is none, or its file is broken.
+    /// Returns the asset that the game would load from this path. It comes from the file at that path, or from a file
+    /// whose path is a parent of it, such as a model. Throws `Error` if there is no such asset or its file is invalid.
     template <class T>
     std::shared_ptr<T> Load(const std::string& path) {
         if constexpr (requires { T::BuiltIn(path); }) {
@@ -26,7 +27,7 @@ public:
         return std::static_pointer_cast<T>(Load(path, kAssetClass<T>));
     }
 
-    /// The paths of the files that it has read.
+    /// Paths of all files that were read.
     const std::set<std::string>& Borrowed() const { return mBorrowed; }
 
 private:
@@ -37,7 +38,7 @@ private:
 
     const std::map<std::string, Source>& mSources;
     std::set<std::string> mBorrowed;
-    /// By the source's path and the kind of asset; none while it is being converted.
+    /// The assets made so far, by path of the source and kind of asset. Null while a source is being converted.
     std::map<std::pair<std::string, std::string_view>, std::shared_ptr<const Made>> mMade;
 };
 

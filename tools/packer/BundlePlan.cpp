@@ -25,7 +25,7 @@ constexpr const char* kVariants[] = {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEX
 
 BundlePlan::BundlePlan(const std::map<std::string, Source>& sources, bool usesPacks)
     : mSources(sources), mUsesPacks(usesPacks) {
-    // The game loads it first, also when it holds nothing.
+    // The game loads the bundle of shaders first, so it must exist even if it is empty.
     bundles[Bundles::BUNDLENAME_SHADER];
     for (const char* name : {InstalledFonts::kRegular, InstalledFonts::kBold, InstalledFonts::kFallback})
         PlanInstalledFont(name);
@@ -42,7 +42,8 @@ BundlePlan::BundlePlan(const std::map<std::string, Source>& sources, bool usesPa
     SetVariantsApart();
 }
 
-/// The game looks for a variant of every bundle of that base name, also of a folder's.
+/// Renames bundles of variants, such as pictures, that have the same base name as a folder's bundle. Otherwise, the
+/// game would load the variant instead of the folder's bundle.
 void BundlePlan::SetVariantsApart() {
     std::vector<std::string> withVariant;
     for (const auto& [name, sources] : bundles) {
@@ -85,7 +86,7 @@ void BundlePlan::PlanInstalledFonts(const Source& font) {
 
 bool BundlePlan::PlanPlainFile(const Source& source) {
     if (source.path == "Version.xml") {
-        if (!VersionData().Read(ReadWhole(source.file))) throw Error("no version file that the game can read");
+        if (!VersionData().Read(ReadWhole(source.file))) throw Error("the game cannot read this version file");
         plainFiles[source.path] =
             Folders::StreamingAssets() + "/Version/" + Utility::GetPlatformName() + "/Version.xml";
     } else if (source.path.starts_with("StreamingAssets/")) {
@@ -95,7 +96,7 @@ bool BundlePlan::PlanPlainFile(const Source& source) {
     } else if (source.path == "AssetsPackRules.txt") {
         if (!mUsesPacks) return true;
         packRules = ReadWhole(source.file);
-        // A carriage return would belong to the last field.
+        // Remove carriage returns. Otherwise, they would become part of the last field of each line.
         std::erase(packRules, '\r');
         for (const AssetPackRule& rule : AssetPackRule::Parse(packRules)) {
             if (!rule.installTime) {
@@ -109,7 +110,8 @@ bool BundlePlan::PlanPlainFile(const Source& source) {
     return true;
 }
 
-/// Modelling programs write "Knight.gltf" and its "Knight.png", which would be two assets of one path.
+/// Returns whether a picture is only the texture of a model. Modelling programs write "Knight.gltf" and "Knight.png",
+/// which would be two assets with the same path.
 bool BundlePlan::BelongsToModel(const Source& source) const {
     const auto model = mSources.find(source.relativePath + ".gltf");
     return source.path == source.relativePath + ".png" && model != mSources.end() &&
@@ -118,7 +120,7 @@ bool BundlePlan::BelongsToModel(const Source& source) const {
 
 std::string BundlePlan::BundleOf(const Source& source) const {
     const Converter* converter = Converter::Of(source.extension);
-    if (!converter) throw Error("no way to pack this kind of file; docs/content.md lists those that there are");
+    if (!converter) throw Error("files of this type cannot be packed; docs/content.md lists the types");
     const bool hasVariant = !source.variant.empty();
     if (hasVariant && std::find(std::begin(kVariants), std::end(kVariants), source.variant) == std::end(kVariants)) {
         throw Error("no variant is called " + source.variant);
@@ -148,7 +150,7 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
         std::string model = asset;
         for (const auto& [path, source] : mSources) {
             if (source.AssetName() == asset && source.relativePath == ownPath) return source.file;
-            // A model's template and clips have names of their own.
+            // Other assets made from a model, such as its clips, have names that start with the model's name.
             const std::string start = LowerCase(AppParams::ResBasePath + source.relativePath);
             const Converter* converter = Converter::Of(source.extension);
             const bool isMade = asset.starts_with(start + ".") || asset.starts_with(start + "/");
@@ -160,7 +162,7 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
     for (const BuiltBundle& bundle : bundles) {
         for (size_t i = 0; i < bundle.relativePaths.size(); ++i) {
             const std::string& path = bundle.relativePaths[i];
-            // Bundles and the names in them are in lower case.
+            // Compare in lower case, like the names of bundles and of the assets in them.
             const auto [owner, isNew] = owners.try_emplace(LowerCase(path), &bundle, i);
             const auto& [first, place] = owner->second;
             const bool variants =
@@ -178,7 +180,8 @@ std::map<std::string, std::string> BundlePlan::HomesOf(const std::vector<BuiltBu
     std::map<std::string, std::string> homes;
     for (const BuiltBundle& bundle : bundles) {
         for (size_t i = 0; i < bundle.assetPaths.size(); ++i) {
-            // Templates that name each other are loaded when they are made; needs must not go in circles.
+            // Leave out templates. They are loaded when they are instantiated, and those that refer to each other would
+            // form a cycle.
             const Converter* converter = Converter::Of(bundle.assetPaths[i].substr(bundle.assetPaths[i].rfind('.')));
             if (converter && !converter->isTemplate) homes[bundle.relativePaths[i]] = bundle.name;
         }

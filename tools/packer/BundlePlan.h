@@ -6,26 +6,26 @@
 
 namespace Quillory {
 
-/// Which source goes where.
+/// Decides which bundle or plain file each source is packed into.
 class BundlePlan {
 public:
-    /// Throws `Error`, with a line for each source that has no place.
+    /// Plans the bundles for these sources. Throws `Error`, with a line for each source that can't be packed.
     BundlePlan(const std::map<std::string, Source>& sources, bool usesPacks);
 
     std::map<std::string, std::vector<const Source*>> bundles;
-    /// Files that are copied, by their path in the content.
+    /// Files that are copied unchanged. Maps their paths in the content to their target paths.
     std::map<std::string, std::string> plainFiles;
-    /// Fonts of the system that are copied: from where, and to where.
+    /// System fonts that are copied. Maps their paths in the system to their target paths.
     std::map<std::string, std::string> installedFonts;
     /// The text of "AssetsPackRules.txt".
     std::string packRules;
 
-    /// Where a bundle is written.
+    /// Returns the path of the file that a bundle is written to.
     std::string FileOf(const std::string& bundle);
 
-    /// Throws `Error` when two assets have one path.
+    /// Throws `Error` if two assets in the bundles have the same path.
     void CheckPaths(const std::vector<BuiltBundle>& bundles) const;
-    /// The bundle of each asset that others may need.
+    /// Maps the path of each asset to the name of its bundle. Leaves out templates.
     static std::map<std::string, std::string> HomesOf(const std::vector<BuiltBundle>& bundles);
 
 private:

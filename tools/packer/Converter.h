@@ -11,48 +11,49 @@ namespace Quillory {
 
 class Borrower;
 
-/// A bundle while its sources are put into it.
+/// A bundle that is being created, to which converters add assets.
 struct BundleDraft {
     BundleWriter writer;
     BuiltBundle built;
-    /// Texts that may be the paths of assets which the bundle needs.
+    /// All texts that may be paths of assets. Those that are become dependencies of the bundle.
     std::set<std::string> references;
     std::vector<RuntimeAtlasConfig> atlases;
-    /// What the maker of a source may not have meant, by its path.
+    /// Warnings for the authors of the content, by path of the source.
     std::map<std::string, std::vector<std::string>> notes;
-    /// For a converter that needs other files of the content.
+    /// Lets converters read other files of the content.
     Borrower* borrower = nullptr;
-    /// Set for a borrower, which takes only assets of this kind.
+    /// If set, the bundle is for a `Borrower`, which uses only assets of this kind.
     std::string_view onlyKind;
 
-    /// A converter may spare itself the work for what is not wanted.
+    /// Returns whether assets of this kind are used. If not, a converter can skip creating them.
     bool Wants(std::string_view kind) const { return onlyKind.empty() || onlyKind == kind; }
 
-    /// An asset that the game finds by the source's path.
+    /// Adds an asset that the game finds by the source's path.
     void Add(const Source& source, std::string_view kind, std::string bytes);
 };
 
-/// Which bundle a source goes to.
+/// The bundle that a source is packed into.
 enum class Home {
-    /// The one of its folder.
+    /// The bundle of its folder.
     Folder,
-    /// One of its own.
+    /// A bundle of its own.
     Own,
-    /// That of the scene's name.
+    /// A bundle named after the scene.
     Scene,
     Shaders,
 };
 
-/// One kind of source file. A new one is a function and a line in a .cpp of `converters`.
+/// Converts one type of source file. To add a type, write a function and a REGISTER_CONVERTER line in a .cpp of
+/// `converters`.
 struct Converter {
     std::string_view extension;
     Home home;
-    /// Throws `Error` with the reason when the file is broken.
+    /// Converts a file, and adds the result to the bundle. Throws `Error` with the reason if the file is invalid.
     void (*convert)(const Source& source, std::string bytes, BundleDraft& bundle);
-    /// Whether the game makes objects of it.
+    /// Whether the game instantiates the asset.
     bool isTemplate = false;
 
-    /// None for an unknown extension.
+    /// Returns the converter for an extension, or null if there is none.
     static const Converter* Of(const std::string& extension);
 };
 
@@ -60,13 +61,13 @@ struct ConverterRegistration {
     explicit ConverterRegistration(const Converter& converter);
 };
 
-/// For files that only other files read.
+/// Does nothing. For files that are only used by the converters of other files.
 inline void ConvertToNothing(const Source&, std::string, BundleDraft&) {}
 
-/// The object in a JSON text; throws `Error` with the line and the reason.
+/// Returns the object in a JSON text. Throws `Error` with the line and the reason if there is none.
 Json ParseJson(const std::string& text);
-/// Collects every text in the value; those that turn out to be an asset's path become needs. Wrong paths are for the
-/// game's `--check-content` to find, which knows the fields.
+/// Adds every text in the value to `paths`. Those that are paths of assets become dependencies. The others are ignored:
+/// the game's `--check-content` reports wrong paths, because it knows which fields contain them.
 void CollectPaths(const Json& json, std::set<std::string>& paths);
 
 }  // namespace Quillory

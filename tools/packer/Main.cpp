@@ -9,9 +9,9 @@ namespace {
 
 constexpr const char* kHelp =
     "usage: packer [--platform NAME] [--update] TARGET CONTENT...\n"
-    "Packs content folders into the program's folder of installed data. Files of a later folder\n"
-    "stand in for those of an earlier one. Packs only what changed. With --update the bundles are\n"
-    "those for the archive of an update, which knows no packs.\n";
+    "Packs content folders into TARGET, the game's folder of installed data. Files in a later\n"
+    "folder replace those in an earlier one. Packs only what has changed. With --update, creates\n"
+    "bundles for the archive of an update, in which they aren't grouped into packs.\n";
 
 }  // namespace
 

@@ -6,46 +6,47 @@
 
 namespace Quillory {
 
-/// The folder that the packer writes, held by one packer at a time. New files wait in a folder of their own until all
-/// are made, so that a run that fails leaves everything as it was.
+/// The folder that the packer writes to. Only one packer can use it at a time. New files are kept in a temporary folder
+/// until all of them exist, so that a failed run changes nothing.
 class OutputFolder {
 public:
-    /// Makes the folder, and waits while another packer has it. Throws `Error`, as all that write do.
+    /// Creates the folder, and waits while another packer is using it. Throws `Error`, like all functions here that
+    /// write.
     explicit OutputFolder(std::string root);
     ~OutputFolder();
     OutputFolder(const OutputFolder&) = delete;
 
-    /// Leaves a file with the same bytes alone.
+    /// Writes a file, unless it already has this content.
     void Write(const std::string& path, const std::string& bytes);
-    /// A file that stays as it is.
+    /// Keeps a file of an earlier run unchanged.
     void Keep(const std::string& path);
-    /// Puts the new files in their places, and removes those of `before` that were neither written nor kept.
+    /// Moves the new files to their final places, and removes the files in `before` that were neither written nor kept.
     void Finish(const std::vector<std::string>& before) const;
 
-    /// Writes a file past all this, at once.
+    /// Writes a file immediately, independently of `Finish` and `Written`.
     void WriteNow(const std::string& path, const std::string& bytes) const;
 
-    /// What was written or kept, by paths below the folder.
+    /// Returns the paths of all files that were written or kept, relative to the folder.
     std::vector<std::string> Written() const { return {mWritten.begin(), mWritten.end()}; }
 
 private:
-    /// Throws `Error` for a path that leads out of the folder.
+    /// Returns the path relative to the folder. Throws `Error` if it leads out of the folder.
     std::string Below(const std::string& path) const;
     void Prepare(const std::string& file, const std::string& bytes) const;
     void Place(const std::string& file) const;
     void Remove(const std::string& file) const;
 
     std::string mRoot;
-    /// Where new files wait.
+    /// The temporary folder for new files.
     std::string mWaiting;
     int mLock;
     std::set<std::string> mWritten;
     std::set<std::string> mNew;
 };
 
-/// Changes with every change of the file; empty for one that is missing.
+/// Returns a text that changes whenever the file does. Empty if there is no such file.
 std::string StampOf(const std::string& path);
-/// Throws `Error` when it cannot be read.
+/// Returns the content of a file. Throws `Error` if it can't be read.
 std::string ReadWhole(const std::string& path);
 
 }  // namespace Quillory

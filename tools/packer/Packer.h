@@ -5,26 +5,27 @@
 
 namespace Quillory {
 
-/// What to pack, and where to.
+/// Arguments of `Pack`.
 struct PackOrder {
-    /// Files of a later folder stand in for those of an earlier one.
+    /// The content folders. Files in a later folder replace those in an earlier one.
     std::vector<std::string> content;
-    /// Becomes the program's folder of installed data. The packer owns what it wrote there, and nothing else.
+    /// The game's folder of installed data. The packer changes and removes only files that it wrote itself.
     std::string target;
-    /// For the archive of an update: every bundle under its full name, none in a pack. The device looks there first.
+    /// Whether to create the bundles for the archive of an update. These have their full names and aren't grouped into
+    /// packs: the game looks for them before it looks into the installed packs.
     bool isUpdate = false;
 };
 
 struct PackReport {
     int bundles = 0;
-    /// Written anew; the others had not changed.
+    /// Number of bundles that were written because something had changed.
     int changed = 0;
-    /// What the maker of the content may not have meant, a line each.
+    /// Warnings for the authors of the content, one line each.
     std::vector<std::string> notes;
 };
 
-/// Turns content into bundles, their manifests and the plain files around them. The same content gives the same bytes;
-/// a bundle whose sources are as they were stays as it is. Throws `Error`, with a line for each broken file.
+/// Packs content into bundles, and writes their manifests and the plain files. The same content always results in the
+/// same bytes. Bundles whose sources haven't changed are left alone. Throws `Error`, with a line for each invalid file.
 PackReport Pack(const PackOrder& order);
 
 }  // namespace Quillory

@@ -43,7 +43,7 @@ protected:
     static void Put(const std::string& path, const std::string& bytes) { Files::Write(path, bytes); }
     int PackAll() { return Pack({{mContent, mOther}, mTarget}).changed; }
 
-    /// All files of a target with their bytes, without the packer's own memory.
+    /// Returns the content of all files in a target folder, except for the packer's own packed.json.
     static std::map<std::string, std::string> Output(const std::string& target) {
         std::map<std::string, std::string> files;
         for (const auto& entry : fs::recursive_directory_iterator(target)) {
@@ -84,7 +84,7 @@ protected:
     }
 };
 
-TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
+TEST_F(PackerTest, GameLoadsPackedFolder) {
     PackAll();
     EXPECT_EQ(Files::Read(Folders::StreamingAssets() + "/Version/Android/Version.xml"), "<VersionData/>");
     EXPECT_EQ(Files::Read(Folders::StreamingAssets() + "/CG.mp4"), "film");
@@ -93,7 +93,7 @@ TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
     StartAssets();
     SceneObject::FindObjectOfType<AssetsManager>()->StartCoroutine(Bundles::LoadAssetPackInfo());
     EXPECT_EQ(Assets::Load<TextAsset>("TLua/Logic/LuaMain")->Bytes(), "print(1)");
-    EXPECT_EQ(Assets::Load<TextAsset>("TLua/Logic/Other")->Bytes(), "print(3)") << "from the later folder";
+    EXPECT_EQ(Assets::Load<TextAsset>("TLua/Logic/Other")->Bytes(), "print(3)") << "should come from the later folder";
     EXPECT_EQ(Assets::Load<Sprite>("Atlas/Icons/apple")->GetTexture()->Name(), "Icons");
     EXPECT_EQ(Assets::Load<Sprite>("Picture/Sky")->Rect(), (Vector4{0, 0, 64, 32}));
     EXPECT_EQ(Assets::Load<AudioClip>("Sound/Shot")->Length(), 0.5f);
@@ -111,7 +111,7 @@ TEST_F(PackerTest, MakesAFolderThatTheGameLoads) {
     EXPECT_EQ(Bundles::LoadScene("Desert")->error, "");
 }
 
-TEST_F(PackerTest, APackedSceneLoadsWithWhatItShowsAndLetsItsBundleGo) {
+TEST_F(PackerTest, PackedSceneLoadsItsAssetsAndReleasesItsBundle) {
     PackAll();
     StartAssets();
     const auto desert = Scenes::LoadAsync("Desert", LoadSceneMode::Additive), missing = Scenes::LoadAsync("Moon");
@@ -127,7 +127,7 @@ TEST_F(PackerTest, APackedSceneLoadsWithWhatItShowsAndLetsItsBundleGo) {
     EXPECT_FALSE(Assets::Find("Material/Icons"));
 }
 
-TEST_F(PackerTest, PacksFontsFromTheContentAndFromTheSystem) {
+TEST_F(PackerTest, PacksFontsOfContentAndSystem) {
     Put(mContent + "Font/Face.ttf", *Files::Read(InstalledFonts::PathInSystem("Roboto-Thin.ttf")));
     Put(mContent + "Font/Title.font", R"({"files": ["Font/Face", "wqy-microhei.ttc"], "bold": ["Roboto-Bold.ttf"]})");
     Put(mContent + "Font/Marks.spriteset", R"({"sprites": {"card": "Atlas/Drawn/Card"}})");
@@ -142,7 +142,7 @@ TEST_F(PackerTest, PacksFontsFromTheContentAndFromTheSystem) {
     EXPECT_TRUE(AssetRef<SpriteSet>("Font/Marks")->Find("card"));
 }
 
-TEST_F(PackerTest, GivesTheSameBytesAndPacksOnlyWhatChanged) {
+TEST_F(PackerTest, SameContentGivesSameBytesAndOnlyChangesArePacked) {
     const int all = PackAll();
     const auto first = Output();
     EXPECT_GT(all, 5);
@@ -156,14 +156,14 @@ TEST_F(PackerTest, GivesTheSameBytesAndPacksOnlyWhatChanged) {
     Put(mContent + "TLua/Logic/LuaMain.lua", "print(1)");
     Files::Delete(mContent + "Extra");
     EXPECT_EQ(PackAll(), 1);
-    EXPECT_EQ(Output(), first) << "what is no longer in the content is gone";
+    EXPECT_EQ(Output(), first) << "files of removed content should be deleted";
 
     Files::Delete(mTarget);
     EXPECT_EQ(PackAll(), all);
     EXPECT_EQ(Output(), first);
 }
 
-TEST_F(PackerTest, PacksTheBundlesOfAnUpdateUnderTheirFullNames) {
+TEST_F(PackerTest, BundlesOfUpdateHaveTheirFullNames) {
     const std::string update = Folders::PersistentData() + "/update";
     Pack({{mContent, mOther}, update, true});
     const std::string sounds = "assets/res/sound.vessand";
@@ -171,11 +171,12 @@ TEST_F(PackerTest, PacksTheBundlesOfAnUpdateUnderTheirFullNames) {
     EXPECT_TRUE(packed);
     PackAll();
     EXPECT_FALSE(Files::Exists(Utility::realStreamingAssetsPath() + sounds));
-    EXPECT_EQ(Files::Read(Utility::realStreamingAssetPackPath() + ".vessand"), packed) << "in the installation's pack";
+    EXPECT_EQ(Files::Read(Utility::realStreamingAssetPackPath() + ".vessand"), packed)
+        << "should be in the installation's pack";
 }
 
-/// The packer removes what it wrote earlier; that must never be what lies somewhere else.
-TEST_F(PackerTest, PacksFromAnywhere) {
+/// The packer removes files that it wrote earlier. If it is given relative paths, it must not remove other files.
+TEST_F(PackerTest, PacksFromAnyWorkingDirectory) {
     PackAll();
     const auto first = Output();
     const std::string copy = Folders::PersistentData() + "/copy";
@@ -188,7 +189,7 @@ TEST_F(PackerTest, PacksFromAnywhere) {
     EXPECT_EQ(Output(copy), first);
 }
 
-TEST_F(PackerTest, FollowsLinksWithinTheContent) {
+TEST_F(PackerTest, FollowsLinksOnlyWithinContent) {
     Put(mOther + "Common/Words.txt", "shared");
     fs::create_directory_symlink("../other/Common", mContent + "Shared");
     fs::create_symlink("../../other/Common/Words.txt", mContent + "Data/Words.txt");
@@ -208,7 +209,7 @@ TEST_F(PackerTest, FollowsLinksWithinTheContent) {
     }
 }
 
-TEST_F(PackerTest, NamesEachBrokenFile) {
+TEST_F(PackerTest, ErrorNamesInvalidFile) {
     PackAll();
     const auto whole = Output();
     const std::pair<const char*, std::string> broken[] = {
@@ -253,16 +254,16 @@ TEST_F(PackerTest, NamesEachBrokenFile) {
     }
     for (const char* backup : {"Data/Words.txt~", "Data/#Words.txt#"}) Put(mContent + backup, "left by an editor");
     PackAll();
-    EXPECT_EQ(Output(), whole) << "neither a run that fails nor a backup changes anything";
+    EXPECT_EQ(Output(), whole) << "failed runs and editor backups should change nothing";
 }
 
-TEST_F(PackerTest, RefusesABrokenVersionFile) {
+TEST_F(PackerTest, RejectsMalformedVersionFile) {
     Put(mOther + "Version.xml", "<VersionData");
     EXPECT_THROW(PackAll(), Error);
     TakeErrors();
 }
 
-TEST_F(PackerTest, NeitherAVariantNorADotHidesAFolder) {
+TEST_F(PackerTest, VariantOrDotDoesNotHideFolder) {
     const char* const scripts[] = {"TLua/Hero/Skill", "TLua/lib-1.2/x", "TLua/lib-1.3/y"};
     for (const char* script : scripts) Put(mContent + script + ".lua", "return 1");
     for (const std::string picture : {"TLua/Hero", "TLua/lib-1.2/Icon"}) {
@@ -274,7 +275,7 @@ TEST_F(PackerTest, NeitherAVariantNorADotHidesAFolder) {
     for (const char* picture : {"TLua/Hero", "TLua/lib-1.2/Icon"}) EXPECT_TRUE(Assets::Load<Sprite>(picture));
 }
 
-TEST_F(PackerTest, ARepeatedRunRefusesWhatAFirstOneWould) {
+TEST_F(PackerTest, RepeatedRunFindsSameErrorsAsFirst) {
     Put(mContent + "AssetsPackRules.txt", "assets/res/tlua/a/:p1\nassets/res/tlua/b/:p2\n");
     Put(mContent + "TLua/B/X/m.lua", "return 1");
     Put(mTarget + "/packing/letter", "dear");
@@ -284,7 +285,7 @@ TEST_F(PackerTest, ARepeatedRunRefusesWhatAFirstOneWould) {
     EXPECT_EQ(Files::Read(mTarget + "/packing/letter"), "dear");
 }
 
-TEST_F(PackerTest, NotesTwoRowsOfOneIdInEveryRun) {
+TEST_F(PackerTest, WarnsAboutRowsWithSameIdInEveryRun) {
     Put(mContent + "Profile/SkillInfos.textproto", "infos { tblId: 7 }\ninfos { tblId: 8 }\ninfos { tblId: 7 }");
     for (const char* run : {"first", "unchanged"}) {
         EXPECT_THAT(
@@ -294,7 +295,7 @@ TEST_F(PackerTest, NotesTwoRowsOfOneIdInEveryRun) {
     }
 }
 
-TEST_F(PackerTest, ALaterFileReplacesOneOfAnotherForm) {
+TEST_F(PackerTest, LaterFileReplacesFileOfOtherType) {
     Put(mContent + "Extra/Beep.sound", "sine length=0.25");
     Put(mOther + "Extra/Beep.wav", kWav);
     Put(mOther + "Atlas/Drawn.png", kPng);
@@ -309,31 +310,31 @@ TEST_F(PackerTest, ALaterFileReplacesOneOfAnotherForm) {
     Put(mOther + "Extra/Beep.sound", "sine length=0.25");
     try {
         PackAll();
-        ADD_FAILURE() << "two sounds of one name in one folder";
+        ADD_FAILURE() << "two sounds with the same name in one folder should be rejected";
     } catch (const Error& error) {
         EXPECT_THAT(error.what(), testing::AllOf(testing::HasSubstr("Beep.wav"), testing::HasSubstr("Beep.sound")));
     }
 }
 
-TEST_F(PackerTest, APictureReplacesOneSpriteOfASheet) {
+TEST_F(PackerTest, PictureReplacesSpriteOfSheet) {
     Put(mOther + "Atlas/Drawn/Card.png", kPng);
     Put(mOther + "Picture/Marks.png", kPng);
     PackAll();
     StartAssets();
-    // Scripts name no class.
+    // Scripts load assets without naming a class.
     EXPECT_EQ(&Assets::Load("Atlas/Drawn/Card")->Class(), &kAssetClass<Sprite>);
     EXPECT_EQ(Assets::Load<Sprite>("Atlas/Drawn/Card")->Rect(), (Vector4{0, 0, 64, 32}));
 
     Put(mOther + "Picture/Marks.atlas", R"({"sprites": [{"name": "a", "path": "Atlas/Icons/apple"}]})");
     try {
         PackAll();
-        ADD_FAILURE() << "two sprites of one path";
+        ADD_FAILURE() << "two sprites with the same path should be rejected";
     } catch (const Error& error) {
         EXPECT_THAT(error.what(), testing::HasSubstr("Atlas/Icons and Picture/Marks"));
     }
 }
 
-TEST_F(PackerTest, AModelAndItsPictureMayShareTheirName) {
+TEST_F(PackerTest, ModelAndItsTextureCanHaveSameName) {
     Put(mContent + "Model/Knight.png", kPng);
     Put(mContent + "Model/Knight.gltf", R"({"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}],
         "nodes": [{"name": "Body"}], "images": [{"uri": "Knight.png"}]})");
@@ -343,7 +344,7 @@ TEST_F(PackerTest, AModelAndItsPictureMayShareTheirName) {
     EXPECT_TRUE(Assets::Load<ObjectTemplate>("Model/Knight"));
 }
 
-TEST_F(PackerTest, RefusesTemplatesThatMultiply) {
+TEST_F(PackerTest, RejectsExponentiallyNestedTemplates) {
     const auto name = [](int i) { return "Prefab/Swarm" + std::to_string(i); };
     Put(mContent + name(0) + ".prefab", R"({"name": "Bee"})");
     for (int i = 1; i < 7; ++i) {
@@ -361,7 +362,7 @@ TEST_F(PackerTest, WritesNothingOutsideItsFolder) {
     EXPECT_THROW(PackAll(), Error);
 }
 
-TEST_F(PackerTest, ARecordNeedsWhatItNames) {
+TEST_F(PackerTest, RecordDependsOnAssetsThatItNames) {
     Put(mContent + "Logo.png", kPng);
     Put(mContent + "Data/Brand.asset", R"({"logo": "Logo"})");
     PackAll();

@@ -8,25 +8,25 @@ namespace Quillory {
 
 /// One file of the content.
 struct Source {
-    /// Below the content folder: "Atlas/Icons.hightexture.png".
+    /// Path relative to the content folder: "Atlas/Icons.hightexture.png".
     std::string path;
-    /// Where it lies.
+    /// Path on the disk.
     std::string file;
-    /// The path under which the game asks for it: "Atlas/Icons".
+    /// Path by which the game loads the asset: "Atlas/Icons".
     std::string relativePath;
-    /// "hightexture", or empty.
+    /// The asset's variant, such as "hightexture". Empty for most files.
     std::string variant;
-    /// ".png"
+    /// The file extension, including the dot: ".png".
     std::string extension;
 
-    /// The last piece of the relative path.
+    /// Returns the last part of the relative path.
     std::string Title() const { return relativePath.substr(relativePath.rfind('/') + 1); }
-    /// What the build calls it inside its bundle: "assets/res/atlas/icons.png".
+    /// Returns the name of the asset inside its bundle: "assets/res/atlas/icons.png".
     std::string AssetName() const;
 };
 
-/// The files of several content folders by their paths; a later folder's file stands in for an earlier one's, also for
-/// one of another kind under the same name. Hidden files and notes (".md") are no content.
+/// Returns the files of several content folders, by path. A file in a later folder replaces the file of that name in an
+/// earlier one, even if it has another extension. Hidden files and notes (".md") are left out.
 std::map<std::string, Source> CollectSources(const std::vector<std::string>& folders);
 
 }  // namespace Quillory

@@ -32,20 +32,20 @@ namespace {
 
 constexpr const char* kUsage = R"(Usage: tools/try --draw FILE.png ASSET[@X,Y,Z[,YAW]]... [OPTIONS]
 
-Draws templates, models, meshes, scenes and windows of the content, by their asset paths, into one picture. What they
-lack is added: a canvas, a sun, a floor, a camera that sees all of them.
+Draws templates, models, meshes, scenes and windows into one picture. ASSET is the path by which the game loads them.
+Adds what they need to be visible: a canvas, a sun, a floor, and a camera that shows all of them.
 
-  --content DIR      content that stands in, file by file, for the sample game's
-  --size WxH         (default: 1280x720)
-  --frames N         how many frames of 1/30 s run before the picture is taken (default: 5)
-  --play NAME        the state or clip that all animators and animations play. A state may end at once by its
-                     conditions; a model from glTF without an animator plays each of its clips
-  --show PATH        switches on the object at this path below an asset's root; --hide switches it off
-  --from YAW,PITCH   the side from which the camera looks; 0,0 is the front (default: 30,15)
-  --eye X,Y,Z        where the camera stands instead, with --at X,Y,Z for where it looks
-  --fov DEGREES      (default: 30, and 55 with --eye)
-  --low              as at the lowest quality: light by the vertex, the scene 640 high
-  --game             starts the game first, for components that need its managers and texts
+  --content DIR      additional content, whose files replace those of the sample game
+  --size WxH         size of the picture (default: 1280x720)
+  --frames N         number of frames of 1/30 s to run before the picture is taken (default: 5)
+  --play NAME        plays this state or clip with all animators and animations. A state may end immediately because of
+                     its conditions. A model from a glTF file can play each of its clips without an animator
+  --show PATH        activates the object at this path below an asset's root; --hide deactivates it
+  --from YAW,PITCH   direction from which the camera looks; 0,0 is the front (default: 30,15)
+  --eye X,Y,Z        position of the camera instead; with --at X,Y,Z, it looks at that point
+  --fov DEGREES      field of view (default: 30, or 55 with --eye)
+  --low              uses the lowest quality: lighting per vertex, and a scene that is only 640 pixels high
+  --game             starts the game first, for components that need its managers or texts
 )";
 
 constexpr float kFrame = 1.0f / 30;
@@ -111,7 +111,7 @@ Request Parse(std::span<char*> words) {
     return request;
 }
 
-/// Sets the assets up and takes their picture.
+/// Creates the assets and takes the picture.
 class Studio final : public Component {
 public:
     bool Shoot(const Request& request, Display& display, FakeClock& clock) {
@@ -137,7 +137,7 @@ public:
         for (const std::string& asset : request.assets) Add(asset);
         for (const auto& [path, on] : request.switches) Switch(path, on);
         if (!request.play.empty()) Play(request.play);
-        // The camera is aimed at them as they are at the end.
+        // Add the camera at the end, so that it is aimed at the assets' final positions.
         run(request.frames - 1);
         Furnish(request);
         run(1);
@@ -216,7 +216,7 @@ private:
         if (Camera::All().empty() || request.eye || request.at) AddCamera(request, all.value_or(Bounds()));
     }
 
-    /// From behind the camera, and beside it.
+    /// Adds a light that shines from behind the camera and from the side.
     static void AddSun(const Request& request) {
         auto& sun = SceneObject::Create("Sun").AddComponent<Light>();
         sun.color = {0.95f, 0.78f, 0.36f};
@@ -228,7 +228,8 @@ private:
         floor.mesh = Mesh::BuiltIn("Builtin/Cylinder");
         floor.properties.SetColor("_Color", {0.93f, 0.82f, 0.63f});
         const float width = std::max(all.extents.Length() * 3, 0.5f);
-        // The bounds of a bent mesh are wider than the mesh: it most likely stands on 0.
+        // The bounds of a skinned mesh are larger than the mesh. If they reach only a little below 0, it probably
+        // stands on 0.
         const float ground = all.Min().y < 0 && all.center.y > -all.Min().y ? 0 : std::min(all.Min().y, 0.0f);
         floor.GetTransform().SetPosition({all.center.x, ground - 0.021f, all.center.z});
         floor.GetTransform().SetLocalScale({width, 0.02f, width});
@@ -254,7 +255,7 @@ private:
     bool mHasScene = false;
 };
 
-/// The first word is the folder of the packed content.
+/// `words` are the program's arguments. The first is the folder of the packed content.
 bool DrawPicture(std::span<char*> words, FakeClock& clock) {
     if (words.empty()) throw Error(kUsage);
     const Request request = Parse(words.subspan(1));

@@ -11,8 +11,8 @@ namespace Schema {
 
 namespace {
 
-/// The library's own option of a type, field or message id, or null. Options.proto is not compiled into the plugin, so
-/// that it comes as an unknown field.
+/// Returns our own option of a type, field or message ID, or null. Options.proto isn't compiled into the plugin, so
+/// protobuf stores the option as an unknown field.
 const google::protobuf::UnknownField* OwnOption(const google::protobuf::Message& options) {
     const auto& unknown = options.GetReflection()->GetUnknownFields(options);
     for (int i = 0; i < unknown.field_count(); ++i) {
@@ -88,7 +88,8 @@ std::vector<const Descriptor*> InOrder(const FileDescriptor* file) {
 
 namespace {
 
-/// What the structs have no place for, and keys that are missing or given twice.
+/// Sets `error` if the file contains something that the structs don't support, or a key that is missing or used twice.
+/// Returns whether the file is valid.
 bool Check(const FileDescriptor* file, std::set<int>& keys, std::string* error) {
     for (int i = 0; i < file->enum_type_count(); ++i) {
         const EnumDescriptor* type = file->enum_type(i);

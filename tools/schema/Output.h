@@ -18,7 +18,7 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::FileDescriptor;
 using google::protobuf::compiler::GeneratorContext;
 
-/// One file that the plugin writes; `$name$` in a line stands for a value.
+/// A file that the plugin writes. In a line, `$name$` is replaced with a value.
 class Output {
 public:
     Output(GeneratorContext* context, const std::string& path)
@@ -36,19 +36,19 @@ private:
     google::protobuf::io::Printer mPrinter;
 };
 
-/// `Battle` for `Battle.proto`.
+/// Returns `Battle` for `Battle.proto`.
 std::string FamilyName(const FileDescriptor* file);
-/// `Log::Content` for the record nested in `Log`.
+/// Returns `Log::Content` for the message `Content` nested in `Log`.
 std::string ClassName(const Descriptor* type);
-/// The field's name, with an underscore behind it where the language keeps the name for itself.
+/// Returns the name of the field, followed by an underscore if it is a keyword in C++.
 std::string MemberName(const FieldDescriptor* field);
-/// The name of the field's `FieldKind`.
+/// Returns the name of the field's `FieldKind`.
 std::string KindName(const FieldDescriptor* field);
 int TypeKey(const Descriptor* type);
 int TypeKey(const EnumDescriptor* type);
-/// The message that the client sends under this id, if the schema names one.
+/// Returns the message that the client sends with this ID, or an empty text if the schema doesn't name one.
 std::string RequestName(const EnumValueDescriptor* id);
-/// The file's types, each behind the records that it holds inside.
+/// Returns the types of the file. Each follows the types that its fields contain.
 std::vector<const Descriptor*> InOrder(const FileDescriptor* file);
 
 void WriteHeader(const FileDescriptor* file, GeneratorContext* context);

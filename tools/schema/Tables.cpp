@@ -55,7 +55,7 @@ void WriteMembers(const EnumDescriptor* type, Output& out) {
 
 void WriteTables(const FileDescriptor* file, GeneratorContext* context) {
     Output out(context, "protocol/messages/" + FamilyName(file) + ".tables.h");
-    out.Line("// Made from src/protocol/schema/$file$, for the one .cpp that sets `Steps` and includes it.", "file",
+    out.Line("// Generated from src/protocol/schema/$file$. Included only by the .cpp that defines `Steps`.", "file",
              file->name());
     out.Line("#include \"protocol/messages/$family$.h\"\n\nnamespace Quillory::PbProtocol {\n", "family",
              FamilyName(file));
@@ -68,7 +68,7 @@ void WriteLibrary(const std::vector<const FileDescriptor*>& files, GeneratorCont
     std::map<int, std::string> messages;
     std::map<int, std::string> enums;
     Output out(context, "protocol/messages/Library.tables.h");
-    out.Line("// All types in the order of their keys, for the one .cpp that looks them up.");
+    out.Line("// All types, sorted by key. Included only by the .cpp that looks them up.");
     for (const FileDescriptor* file : files) {
         out.Line("#include \"protocol/messages/$family$.h\"", "family", FamilyName(file));
         for (const Descriptor* type : InOrder(file)) messages[TypeKey(type)] = ClassName(type);

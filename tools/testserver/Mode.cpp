@@ -6,7 +6,7 @@
 
 namespace Quillory::TestServing {
 
-/// By mode and rule.
+/// Functions that create the modes, by mode and rule.
 static std::map<std::pair<int32_t, int32_t>, Mode::Maker>& ModeMakers() {
     static std::map<std::pair<int32_t, int32_t>, Mode::Maker> makers;
     return makers;

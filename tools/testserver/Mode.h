@@ -11,38 +11,41 @@ namespace Quillory::TestServing {
 class Room;
 struct Player;
 
-/// The rules of one game mode: a file in `modes` that ends with `REGISTER_MODE`. A mode without one is only a fight
-/// until the time is up.
+/// The rules of a game mode. To add a mode, write a file in `modes` that ends with `REGISTER_MODE`. A mode without such
+/// a file is a fight that lasts until the time is up.
 class Mode {
 public:
-    /// For an `EGameModeType`.
+    /// Returns the rules for an `EGameModeType`.
     static std::unique_ptr<Mode> Make(int32_t type, Room& room);
     using Maker = std::unique_ptr<Mode> (*)(Room&);
-    /// With an `EGameRuleType`, it serves in place of the usual one where the mode's row has such a rule.
+    /// If `rule` is an `EGameRuleType`, the class replaces the usual one for modes whose row contains this rule.
     static bool Register(int32_t type, Maker make, int32_t rule = 0);
 
     explicit Mode(Room& room) : mRoom(room) {}
     virtual ~Mode() = default;
 
-    /// The roles are there, and no client yet.
+    /// Called after the players' and bots' actors were created, before a client enters.
     virtual void OnCreate() {}
-    /// May add to what a client is told of the room.
+    /// Can add information to the room's description for a client.
     virtual void Describe(PbProtocol::Battle2CRoomInfoNotify&) {}
-    /// In each step ahead of the opening, once a player is there; true as long as that has to wait.
+    /// Called in each step before the opening sequence, once a player has entered. Returns whether the sequence has to
+    /// wait.
     virtual bool HoldsOpening() { return false; }
     virtual void OnStart() {}
-    /// The player has come into the running fight, mostly back after a broken link: he hears again what all have heard.
+    /// Called when a player enters a fight that is already running, usually after a reconnect. Sends the player what
+    /// the others already know.
     virtual void OnReturn(Player&) {}
-    /// In each step of the fight.
+    /// Called in each step of the fight.
     virtual void Step() {}
-    /// Ahead of the room; true when that has nothing more to do with it.
+    /// Called before the room handles a message. Returns true if the room must not handle it.
     virtual bool OnMessage(Player&, int32_t /*id*/, std::string_view /*body*/) { return false; }
-    /// What the kill feed shows as its worth.
+    /// Returns the score that the kill feed shows for the kill.
     virtual int32_t KillScore(const Actor& /*killer*/, const Actor& /*victim*/) { return 0; }
-    /// He has a new weapon and its properties, of which nobody has heard yet.
+    /// Called after the actor's weapon and properties have changed, and before the clients are notified.
     virtual void OnWeaponChange(Actor&) {}
     virtual void OnKill(Actor& /*killer*/, Actor& /*victim*/) {}
-    /// Milliseconds until a dead role comes back; none for never. Those of the mode's rule.
+    /// Returns the time until a dead player or bot respawns, in milliseconds, or nullopt for never. By default, uses
+    /// the time in the mode's row.
     virtual std::optional<int64_t> ReviveDelay(const Actor&);
 
 protected:

@@ -13,7 +13,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// The link of a client that was taken in elsewhere.
+/// The connection of a client that `Lobby` has accepted.
 class AcceptedLink final : public PeerLink {
 public:
     explicit AcceptedLink(int socket) : mSocket(socket) {}
@@ -26,7 +26,7 @@ public:
         if (size == 0 || errno != EAGAIN) Kill();
         return false;
     }
-    /// The lobby's answers are few and short.
+    /// Sends everything in one call, because the lobby's answers are few and short.
     void Send(const std::string& bytes) override { send(mSocket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
     void Kill() override {
         if (mSocket >= 0) close(std::exchange(mSocket, -1));
@@ -48,7 +48,7 @@ public:
     explicit Lobby(int wanted) : port(wanted), mSocket(PeerLink::Bind(SOCK_STREAM, port)) { listen(mSocket, 16); }
     ~Lobby() { close(mSocket); }
 
-    /// Below 0 when nobody waits.
+    /// Returns the socket of a new client, or a negative number if there is none.
     int Accept() const { return accept4(mSocket, nullptr, nullptr, SOCK_NONBLOCK); }
 
     int port;
@@ -67,7 +67,7 @@ struct TestServer::Seat {
     Room& room;
     Player& player;
 
-    /// What is on its way, by the time of its arrival.
+    /// Messages that are still on their way, with the time of their arrival.
     using Way = std::deque<std::pair<int64_t, Frame>>;
     Way coming, going;
 
@@ -181,7 +181,7 @@ void TestServer::CutLink(const Player& player) {
 }
 
 void TestServer::DropFinishedRooms(int64_t now) {
-    // Also one that nobody ever entered.
+    // Finished rooms are removed after this time, in milliseconds. So are rooms that nobody has entered.
     constexpr int64_t kLinger = 60'000;
     const auto isFinished = [&](const Room& room) { return &room != LastRoom() && now > room.endTime + kLinger; };
     mSeats.remove_if([&](const Seat& seat) { return isFinished(seat.room); });

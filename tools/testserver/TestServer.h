@@ -7,29 +7,32 @@
 
 namespace Quillory::TestServing {
 
-/// A lobby and its battles on 127.0.0.1. The lobby answers a request for a scene with a port for that player alone. It
-/// reads the config tables of its process. It is no part of the game, and has no defence against cheats.
+/// A lobby and its battles, on 127.0.0.1. The lobby answers each request for a scene with a port for that player only.
+/// The config tables must be loaded in the same process. This server isn't part of the game and doesn't detect
+/// cheating.
 class TestServer {
 public:
-    /// Throws when the port is taken.
+    /// Starts listening. Throws if the port is already in use.
     explicit TestServer(const ServerOptions& chosen = {});
     ~TestServer();
 
-    /// Reads, answers and plays on, without waiting; the time is that of the server, in milliseconds.
+    /// Receives messages, runs the battles and sends the answers, without blocking. `now` is the server's time in
+    /// milliseconds.
     void Step(int64_t now);
 
     int Port() const;
-    /// The last one made; none before the first. It lasts until the next one is made, at least.
+    /// Returns the newest room, or null if there is none yet. It exists at least until the next one is created.
     Room* LastRoom() { return mRooms.empty() ? nullptr : &mRooms.back(); }
-    /// As a broken network would, on TCP; the player may come back.
+    /// Closes a TCP connection, as a network failure would. The player can reconnect.
     void CutLink(const Player& player);
 
     ServerOptions options;
-    /// A hiccup of all battles' links: the rooms go on, and once it is over everything arrives at once.
+    /// While true, battles neither send nor receive messages, but keep running. All messages arrive when this becomes
+    /// false.
     bool isStuck = false;
-    /// Hears of rooms, and of messages that cannot be read.
+    /// Receives a line for each new room and each invalid message.
     Delegate<void(const std::string&)> report;
-    /// Hears of each message that the lobby gets.
+    /// Called for each message that the lobby receives.
     Delegate<void(int32_t id, std::string_view body)> onLobbyMessage;
 
 private:

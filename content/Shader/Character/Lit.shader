@@ -1,4 +1,4 @@
-// A character that is combined from parts. In the second UV set, y is a vertex's share of the player's colour.
+// A character that is combined from parts. In the second UV set, y is the amount of the player's colour on a vertex.
 color _ChangeColor 1 1 1 1
 tag OverDrawTag Opaque
 texture _BaseMap white

@@ -1,10 +1,10 @@
-// A character or weapon made of light: bright at the edges, see-through between, and dimly there behind walls.
+// A character or weapon made of light: bright at the edges, translucent in between, and faintly visible behind walls.
 queue 3000
 color _TeamColor 1 1 1 1
 vector _XRayColor 1 1 1 1
 float _RimPower 0.5
 float _RimIntensity 3
-float _ActorPower 0.4  // How much of the paint is left.
+float _ActorPower 0.4  // How much of the body's own colour remains.
 float _FadeAlpha 1
 
 @common
@@ -23,7 +23,7 @@ out float vFacing;
 void main() {
     vec3 place = WorldPosition();
     vFacing = Facing(place);
-    // Nearer by a body's depth, or it would show through itself.
+    // Move the surface towards the camera by the depth of a body, so that the character doesn't hide itself.
     gl_Position = _ViewProjection * vec4(place + normalize(_CameraPosition.xyz - place) * .8, 1.);
 }
 
@@ -32,7 +32,7 @@ in float vFacing;
 
 void main() { oColor = vec4(_XRayColor.rgb, (.15 + .45 * Rim(vFacing)) * _XRayColor.a * _FadeAlpha); }
 
-// So that only the nearest surface glows.
+// Writes only the depth, so that only the nearest surface glows.
 @pass Depth
 colormask 0
 

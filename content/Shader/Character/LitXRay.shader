@@ -1,4 +1,4 @@
-// A character whose shape also shows where something hides him.
+// A character whose silhouette is visible through anything that hides it.
 queue 2400
 keywords _RIM
 texture _MainTex white
@@ -20,7 +20,7 @@ out float vFacing;
 void main() {
     vec3 place = WorldPosition(), toEye = normalize(_CameraPosition.xyz - place);
     vFacing = dot(NormalToWorld(aNormal, ToWorld()), toEye);
-    // Nearer by a body's depth, or it would show through itself.
+    // Move the surface towards the camera by the depth of a body, so that the character doesn't hide itself.
     gl_Position = _ViewProjection * vec4(place + toEye * .8, 1.);
 }
 

@@ -1,4 +1,4 @@
-// Blurs the light on skin across, then upwards. Red gets farthest.
+// Blurs the light on skin, first horizontally, then vertically. Red light spreads farther than the other colours.
 texture _MainTex black
 
 @common

@@ -1,4 +1,4 @@
-// The passes over the ink texture. The code counts them: 0 paints, 2 bleeds, 4 wipes.
+// The passes that change the ink texture. The code selects them by index: 0 paints, 2 bleeds, 4 wipes.
 texture _MainTex white
 texture _WorldPosTex clear
 texture _LastSplatTex clear
@@ -10,7 +10,7 @@ float _TotalSplats 0
 uniform mat4 _SplatMatrix[10];
 uniform vec4 _SplatScaleBias[10], _SplatChannelMask[10];
 
-// The ink of a texel after all splats; with `paints` 0 they only wipe.
+// Returns the ink of a texel after all splats. If `paints` is 0, the splats only remove ink.
 vec4 Splatted(vec2 uv, float paints) {
     vec4 place = texture(_WorldPosTex, uv), ink = texture(_LastSplatTex, uv);
     for (int i = 0; i < int(_TotalSplats) && place.a > .5; ++i) {
@@ -57,7 +57,7 @@ cull off
 @fragment
 in vec2 vUv;
 
-// An empty texel takes the place of a neighbour.
+// Fills an empty texel with the colour of a neighbour.
 void main() {
     oColor = texture(_MainTex, vUv);
     for (int i = 0; i < 9 && oColor.a < .5; ++i) {

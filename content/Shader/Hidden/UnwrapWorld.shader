@@ -1,4 +1,4 @@
-// Lays a mesh flat by its second UV set; each texel gets its place in the world.
+// Flattens a mesh by its second UV set, and writes the world position into each texel.
 vector m_LightmapST 1 1 0 0
 
 @pass Unwrap

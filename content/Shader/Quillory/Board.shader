@@ -1,5 +1,5 @@
-// Bars and icons above actors. The second UV set names two slots: the U at which the picture is cut off, and how much
-// of it is seen.
+// Bars and icons above actors. The second UV set contains two indices: x selects the U coordinate at which the picture
+// is cut off (_BloodValue), y its opacity (_BloodAlpha).
 queue 3000
 tag OverDrawTag Transparent
 texture _MainTex white

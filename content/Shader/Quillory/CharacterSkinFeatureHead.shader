@@ -1,4 +1,5 @@
-// Paints the layers of a face onto its skin. The alpha of each map says where its colour lies; a tattoo brings its own.
+// Paints the layers of a face onto its skin. The alpha of each map is the layer's coverage. Only the tattoo's map also
+// contains its colours.
 texture _MainTex white
 texture _Mask clear
 texture _Layer_1_Map clear

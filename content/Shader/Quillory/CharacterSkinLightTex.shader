@@ -1,4 +1,4 @@
-// The sunlight that enters skin, for the diffusion to blur.
+// Renders the sunlight that enters the skin. SkinBlur then spreads it.
 texture _SubSurfaceTex white
 
 @pass Light

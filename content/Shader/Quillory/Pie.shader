@@ -1,5 +1,5 @@
-// Dials in the scene. The second UV set names a slot: how many degrees of the picture are seen, clockwise from the top
-// around its middle. The pictures lie on an atlas that is twice as wide as high.
+// Dials in the scene. In the second UV set, x is an index into the arrays below. A dial shows the first _AngleValue
+// degrees of its picture, clockwise from the top. The pictures are in an atlas that is twice as wide as high.
 queue 3000
 tag OverDrawTag Transparent
 texture _MainTex white

@@ -1,5 +1,5 @@
-// The side of an upright cylinder as a drifting haze that thins out with the height. The poison lies outside: who looks
-// in from there sees only the foot of the near side, and light in place of the far haze, which is not over him.
+// The border of the safe zone: an upright cylinder of drifting haze, which gets thinner towards the top. Seen from
+// outside, where the poison is, only the lowest part of the near side is visible, and the far side is white.
 queue 3000
 tag OverDrawTag Transparent
 color _Color 1 1 1 1
@@ -18,7 +18,8 @@ void main() {
     vPlace = WorldPosition();
     mat3x4 wall = ToWorld();
     float outside = distance(_CameraPosition.xz, vec2(wall[0].w, wall[2].w)) - wall[0].x;
-    // The camera follows the player at some 4 m.
+    // The camera follows the player at a distance of about 4 m. So it may be that far outside while the player is still
+    // inside.
     vInside = 1. - smoothstep(4., 8., outside);
 }
 

@@ -1,4 +1,4 @@
-// The shape of an actor where something hides it.
+// The silhouette of an actor. Visible only where something hides the actor.
 queue 2400
 color _Color 1 0.3 0.3 0.75
 
@@ -12,7 +12,7 @@ out float vFacing;
 void main() {
     vec3 place = WorldPosition(), toEye = normalize(_CameraPosition.xyz - place);
     vFacing = dot(NormalToWorld(aNormal, ToWorld()), toEye);
-    // Nearer by a body's depth, or it would show through itself.
+    // Move the surface towards the camera by the depth of a body, so that the actor doesn't hide itself.
     gl_Position = _ViewProjection * vec4(place + toEye * .8, 1.);
 }
 

@@ -1,4 +1,4 @@
-// A blur in two passes.
+// Blurs a picture in two passes, one per axis.
 texture _MainTex black
 
 @pass Across

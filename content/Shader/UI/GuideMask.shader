@@ -1,4 +1,4 @@
-// A picture with a hole, whose place and size are in the units of its canvas.
+// A picture with a hole. The position and size of the hole are in canvas units.
 queue 3000
 keywords UI_ALPHA_CLIP _GRAY
 texture _MainTex white
@@ -8,10 +8,10 @@ float _StencilComp 0
 float _StencilOp 0
 float _StencilReadMask 255
 float _StencilWriteMask 255
-vector _ToCanvasX 1 0 0 0  // Two rows of the matrix from the world.
+vector _ToCanvasX 1 0 0 0  // The first two rows of the matrix from the world to the canvas.
 vector _ToCanvasY 0 1 0 0
 vector _Center 0 0 0 0
-float _Width 0  // These two are halves.
+float _Width 0  // Half of the hole's width and height.
 float _Height 0
 float _IsRect 1
 

@@ -1,5 +1,5 @@
-// A map with the poison outside the red circle and the next safe zone as a white ring. Both are given in the units of
-// the canvas, from the middle of the screen.
+// A map that shows the poison outside the red circle, and the next safe zone as a white ring. Both circles are in
+// canvas units, relative to the centre of the screen.
 queue 3000
 keywords UI_ALPHA_CLIP _GRAY
 texture _MainTex white
@@ -28,7 +28,7 @@ void main() {
     gl_Position = ClipPosition();
     vColor = aColor * _Color * _Tint;
     vUv = aUv.xy;
-    // Graphics come in pixels, and the canvas is at least 1920 by 1080 units.
+    // Convert pixels to canvas units. The canvas is at least 1920 by 1080 units.
     vPlace = (aPosition.xy - _TargetSize.xy * .5) / min(_TargetSize.x / 1920., _TargetSize.y / 1080.);
 }
 

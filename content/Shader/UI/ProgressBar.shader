@@ -1,4 +1,4 @@
-// A picture that ends at a texture coordinate, for sliced bars.
+// A picture that is cut off at the U coordinate `fillAmount`. Unlike a filled picture, it can be sliced.
 queue 3000
 keywords UI_ALPHA_CLIP _GRAY
 texture _MainTex white

@@ -1,14 +1,15 @@
--- The battles that the lobby offers, and the way to their room. Battle.lua takes over from there.
+-- The battles offered in the lobby, and the request for a room. Battle.lua does the rest.
 --
--- A battle has a `name`, its row of SceneInfos as `scene`, and `needsServer` unless the server inside the game runs it
--- (Offline.lua). One that is `scoreless` goes without the window of its mode, and one that is `endless` can't play
--- itself. It may have these functions:
---   OnRoom(room)   may change the room's description; gives true when it has
---   OnLoaded()     the room was just asked for its actors
---   OnReady()      the local player is there: the time for its windows
---   OnOver()       the match is decided
+-- A battle has a `name` and a `scene`, its row in SceneInfos. `needsServer` is set unless the offline server inside the
+-- game runs it (see Offline.lua). `scoreless` battles don't open the window of their mode, and `endless` ones can't be
+-- played by the setting "autoplay".
+-- These functions are optional:
+--   OnRoom(room)   may change the room's description; returns true if it did
+--   OnLoaded()     the scene is loaded, and the actors have been requested
+--   OnReady()      the local player exists; opens the battle's own windows
+--   OnOver()       the match has ended
 --   OnExit()
---   IsDone()       the lobby shows it as passed
+--   IsDone()       returns whether the lobby shows the battle as completed
 Battles = {
     list = {
         require("Logic.Tutorial"),
@@ -30,10 +31,10 @@ Battles = {
 
 local START_BATTLE, MATCH_RESULT = 983047, 983044
 
--- The one whose room is being looked for.
+-- The battle for which a room is being requested.
 local wanted
 
--- Host, port and protocol of the setting "test-server"; nothing without one.
+-- Returns the host, port and protocol in the setting "test-server", or nothing if it isn't set.
 function Battles.Server()
     local _, setting = Util.GetTestSettings()
     local address, prefixes = setting:gsub("^kcp:", "")
@@ -47,7 +48,7 @@ function Battles.Find(name)
     end
 end
 
--- The battle cannot be had. The key names a text of "Common".
+-- Reports that the battle can't be started or continued. `key` refers to a text in "Common".
 function Battles.Fail(key)
     wanted = nil
     Network.Disconnect(Network.Lobby)
@@ -60,19 +61,19 @@ function Battles.Fail(key)
     end
 end
 
--- Does nothing while another one is on its way or runs.
+-- Requests a battle. Does nothing if one is already running or being joined.
 function Battles.Start(name)
     if Battle.current then return end
     local battle = Battles.Find(name)
     if not battle then return Battles.Fail("battle_unknown") end
-    -- Asking again gives up a wait for other players.
+    -- A new request cancels an earlier one that is still waiting for other players.
     local waits = wanted
     wanted = nil
     if waits or battle.needsServer then Network.Disconnect(Network.Lobby) end
     wanted = battle
     if not battle.needsServer then
         Offline.Ask(battle.scene)
-        -- It answers at once, or never.
+        -- If the offline server knows the scene, it has answered by now.
         if wanted then Offline.End() Battles.Fail("battle_unknown") end
         return
     end
@@ -96,7 +97,7 @@ Network.On(MATCH_RESULT, "Battle2OthersSceneInfoRes", function(match)
     local battle = wanted
     wanted = nil
     local protocol = Network.Tcp
-    -- The link to the lobby stays: the battle reports to it.
+    -- Stay connected to the lobby's server: the battle reports to it.
     if battle.needsServer then
         Util.OnLoginLobby(0, match.playerId, match.timeStamp)
         protocol = select(3, Battles.Server())
@@ -104,7 +105,7 @@ Network.On(MATCH_RESULT, "Battle2OthersSceneInfoRes", function(match)
     Battle.Join(battle, match, protocol)
 end)
 
--- The setting "autoplay": that battle plays itself, and the game ends after it.
+-- The setting "autoplay" names a battle that is played automatically. The game quits after it.
 local autoplay = Util.GetTestSettings()
 if autoplay ~= "" then
     StartCoroutine(function()

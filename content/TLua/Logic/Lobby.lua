@@ -1,12 +1,12 @@
--- The login, and the lobby: it offers what `Battles.list` holds. A battle's name is "battle_NAME" in the common texts;
--- one that needs no server gets a large card, with "battle_NAME_about".
+-- The login and the lobby, which offers the battles in `Battles.list`. A battle's title is the text "battle_NAME" in
+-- "Common". Battles that need no server have a large card, which also shows "battle_NAME_about".
 Lobby = Windows.Define("LobbyWindow")
 Lobby.MUSIC = 24
 
 local OFFLINE_PLAYER = 1
 local RIFLE = 1
 
--- By battle.
+-- How the cards of the battles look, by name of the battle.
 Lobby.looks = {
     tutorial = {icon = "IconStar", sprite = "ButtonGreen"},
     fishing = {icon = "IconFish", sprite = "ButtonOrange"},
@@ -24,7 +24,7 @@ Lobby.looks = {
     monsters = {icon = "IconMonster"},
 }
 
--- As Resources/DesktopControls.txt binds them. What is no key of a text stands as it is.
+-- The key bindings in Resources/DesktopControls.txt. Texts that aren't keys in "Common" are shown as they are.
 local controls = {
     {"W  A  S  D", "control_move"}, {"key_mouse", "control_look"}, {"key_left", "control_fire"},
     {"key_right", "control_zoom"}, {"key_space", "control_jump"}, {"R", "control_reload"}, {"Q  E", "control_skills"},
@@ -33,7 +33,7 @@ local controls = {
 
 function Lobby.LookOf(battleName) return Lobby.looks[battleName] or {icon = "IconFlag"} end
 
--- The settings ask whose sensitivity they show.
+-- Called by the settings, which show the sensitivity for this weapon.
 function WeaponModuleGetCurWeaponId(playerId) return RIFLE end
 
 local function OnSignedIn(account)
@@ -45,7 +45,7 @@ local function OnSignedIn(account)
     end)
 end
 
--- The sample saves no other way to sign in, so the player is a guest.
+-- The player always signs in as a guest: the sample game has no other accounts.
 function Stages.StartupStage.OnEnter()
     LocalSDKManager.Instance:SetListener(OnSignedIn)
     LocalSDKManager.Instance:showLogin()
@@ -54,7 +54,8 @@ end
 function Stages.MainStage.OnEnter()
     Windows.Show("LobbyWindow")
     if not Battle.IsIdle() then Windows.Show("LoadingWindow") end
-    -- The end of a battle has stopped it, and it goes on where its result had come to.
+    -- The result of the last battle may have started the music. Continue it where it would be now, because the end of
+    -- the battle stopped it.
     local began = Lobby.musicBegan
     Util.PlayMusicByClipID(Lobby.MUSIC, began and Time.realtimeSinceStartup - began or 0)
     Lobby.musicBegan = nil
@@ -63,7 +64,7 @@ end
 function Lobby:OnCreateView()
     self.bound = {}
     self:OnClick("About", function() NotifyPopup.Show(Lang("lobby_about_title"), Lang("lobby_about")) end)
-    -- On the way into a battle the window would take itself for that battle's.
+    -- Don't open the settings while a battle is loading. They would behave as if they had been opened in that battle.
     self:OnClick("Settings", function() if Battle.IsIdle() then Windows.Show("InGameSettingsWindow") end end)
     self:OnClick("Quit", function() Util.OnClickBack() end)
     self:OnClick("HeroTouch", function() self:Cheer() end)
@@ -87,7 +88,7 @@ function Lobby:OnShow()
     self:AskForNotices()
 end
 
--- Again until there are some: the first request may have failed.
+-- Shows the notices. Asks again until there are some, because the first request may have failed.
 function Lobby:AskForNotices()
     Announcements.Ask(function(text)
         if IsNull(self.root) then return end
@@ -116,7 +117,7 @@ function Lobby:OnRefresh()
     end)
 end
 
--- The cell is named after its battle.
+-- The cell is named after its battle, so that the click handler knows which one to start.
 function Lobby:FillEntry(cell, battle, iconPath)
     cell.name = battle.name
     local isDone = battle.IsDone and battle.IsDone()

@@ -1,13 +1,13 @@
--- What the windows of the monster mode ask of the scripts, and those of them that only the scripts open.
+-- The monster modes: functions that their windows call, and windows that only scripts open.
 Monsters = {}
 
 local EVENT_PLAY_GUIDE = EventDefine.Quillory_ECS_UI_PvePlayUIGuide
 local EVENT_ADVERT_OVER = EventDefine.Quillory_ECS_RewardAd_ShowComplete
 local EVENT_HEALTH = EventDefine.Quillory_ECS_UI_HpChange
--- Seconds at least from one blow that is heard to the next.
+-- The sound of a hit on the player, and the minimum time between two such sounds in seconds.
 local HURT, HURT_PAUSE = 35, 0.3
 
--- The sample shows no adverts: each counts as watched at once.
+-- The sample game shows no adverts, and treats each one as watched immediately.
 SDKManager = SDKManager or {}
 
 function SDKManager.CheckNeedFetchAd(source) return true end
@@ -16,7 +16,7 @@ function SDKManager.FetchRewardAd(source, reward, count)
     Util.TriggerEvent(EVENT_ADVERT_OVER, source, type(reward) == "number" and reward or 0)
 end
 
--- Nothing may hold the battle any longer, or the last scores would not be told.
+-- Closes all windows that pause the battle. Otherwise, the last scores wouldn't arrive.
 local function CloseQuestions()
     for _, name in ipairs({"IngamePVERebirthWindow", "InGamePartsWindow", "InGamePartsWindow1", "IngamePVELuckyWheelWindow",
                            "PVEWeaponSelectWindow", "IngamePVEPauseWindow", "MonsterButtonsWindow"}) do
@@ -25,7 +25,7 @@ local function CloseQuestions()
     TimeManager.PauseFightGameClient(false)
 end
 
--- The server tells no hits on the player here, only the health that they leave him.
+-- Plays a sound when the player is hit. In these modes the server doesn't report the hits, only the remaining health.
 local function SoundHurts()
     local current = Battle.current
     local health, soundedAt, player = 0, 0
@@ -33,7 +33,7 @@ local function SoundHurts()
         if actor.actorBaseData.id == current.match.playerId then player = actor.index end
     end
     Battle.Listen(EVENT_HEALTH, function(_, told)
-        -- Without the flag it is that of his shield.
+        -- Without `bParam`, the event is about the shield instead of the health.
         if told.iParam ~= player or not told.bParam then return end
         local now = Time.realtimeSinceStartup
         if told.iParam3 < health and now - soundedAt >= HURT_PAUSE then
@@ -47,7 +47,7 @@ end
 Monsters.horde = {name = "monsters", scene = 112, needsServer = true, OnLoaded = SoundHurts, OnOver = CloseQuestions}
 Monsters.defence = {name = "mode4", scene = 104, needsServer = true, OnLoaded = SoundHurts, OnOver = CloseQuestions}
 
--- The second generation gets its windows by its row's `loadPrefabIndex`.
+-- This mode's other windows are opened by `loadPrefabIndex` in its row.
 function Monsters.horde.OnReady()
     Windows.Show("MonsterButtonsWindow")
 end
@@ -56,7 +56,7 @@ function Monsters.defence.OnReady()
     local time, _, players = IngameWindowSerializer.IngameModelSerialize()
     Windows.Show("IngameGuardPVEWindow", players, time)
     Windows.Show("InGamePartsWindow1")
-    -- In a battle that plays itself nobody would choose.
+    -- With the setting "autoplay", nobody would choose a weapon.
     if Util.GetTestSettings() == "" then Windows.Show("PVEWeaponSelectWindow") end
 end
 
@@ -71,7 +71,7 @@ function Buttons:OnCreateView()
     end)
 end
 
--- The opening show has ended.
+-- Called by the game when the opening show has ended.
 function LuaHelper_NewbieAutoMatch()
     TimeManager.PauseFightGame(false)
 end

@@ -1,4 +1,5 @@
--- The range: pads in the scene "Yard" that start actions, barrels that come back, and somebody behind each wall.
+-- The shooting range in the scene "Yard". It has pads that start actions, barrels that return after they are destroyed,
+-- and a dummy behind each wall.
 local Range = {name = "range", scene = 3, scoreless = true, endless = true}
 
 local SUMMON_BARREL, SUMMON_DUMMY = 16, 20
@@ -8,7 +9,7 @@ local RETURN_SECONDS = 2
 local barrels = {{-8, 0, 13}, {-4, 0, 16}, {0, 0, 13}, {4, 0, 16}, {8, 0, 13}}
 local dummies = {{-8, 0, 9.5}, {8, 0, 9.5}}
 
--- Each kind comes back when its last one is gone.
+-- Summons all objects of one type. Once all of them are destroyed, they return together.
 local function SetUp(action, places, yaw)
     places.standing = #places
     for _, place in ipairs(places) do Offline.Summon(action, place, yaw) end
@@ -21,7 +22,7 @@ end
 function Range.OnReady()
     SetUp(SUMMON_BARREL, barrels)
     SetUp(SUMMON_DUMMY, dummies, 180)
-    -- A barrel has no camp to tell.
+    -- Barrels have no camp, so they report 0.
     Battle.Listen(EVENT_DESTROYED, function(_, told)
         local action, places, yaw = SUMMON_BARREL, barrels
         if told.iParam ~= 0 then action, places, yaw = SUMMON_DUMMY, dummies, 180 end

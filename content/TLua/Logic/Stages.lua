@@ -1,22 +1,22 @@
--- The game is in one stage at a time. Each may have these functions:
---   OnPrepare(ready, arguments)   before the switch, which comes in the frame after `ready()` was called
---   OnEnter(...)                  with the arguments of the switch, or none when the player comes back to it
---   OnExit()                      its windows are gone by then
+-- The game is in one stage at a time. A stage may have these functions:
+--   OnPrepare(ready, arguments)   before the switch, which happens in the frame after the call of `ready()`
+--   OnEnter(...)                  with the arguments of the switch, or none if the player returns to the stage
+--   OnExit()                      after the stage's windows were closed
 Stages = {
     StartupStage = {},  -- the login
     MainStage = {},     -- the lobby
     LoadingStage = {},
     BattleStage = {},
-    GuideStage = {},    -- the first steps of a new player
+    GuideStage = {},  -- a new player's first steps
 }
 
--- The update screen stays behind the login, and nothing but the scripts takes it away.
+-- The update screen stays visible behind the login. Hide it here, because the game doesn't.
 function Stages.StartupStage.OnExit()
     local screen = SceneObject.Find("VersionUpdate")
     if screen then screen:SetActive(false) end
 end
 
--- The game calls this for every stage.
+-- Called by the game for every stage.
 function StageManager.OnAction(action, name, ...)
     local stage = Stages[name] or {}
     if action == "OnPrepare" then

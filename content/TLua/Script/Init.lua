@@ -1,13 +1,14 @@
--- The game runs this script first, then "Logic/LuaMain". In between it looks up the three functions below, once for the
--- whole run: another script gives them work by setting a function of `Game`, not by defining them anew.
+-- The game runs this script first, and "Logic/LuaMain" later. In between, it looks up the three functions below, only
+-- once. To use them in another script, set `Game.Update`, `Game.LateUpdate` or `Game.OnQuit`; redefining them has no
+-- effect.
 Game = {}
 
--- The length of the frame in seconds, in the time of the game (which can be slowed down or stopped) and in real time.
+-- Receives the duration of the frame in seconds: in game time, which can be slowed down or paused, and in real time.
 function Update(gameTime, realTime)
     if Game.Update then Game.Update(gameTime, realTime) end
 end
 
--- After all others have had their turn in the frame.
+-- Called after all other updates of the frame.
 function LateUpdate()
     if Game.LateUpdate then Game.LateUpdate() end
 end

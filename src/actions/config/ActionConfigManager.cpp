@@ -28,7 +28,7 @@ ActionConfigManager::ActionConfigManager() {
                         actionDataCfgResPath);
         return;
     }
-    // The first entry of an id counts.
+    // If an id occurs more than once, the first entry is used.
     for (const ActionDataConfig& action : mActionAsset->actionDataCfgList) {
         mActions.emplace(action.actionEditorData.actionId, &action);
     }

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// The configurations of all actions and recoil curves, read when they are first needed, and how many of each action
-/// run. They stay for the whole run.
+/// Configurations of all actions and recoil curves. They are loaded on first use and kept until the game exits. Also
+/// limits how many trees of an action can run at the same time.
 class ActionConfigManager {
 public:
     static constexpr const char* actionDataCfgResPath = "Data/Action_Config";
@@ -18,13 +18,13 @@ public:
 
     ActionConfigManager();
 
-    /// The action, to run it: takes one of its places, until `ReleaseAction`. None for an unknown one, and while all
-    /// places of the current graphics quality are taken.
+    /// Returns an action's configuration, and counts the action as running until `ReleaseAction`. Null if the action is
+    /// unknown, or if its limit for the current graphics quality has been reached.
     const ActionDataConfig* GetActionDataConfig(int32_t actionId);
     void ReleaseAction(int32_t actionId);
-    /// The action, only to read it. None for an unknown one.
+    /// Returns the configuration without counting the action as running. Null if the action is unknown.
     const ActionDataConfig* FindActionDataConfig(int32_t actionId) const;
-    /// For the end of a battle: every place is free again.
+    /// Resets the counts of running actions. Called at the end of a battle.
     void ClearActionCountDict() { mActiveCounts.clear(); }
 
     const WeaponRecoilCurveData* GetWeaponRecoilCurveData(int32_t recoilId) const;

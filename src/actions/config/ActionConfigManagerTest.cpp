@@ -24,7 +24,7 @@ protected:
     static QualityEnum& Quality() { return Runtime::State<GlobalConst>().CurQuality; }
 };
 
-TEST_F(ActionConfigManagerTest, LimitsTheRunningActionsByQuality) {
+TEST_F(ActionConfigManagerTest, LimitsRunningActionsByQuality) {
     Start({{.actionId = 7, .actionName = "first", .maxCountLow = 2, .maxCountHigh = 0}, {.actionId = 7}});
     auto& manager = ActionConfigManager::sharedInstance();
     manager.ReleaseAction(7);
@@ -46,11 +46,11 @@ TEST_F(ActionConfigManagerTest, LimitsTheRunningActionsByQuality) {
     manager.ReleaseAction(7);
     for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
     for (int i = 0; i < 2; ++i) EXPECT_NE(manager.GetActionDataConfig(7), nullptr);
-    EXPECT_EQ(manager.GetActionDataConfig(7), nullptr) << "releases too many must not raise the limit";
+    EXPECT_EQ(manager.GetActionDataConfig(7), nullptr) << "extra releases should not raise the limit";
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(4), nullptr);
 
-    // Scripts can release any path.
+    // Scripts may release these assets. The configurations must still be valid afterwards.
     for (const char* path : {manager.actionDataCfgResPath, manager.weaponRecoilCurvesCfgResPath}) {
         for (int i = 0; i < 3; ++i) Assets::Release(path);
     }
@@ -60,7 +60,7 @@ TEST_F(ActionConfigManagerTest, LimitsTheRunningActionsByQuality) {
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
 }
 
-TEST_F(ActionConfigManagerTest, WithoutItsAssetItKnowsNoAction) {
+TEST_F(ActionConfigManagerTest, WithoutAssetThereAreNoActions) {
     TestContent().Write();
     StartAssets();
     EXPECT_EQ(ActionConfigManager::sharedInstance().GetActionDataConfig(1), nullptr);

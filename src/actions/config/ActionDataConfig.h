@@ -4,9 +4,9 @@
 
 namespace Quillory {
 
-/// Values of an action by weapon level, and the buffs whose resources a battle loads ahead.
+/// An action's values for each weapon level, and the buffs to preload for it.
 struct ActionConfigData {
-    /// How long a skill lasts, in milliseconds, by weapon level.
+    /// Duration of a skill in milliseconds, by weapon level.
     std::vector<int32_t> skillDurationTime;
     std::vector<std::string> skillParams;
     std::vector<std::string> skillBuffList;
@@ -17,30 +17,31 @@ struct ActionConfigData {
 
 struct ActionEditorData {
     int32_t actionId = 0;
-    /// The action moves its actor, so the movement simulation runs it too.
+    /// Whether the action moves its actor, so that the movement simulation has to run it too.
     bool isNeedSimulate = false;
     std::string describe;
     std::string actionName;
-    /// Whether this is a plain action; false for a skill.
+    /// Whether this is a plain action and not a skill.
     bool isAction = true;
-    /// How many may run at once at the lowest graphics quality, and at every other one; 0 for any number.
+    /// Maximum number of simultaneous runs at the lowest graphics quality; 0 for no limit.
     int32_t maxCountLow = 0;
+    /// Maximum number of simultaneous runs at all other graphics qualities; 0 for no limit.
     int32_t maxCountHigh = 0;
 
     FIELDS(ActionEditorData, actionId, isNeedSimulate, describe, actionName, isAction, maxCountLow, maxCountHigh)
 };
 
-/// One action: a skill, a shot, anything that runs as a tree.
+/// An action: a skill, a shot, or anything else that runs as a behaviour tree.
 struct ActionDataConfig {
     ActionConfigData actionConfigData;
     ActionEditorData actionEditorData;
-    /// The asset path of the action's tree.
+    /// Asset path of the action's tree.
     std::string actionPath;
 
     FIELDS(ActionDataConfig, actionConfigData, actionEditorData, actionPath)
 };
 
-/// The asset with all actions.
+/// Asset with all actions.
 struct ActionDataConfigMap {
     std::vector<ActionDataConfig> actionDataCfgList;
 

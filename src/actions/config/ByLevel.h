@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// The entry for a level that counts from 1: the first below that, the last beyond the list. None of an empty list.
+/// Returns the entry for a level. The first entry belongs to level 1, and levels outside the list are clamped. Null if
+/// the list is empty.
 template <class T>
 const T* EntryOfLevel(const std::vector<T>& entries, int level) {
     if (entries.empty()) return nullptr;

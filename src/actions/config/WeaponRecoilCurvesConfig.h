@@ -4,28 +4,28 @@
 
 namespace Quillory {
 
-/// Where one shot may kick the view to, in pixels of the interface.
+/// Range of the random recoil of one shot, in UI pixels.
 struct RecoilPointData {
     float xMin = 0, xMax = 0, yMin = 0, yMax = 0;
 
     FIELDS(RecoilPointData, xMin, xMax, yMin, yMax)
 };
 
-/// The kicks of a series of shots.
+/// Recoil of a series of shots.
 struct WeaponRecoilCurveData {
     int32_t recoilCurveId = 0;
     std::vector<RecoilPointData> recoilPointDatas;
-    /// How fast the view comes back, in pixels a second.
+    /// Speed at which the view recovers from the recoil, in UI pixels per second.
     float recoverSpeed = 0;
-    /// Seconds without a shot after which the series begins anew.
+    /// Seconds without a shot after which the series restarts.
     float resetInterval = 0;
-    /// How many seconds a kick takes.
+    /// Duration of the recoil of one shot in seconds.
     float animTime = 0.2f;
 
     FIELDS(WeaponRecoilCurveData, recoilCurveId, recoilPointDatas, recoverSpeed, resetInterval, animTime)
 };
 
-/// The asset with the recoil of all weapons.
+/// Asset with the recoil of all weapons.
 struct WeaponRecoilCurvesConfig {
     std::vector<WeaponRecoilCurveData> weaponRecoilCurves;
 

@@ -7,7 +7,7 @@ namespace Quillory {
 class Blackboard;
 class TreeOwner;
 
-/// One running action: its pooled tree object and its context.
+/// A running action: its pooled tree object and its context.
 class ActionBehaviourTree {
 public:
     ActionV2Context actionContext;
@@ -16,23 +16,23 @@ public:
 
     void Start();
     void Pause();
-    /// Goes on with a paused tree only: one that has stopped does not begin again.
+    /// Resumes a paused tree. Doesn't restart a tree that has stopped.
     void Resume();
     void Update();
-    /// Stops the running nodes before it returns. The action system releases the tree later.
+    /// Stops the running nodes immediately. The action system releases the tree later.
     void Stop();
-    /// Stops the running nodes, which learn why. Does nothing for a tree that has stopped.
+    /// Stops the running nodes, which can read the reason in the context. Does nothing if the tree has already stopped.
     void Stop(PbProtocol::EInterruptType why);
-    /// Begins again with the command's request, unless the stop has released the tree.
+    /// Stops the tree and restarts it with the command's request, unless its stop handlers have released it.
     void Reset(const ActionCommandV2& command);
     bool isStop() const;
-    /// Whether the tree runs and has had no tick since its start.
+    /// Whether the tree is running, but hasn't been ticked since its start.
     bool IsUnticked() const;
-    /// The number of this run. Each start of a tree, and each `Reset`, has a higher one than all before.
+    /// Returns the number of this run. It increases with each start or `Reset` of any tree.
     uint32_t RunNumber() const { return mRun; }
-    /// Whether this run began after the other's, both in the fixed step that is under way.
+    /// Whether both runs started in the current fixed step, this one after `other`.
     bool FollowsInStep(const ActionBehaviourTree& other) const;
-    /// Whether no entity has the tree any more, so that it waits for the pool.
+    /// Whether the tree no longer belongs to an entity, and is about to return to the pool.
     bool IsReleased() const { return mReleased; }
 
     Blackboard* GetBlackboard() const { return blackBoard.Get(); }
@@ -48,7 +48,7 @@ private:
     Ref<TreeOwner> treeOwner;
     std::string profileTreeName;
     uint32_t mRun = 0;
-    /// When the run began, in seconds of fixed-step time.
+    /// Fixed-step time in seconds at which the run started.
     double mBegan = 0;
     bool mReleased = false;
 };

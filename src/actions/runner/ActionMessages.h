@@ -9,25 +9,28 @@ namespace Quillory {
 
 class GameEntity;
 
-/// How actions are told to the battle service.
+/// Sends actions to the battle service.
 namespace ActionMessages {
 
-/// A request for a plain action of the actor, stamped now, with data that is still empty and the mask 0.
+/// Returns a request for a plain action of the actor. It has the current time, empty data and a mask of 0.
 Lent<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor);
 
-/// The value in hundredths, cut off toward zero. An infinite one becomes the smallest number, as the peers have it.
+/// Converts a value to hundredths, truncated towards zero. Infinity becomes the smallest `int32_t`, as in the other
+/// clients and the server.
 int32_t Hundredths(float value);
 PbProtocol::svector3 PackPosition(const Vector3& position);
-/// A direction, each component plus 1, in hundredths: cut off, or rounded with halves to even for the trigger node.
+/// Adds 1 to each component of a direction and converts it to hundredths, truncated.
 PbProtocol::svector3 PackDirection(const Vector3& direction);
+/// Like `PackDirection`, but rounds half to even instead of truncating. Used by the trigger node.
 PbProtocol::svector3 PackRoundedDirection(const Vector3& direction);
 
-/// The two requests of scene items: to pick up an item, and to summon at a place with these Euler angles.
+/// Requests that the actor picks up an item.
 void SendPickUp(int32_t actionId, const GameEntity& picker, const GameEntity& item);
+/// Requests a summoning action. `angles` are Euler angles.
 void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& position, const Vector3& angles);
 
-/// Leaves a node's kind and force for the next request of a trigger node that carries no targets, whoever's it is.
-/// Nothing for an actor that this client does not drive.
+/// Stores the type and force of a movement node. They are sent with the next request of a trigger node that has no
+/// targets, no matter for which actor. Does nothing for actors that this client doesn't control.
 void LeaveMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value);
 
 }  // namespace ActionMessages

@@ -4,15 +4,18 @@
 
 namespace Quillory {
 
-// Ways to start and stop an entity's actions. Each does nothing for an entity that runs none.
+// Functions that start and stop an entity's actions. They do nothing for entities without an `ActionV2Component`.
 
-/// Queues a start that leaves a running tree alone, or a stop. `isAction` is not used.
+/// Queues a command to start or stop an action. Doesn't restart an action that is already running. `isAction` isn't
+/// used.
 void addActionRequest(GameEntity& entity, bool isAction, bool isAdd, int32_t actionId);
 void addActionRemoveCommand(GameEntity& entity, int32_t actionId);
 
-/// These three stop at once: all trees of an action, the actions of a table by force, those of both tables by force.
+/// Stops all trees of the action immediately.
 void removeAction(GameEntity& entity, int32_t actionId, PbProtocol::EInterruptType interruptType);
+/// Immediately stops the actions in one of the tables of an `InterruptComponent`.
 void HandleInterruptData(GameEntity& entity, const InterruptComponent::Table& registered);
+/// Immediately stops all actions that are registered in the entity's `InterruptComponent`.
 void ForceInterrupt(GameEntity& entity);
 
 }  // namespace Quillory

@@ -13,7 +13,7 @@ class SceneObject;
 struct ActionCommandV2;
 struct ActionDataConfig;
 
-/// The spare commands and trees of all entities, and the way to the pooled tree objects.
+/// Pools of commands, trees and tree objects for the actions of all entities.
 class ActionV2CachePool {
 public:
     static ActionV2CachePool& Instance();
@@ -21,12 +21,12 @@ public:
     ActionV2CachePool();
     ~ActionV2CachePool();
 
-    /// While one lasts, released trees stay as they are: their nodes may still be running, and lists may still name
-    /// them.
+    /// While a pass exists, released trees aren't cleared, because their nodes may still be running and lists may still
+    /// contain them.
     class Pass {
     public:
         Pass();
-        /// Begins a pass that also remembers these trees, whatever becomes of their list.
+        /// Also stores pointers to these trees, which stay valid if the list changes.
         explicit Pass(std::span<const std::unique_ptr<ActionBehaviourTree>> trees);
         Pass(const Pass&) = delete;
         ~Pass();
@@ -43,20 +43,20 @@ public:
     std::unique_ptr<ActionCommandV2> GetActionCommandV2();
     void PushActionCommandV2ToCache(std::unique_ptr<ActionCommandV2> command);
     std::unique_ptr<ActionBehaviourTree> GetActionBehaviourTree();
-    /// Takes back a tree, which is cleared at the end of the outermost pass.
+    /// Releases a tree. It is cleared at the end of the outermost pass.
     void PushAcitonBtToCache(std::unique_ptr<ActionBehaviourTree> tree);
 
-    /// Notes and gives the path of the action's tree. The first path of an action stays.
+    /// Stores the path of the action's tree and returns it. If the action already has a path, the old one is kept.
     const std::string& SetActionBTGObjRelativePath(const ActionDataConfig& config);
-    /// A pooled tree object for the action; none without such a template.
+    /// Returns a pooled tree object for the action, or null if its template is missing.
     SceneObject* GetActionBTGobj(const ActionDataConfig& config);
     void DeallocatedActionBTGobj(int32_t actionId, SceneObject& object);
-    /// Makes so many tree objects of the action lie ready.
+    /// Creates `count` tree objects for the action in advance.
     void ParaseAction(const ActionDataConfig& config, int count);
 
-    /// The seconds that `ActionDeltaTime` answers. Only the action system sets them.
+    /// The value that `ActionDeltaTime` returns. Only the action system sets it.
     float updateDeltaTime = 0;
-    /// How many runs all trees have begun so far.
+    /// Total number of runs started so far, across all trees.
     uint32_t runs = 0;
 
 private:
@@ -65,7 +65,7 @@ private:
     std::vector<std::unique_ptr<ActionCommandV2>> actionCommandV2Cache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> actionBTCache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
-    /// The trees that the passes remember. Those of inner passes stack on those of outer ones.
+    /// Trees that the current passes have stored. Nested passes append theirs.
     std::vector<ActionBehaviourTree*> mRemembered;
     int mPasses = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;

@@ -95,7 +95,7 @@ void ActionV2Component::RemoveActionBT(ActionBehaviourTree& tree) {
 void ActionV2Component::StopAndRemove(Trees trees, PbProtocol::EInterruptType why) {
     VisitTrees(trees, [&](ActionBehaviourTree& tree) {
         tree.Stop(why);
-        // With the entity all its trees would have gone.
+        // The stop may have destroyed the entity, which releases all its trees.
         if (!tree.IsReleased()) RemoveActionBT(tree);
     });
 }
@@ -163,7 +163,7 @@ void ActionV2Component::InternalDestroy() {
     const bool alive = life.Alive();
     RemoveAllAction(PbProtocol::EInterruptType_None);
     if (alive && !life.Alive()) return;
-    // After the stops, whose handlers may have asked for more.
+    // Clear the queue last, because the stop handlers may have added commands.
     while (auto command = TakeCommand()) ActionV2CachePool::Instance().PushActionCommandV2ToCache(std::move(command));
     EndMonsterDeadAction();
     bActionDestroyEntity = false;

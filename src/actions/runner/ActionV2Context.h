@@ -14,20 +14,22 @@ class SceneObject;
 struct ActionConfigData;
 struct ActionDataConfig;
 
-/// The data of one running action, through which its nodes talk to each other. References to it end when the action is
-/// released; a restart keeps it.
+/// Data of a running action that its nodes share. A `Ref` to it becomes null when the action is released, but not when
+/// it is restarted.
 class ActionV2Context final : public Tracked {
 public:
     ActionBehaviourTree* curBehaviourTree = nullptr;
     int32_t actionID = 0;
-    /// Whether this is a plain action; false for a skill.
+    /// Whether this is a plain action and not a skill.
     bool isAction = false;
     bool needSimulate = false;
     bool isRepeat = false;
-    /// Why the action stops; none for a normal end.
+    /// Why the action was interrupted. None if it ended normally.
     PbProtocol::EInterruptType interruptType{};
 
+    /// Direction from the action's request; zero if it has none. Nodes may change it.
     Vector3 actionDirection;
+    /// Position from the action's request; zero if it has none. Nodes may change it.
     Vector3 actionPosition;
     ActionList<Quillory::TargetData> targetDatas;
     ActionList<Vector4> motionPath;
@@ -38,38 +40,39 @@ public:
 
     int32_t srcIndex = 0, ownIndex = 0;
     int32_t buffId = 0, buffLayer = 0, buffLevel = 0;
-    /// How long the action lasts, in milliseconds.
+    /// Duration of the action in milliseconds.
     int32_t durationTime = 0;
-    /// Milliseconds and a text, both by the level of the actor's weapon. The configuration owns the text.
+    /// Duration of the skill in milliseconds, for the level of the actor's weapon.
     int32_t skillDurationTime = 0;
+    /// Parameters of the skill, for the level of the actor's weapon. Owned by the action's configuration.
     std::string_view skillParam;
 
-    /// What the nodes that paint leave for each other.
+    /// This and the next two fields are shared by the nodes that paint with ink.
     int32_t splatIndex = 0;
     float groundHeight = 0;
     Ref<SceneObject> splatGO;
 
     void Init(const ActionCommandV2& command, const GameEntity& entity, const ActionDataConfig& config,
               ActionBehaviourTree& tree);
-    /// Takes over the request. Targets and path stay unless its mask names them.
+    /// Copies the request. If the request's mask doesn't contain targets or a path, the old ones are kept.
     void UpdateData(const ActionRequestData& request, bool repeat);
     void InitActionConfigData(const GameEntity& entity, const ActionConfigData& config);
     void SetInterruptType(PbProtocol::EInterruptType type) { interruptType = type; }
-    /// The entity that caused the action; none when there was none, or it is gone.
+    /// Returns the entity that caused the action. Null if there was none or it has been destroyed.
     GameEntity* Source() const;
-    /// Makes the context as new.
+    /// Resets the context to its initial values.
     void Clear();
 };
 
-/// What the runner puts on the blackboard of an action.
+/// Variables that the runner sets on the blackboard of an action.
 namespace ActionStringConstant {
 inline constexpr std::string_view BBNAME_ENTITY = "Entity";
 inline constexpr std::string_view BBNAME_ACTIONCONTEXT = "ActionContext";
 inline constexpr std::string_view BBNAME_ENTITY_CAMP = "EntityCamp";
 }  // namespace ActionStringConstant
 
-/// The seconds that a visit stands for in the tick that is under way: the logic frame, or 0.5 for an actor of a crowd.
-/// 0 outside the step of the action system.
+/// Returns the duration of the current tick in seconds: that of a logic frame, or 0.5 for actors in a crowd. 0 outside
+/// the step of the action system.
 float ActionDeltaTime();
 
 }  // namespace Quillory

@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// Handles the commands of every entity, ticks its trees and releases those that have ended.
+/// Handles the commands of all entities, ticks their trees and releases those that have ended.
 class ActionV2System final : public CommonSystem<GameEntity>, public ISetupSystem, public IFixedExecuteSystem {
 public:
     ActionV2System() : CommonSystem(Matcher::AllOf<ActionV2Component>()) {}
@@ -26,15 +26,15 @@ public:
         const DeltaTime step(TimeManager::LogicFrameDeltaTime());
         const EntityRef scene = SceneEntity();
         for (GameEntity& entity : GetEntities()) Serve(entity, scene == &entity);
-        // A second time: what other trees have asked of the scene starts in this step.
+        // Handle the scene entity again, so that actions that other trees have requested for it start in this step.
         if (scene) Serve(*scene, true);
     }
 
 private:
-    /// Seconds between two ticks of an actor in a crowd.
+    /// Seconds between ticks of an actor in a crowd.
     static constexpr float kCrowdInterval = 0.5f;
 
-    /// The nodes' step length while it lasts.
+    /// While in scope, sets the value that `ActionDeltaTime` returns.
     class DeltaTime {
     public:
         explicit DeltaTime(float seconds)
@@ -52,7 +52,7 @@ private:
         HandleCommands(entity, actions);
         if (actions) TickWhenDue(entity, *actions);
         if (!actions) return;
-        // The scene lasts as long as the battle.
+        // The scene entity must exist until the battle ends.
         if (std::exchange(actions->bActionDestroyEntity, false) && !isScene) return Destroy(entity);
         actions->ForEachTree([&](ActionBehaviourTree& tree) {
             if (tree.isStop()) actions->RemoveActionBT(tree);
@@ -73,7 +73,7 @@ private:
         }
     }
 
-    /// False when the command is dropped.
+    /// Returns false if the command is dropped.
     static bool HandleAdd(GameEntity& entity, ActionV2Component& actions, const ActionCommandV2& command) {
         const auto* state = entity.stateComponent();
         if (command.actionRequestData.actionID == 0 || (state && state->HaveState(State::CowBoyPre))) return false;
@@ -100,7 +100,8 @@ private:
     static void Tick(ActionV2Component& actions) {
         if (actions.GetActionBTDict().empty()) return;
         const auto profiler = ProfilerFactory::GetAndStartProfiler("System.ActionUpdate");
-        // A component that leaves its entity keeps its fields until this system's turn is over.
+        // `actions` can still be read if a tree destroys the entity: removed components keep their fields until this
+        // system has finished.
         bool doomed = false;
         actions.ForEachTree([&](ActionBehaviourTree& tree) {
             if (doomed) return;

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The actions of an entity that events cut short, and the events since the last fixed step. Hit types are bits of
+/// The actions of an entity that hits can interrupt, and the hits since the last fixed step. Hit types are bits of
 /// `PbProtocol::EPhysicsHitType`.
 class InterruptComponent final : public IComponent, public IBattleTurns {
 public:
@@ -15,14 +15,14 @@ public:
         int32_t actionId;
         int32_t hitTypes;
     };
-    /// The registered actions, in the order of their registration.
+    /// Registered actions, in the order of their registration.
     using Table = std::vector<Registration>;
 
-    /// The next step stops every registered action, if `isDirty` is set too.
+    /// Whether the next step stops all registered actions. Only has an effect if `isDirty` is set too.
     bool forceInterrupt = false;
     bool isDirty = false;
 
-    /// Registers an action. Its first hit types stay.
+    /// Registers an action and the hit types that interrupt it. Does nothing if the action is already registered.
     void AddInterruptData(int32_t actionId, bool isAction, int32_t hitTypes);
     void RemoveInterruptData(int32_t actionId, bool isAction);
     bool IsRegistered(int32_t actionId, bool isAction) const;
@@ -33,7 +33,7 @@ public:
         hitStatus |= hitTypes;
         isDirty = true;
     }
-    /// Whether any of these hit types was raised.
+    /// Whether any of these hit types has occurred since the last step.
     bool HaveHitStatus(int32_t hitTypes) const { return (hitStatus & hitTypes) != 0; }
     int32_t GetHitStatus() const { return hitStatus; }
     void ResetHitStatus() { hitStatus = 0; }
@@ -42,7 +42,7 @@ public:
         int32_t actionId;
         bool isAction;
     };
-    /// Queues a stop from the server: the next step stops the action by force, if it is registered then.
+    /// Queues an interrupt from the server. The next step stops the action if it is registered by then.
     void AddSyncInterruptData(const PbProtocol::ActorInterruptData& data);
     std::vector<ServerInterrupt>& GetSyncInterruptDataList() { return serverSyncInterruptList; }
 

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Stops the registered actions that the events since the last step, or the server, cut short.
+/// Stops registered actions that were interrupted by a hit or by the server since the last step.
 class InterruptSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     InterruptSystem() : CommonSystem(Matcher::AllOf<InterruptComponent, ActionV2Component>()) {}
@@ -33,7 +33,7 @@ private:
 
     void StopWhatIsHit(GameEntity& entity, const Ref<InterruptComponent>& interrupts,
                        const InterruptComponent::Table& table) {
-        // A stop takes its action out of the table.
+        // Collect the actions first, because stopping one removes it from the table.
         physicRemoveActionBuffer.clear();
         for (const auto& [actionId, hitTypes] : table) {
             if (interrupts->HaveHitStatus(hitTypes)) physicRemoveActionBuffer.push_back(actionId);

@@ -14,10 +14,11 @@ NodeStatus BinarySelector::OnExecute(TreeRun& run) {
 
 namespace {
 
-/// The side that performs a node. A composite stores it for the export and runs alike on every side.
+/// Default of `mNodeTarget`, which says whether a node is meant for the client or the server. Composite nodes only
+/// store it for the export, and run in any case.
 constexpr int kOnTheClient = 2;
 
-/// Its children in turn, until one fails. A dynamic one tests its earlier conditions again in every tick.
+/// Runs its children one after another until one fails. If dynamic, tests the earlier conditions again in each tick.
 class Sequence final : public CompositeNode {
 public:
     FIELDS(Sequence, mDynamic, mNodeTarget)
@@ -52,7 +53,7 @@ private:
     size_t mCurrent = 0;
 };
 
-/// Its children in turn, until one succeeds. A dynamic one tries its earlier children anew in every tick.
+/// Runs its children one after another until one succeeds. If dynamic, tries the earlier children again in each tick.
 class Selector final : public CompositeNode {
 public:
     FIELDS(Selector, mDynamic)
@@ -68,7 +69,7 @@ private:
             if (run.cut) break;
             if (status == NodeStatus::Failure || status == NodeStatus::Error) continue;
             mCurrent = i;
-            // Those between have failed, and have to be able to run again when the turn comes back to them.
+            // Reset the later children that have already run, so that they can run again when it is their turn.
             for (size_t later = i + 1; later <= running; ++later) children[later]->Reset();
             return HasEnded(status) ? NodeStatus::Success : NodeStatus::Running;
         }
@@ -81,7 +82,7 @@ private:
     size_t mCurrent = 0;
 };
 
-/// All its children side by side, until all have ended or, with `untilFirst`, the first of them that does.
+/// Runs all its children in each tick, until all have ended or, with `untilFirst`, until the first one has ended.
 class Parallel final : public CompositeNode {
 public:
     FIELDS(Parallel, mUntilFirst, mNodeTarget)

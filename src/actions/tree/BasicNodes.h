@@ -4,28 +4,28 @@
 
 namespace Quillory {
 
-/// The leaf around an action task.
+/// A leaf that runs an action task.
 class ActionLeaf final : public TreeNode {
     NodeStatus OnExecute(TreeRun& run) override { return static_cast<ActionTask*>(GetTask())->Tick(run); }
 };
 
-/// The leaf around a condition task.
+/// A leaf that tests a condition.
 class ConditionLeaf final : public TreeNode {
 public:
-    /// Tests the condition anew, also after the leaf has ended, whose answer stays.
+    /// Tests the condition again, even if the leaf has already ended. Its status doesn't change.
     NodeStatus TestAgain(TreeRun& run) { return TestCondition(run); }
 
 private:
     NodeStatus OnExecute(TreeRun& run) override { return TestCondition(run); }
 };
 
-/// A leaf that always fails; it stands where a file is broken.
+/// A leaf that always fails. Replaces malformed nodes of a file.
 class FailingLeaf final : public TreeNode {
     NodeStatus OnExecute(TreeRun&) override { return NodeStatus::Failure; }
 };
 
-/// Runs its first child when the condition is true, else its second. A dynamic one tests in every tick and resets the
-/// branch that it leaves.
+/// Runs its first child if the condition is true, otherwise the second. If dynamic, tests the condition in each tick,
+/// and resets the old branch when the result changes.
 class BinarySelector final : public TreeNode {
 public:
     FIELDS(BinarySelector, mDynamic)

@@ -94,7 +94,7 @@ void BehaviourTree::Pause() {
 
 void BehaviourTree::Tick() {
     if (!mNodes->running || mNodes->run.paused || mNodes->ticking) return;
-    // A task may destroy this tree.
+    // Keep the nodes alive, because a task may destroy this tree.
     const std::shared_ptr<Nodes> nodes = mNodes;
     const bool repeats = mGraph.Repeats();
     TreeRun& run = nodes->run;
@@ -107,7 +107,7 @@ void BehaviourTree::Tick() {
         if (HasEnded(nodes->root->Status())) nodes->root->Reset();
         if (!run.cut) status = nodes->root->Execute(run);
     } catch (const std::exception& error) {
-        // Tasks catch their own, so a node has failed: the run cannot go on.
+        // Tasks catch their own exceptions, so this one comes from a node, and the run can't continue.
         Debug::LogException(error, run.name);
         if (!run.cut) nodes->root->Reset();
     }

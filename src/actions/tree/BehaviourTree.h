@@ -6,53 +6,56 @@ namespace Quillory {
 
 struct AssetSource;
 
-/// A node, a task or a bound parameter with what lies below it, for readers that run nothing.
+/// A node, a task or a bound parameter, together with everything below it. For code that examines a tree without
+/// running it.
 struct TreeElement {
-    /// The node or task itself; none for a bound parameter.
+    /// The node or task. Null for a bound parameter.
     const TreePart* reference = nullptr;
     const BoundParameterBase* parameter = nullptr;
-    /// The element that has this one among its `children`.
+    /// The element whose `children` contain this one.
     const TreeElement* parent = nullptr;
     std::vector<std::unique_ptr<TreeElement>> children;
     /// The node's task, or the task's bound parameters.
     std::vector<std::unique_ptr<TreeElement>> selfConnects;
 };
 
-/// A graph with nodes of its own that can run. Its `TreeOwner` drives it.
+/// A runnable copy of a graph. A `TreeOwner` runs it.
 class BehaviourTree {
 public:
     static constexpr std::string_view kAssetKind = "tree";
 
     explicit BehaviourTree(TreeGraph graph, std::string name = {});
-    /// Reads the graph. Throws `Error` for a text that is none.
+    /// Reads the graph from an asset. Throws `Error` if it is malformed.
     explicit BehaviourTree(const AssetSource& source);
-    /// A new tree on the same graph.
+    /// Creates a new tree from the same graph.
     BehaviourTree(const BehaviourTree& other);
     BehaviourTree& operator=(const BehaviourTree&) = delete;
     ~BehaviourTree();
 
-    /// The root, as a list of one or none.
+    /// Returns a list that contains the root, or is empty if there is none.
     std::span<TreeNode* const> GetRootNodes() const;
-    /// All nodes in the order of the file, without those of nested trees.
+    /// Returns all nodes in the order of the file, except those of nested trees.
     std::span<TreeNode* const> GetAllNodes() const { return mNodes->all; }
     static std::unique_ptr<TreeElement> GetTreeNoddeElementNoConnect(const TreeNode& node);
 
-    /// Stops, gives the nested trees back and, if the tree has run, takes new tasks that know nothing of that.
+    /// If the tree has run, stops it, releases its nested trees and replaces all its nodes and tasks with new ones.
     void Renew();
 
-    /// The path of a tree in its pool.
+    /// Path of the tree in its pool.
     std::string name;
 
 private:
     friend class SubTree;
     friend class TreeOwner;
 
-    /// Whoever calls into the nodes holds them, since a task may have them replaced.
+    /// Shared, because a task may replace the nodes while they are running. Callers keep their own reference during a
+    /// call.
     struct Nodes {
         std::unique_ptr<TreeNode> root;
         std::vector<TreeNode*> all;
         TreeRun run;
-        /// The owner that runs the tree. Only compared: it still stops its tree when references to it read as gone.
+        /// The owner that runs the tree. Only used for comparisons. Not a `Ref`, because that would already be null
+        /// when the owner's destructor stops the tree.
         const TreeOwner* driver = nullptr;
         NodeStatus status = NodeStatus::Resting;
         bool used = false;

@@ -12,8 +12,8 @@ namespace Quillory {
 
 namespace {
 
-/// What the tasks of these tests did: their name, then i for init, + execute, . update, - stop, x forced stop, p pause,
-/// ( enter, ? check and ) leave.
+/// Records which hooks of the tasks are called. An entry is the name of the task and a letter: i for init, + execute, .
+/// update, - stop, x forced stop, p pause, ( enter, ? check, ) leave.
 struct TreeTrace {
     void Note(const std::string& name, char hook) {
         if (silent) return;
@@ -25,7 +25,7 @@ struct TreeTrace {
     std::string text;
     std::string shown = "+.-?";
     bool silent = false;
-    /// Runs once, inside the hook.
+    /// `action` is called once, in the hook whose entry is `trigger`.
     std::string trigger;
     std::function<void()> action;
 };
@@ -34,7 +34,8 @@ TreeTrace& Traced() {
     return Runtime::State<TreeTrace>();
 }
 
-/// Each update takes a letter of `plan`: s and f end, d finishes at once; any other, and none, goes on.
+/// Each update reads one letter of `plan`: s ends the task with success, f with failure, and d finishes it at once.
+/// Other letters let it continue, and so does the end of the plan.
 class TracedAction final : public ActionTask {
 public:
     FIELDS(TracedAction, n, plan)
@@ -63,7 +64,7 @@ private:
     size_t mStep = 0;
 };
 
-/// Each test takes a letter of `plan`, the last one for good: t is true.
+/// Each test reads one letter of `plan`: t means true. At the end of the plan, the last letter is repeated.
 class TracedCondition final : public ConditionTask {
 public:
     FIELDS_AND_BASE(TracedCondition, ConditionTask, n, plan)
@@ -134,7 +135,7 @@ protected:
         owner.StartTree();
         return owner;
     }
-    /// With a bar between two ticks.
+    /// Runs `count` ticks and returns the recorded entries, with a bar between the ticks.
     static std::string Ticks(Ref<TreeOwner> owner, int count) {
         for (int i = 0; i < count && owner; ++i) {
             if (i > 0) Traced().text += "| ";
@@ -181,7 +182,7 @@ TEST_F(BehaviourTreeTest, NodesFollowTheirRules) {
     }
 }
 
-TEST_F(BehaviourTreeTest, HooksComeInOrderThroughRepeatsAndPauses) {
+TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
     Traced().shown = "i+-xp()";
     TreeOwner& owner = Started(Over("Sequence", {If("q", "t"), Act("a", "s"), Act("b", "-s"), Act("c", "f")}), true);
     EXPECT_EQ(Ticks(&owner, 3), "q( ai a+ a- bi b+ | b- ci c+ c- | q) ax bx cx q( a+ a- b+ ");
@@ -211,7 +212,7 @@ TEST_F(BehaviourTreeTest, HooksComeInOrderThroughRepeatsAndPauses) {
     EXPECT_EQ(AllocationsOf(run), 0u);
 }
 
-TEST_F(BehaviourTreeTest, AnyHookMayEndItsOwnTree) {
+TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
     const std::function<void(TreeOwner&)> ends[] = {
         [](TreeOwner& owner) { owner.Stop(); },
         [](TreeOwner& owner) { owner.Object().DestroyImmediate(); },
@@ -238,7 +239,7 @@ TEST_F(BehaviourTreeTest, AnyHookMayEndItsOwnTree) {
     }
 }
 
-TEST_F(BehaviourTreeTest, ARestartInsideATickBeginsWithTheNext) {
+TEST_F(BehaviourTreeTest, RestartDuringTickStartsInNextTick) {
     TreeOwner& owner = Started(Over("Sequence", {Act("a", "s"), Act("b", "s"), Act("c")}));
     Traced().trigger = "b.";
     Traced().action = [&] {
@@ -249,7 +250,7 @@ TEST_F(BehaviourTreeTest, ARestartInsideATickBeginsWithTheNext) {
     EXPECT_EQ(Ticks(&owner, 2), "a+ a. a- b+ b. b- | a+ a. a- b+ b. b- c+ c. ");
 }
 
-TEST_F(BehaviourTreeTest, AnErrorCostsOnlyItsTask) {
+TEST_F(BehaviourTreeTest, ExceptionOnlyEndsItsTask) {
     const std::pair<const char*, const char*> cases[] = {
         {"a+", "a+ a- b+ b. | b. b- "}, {"a.", "a+ a. a- b+ b. | b. b- "}, {"a-", "a+ a. b+ b. | a. b. a- b- "}};
     for (const auto& [hook, trace] : cases) {
@@ -263,7 +264,7 @@ TEST_F(BehaviourTreeTest, AnErrorCostsOnlyItsTask) {
     }
 }
 
-TEST_F(BehaviourTreeTest, APooledTreeServesTwoBotsAsNew) {
+TEST_F(BehaviourTreeTest, PooledTreeIsLikeNewForNextBot) {
     Traced().shown = "i-";
     CreationUtility::ReloadBT(7);
     const BehaviourTree* first = nullptr;
@@ -272,7 +273,7 @@ TEST_F(BehaviourTreeTest, APooledTreeServesTwoBotsAsNew) {
         owner.SetTree(CreationUtility::GetBehaviourTree(7));
         owner.StartTree();
         EXPECT_EQ(Ticks(&owner, 2), "ai mi m- ni | ");
-        EXPECT_EQ(Count(owner), 3) << "nested trees share the blackboard";
+        EXPECT_EQ(Count(owner), 3) << "nested trees should share the blackboard";
         if (bot == 0) first = &owner.Tree();
         EXPECT_EQ(&owner.Tree(), first);
 
@@ -283,13 +284,13 @@ TEST_F(BehaviourTreeTest, APooledTreeServesTwoBotsAsNew) {
     }
 }
 
-TEST_F(BehaviourTreeTest, ATreeInsideItselfFailsAndSaysSoOnce) {
+TEST_F(BehaviourTreeTest, TreeNestedInItselfFailsAndLogsOneError) {
     TreeOwner& owner = Started(Nested("Loop"), true);
     EXPECT_EQ(Ticks(&owner, 2), "l+ l. l- | l+ l. l- ");
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Action(Clone): the nested tree \"Loop\" stands inside itself"});
 }
 
-TEST_F(BehaviourTreeTest, WhatIsBrokenInAFileBecomesALeafThatFails) {
+TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
     for (const std::string& broken :
          {std::string(R"({"class": "Nothing"})"), std::string("7"), Over("Sequence", {}), Over("WaitUntil", {}),
           Over("WaitUntil", {}, On(Act("x"))), Over("BinarySelector", {Act("x")}, On(If("q", "t")))}) {
@@ -313,7 +314,7 @@ TEST_F(BehaviourTreeTest, WhatIsBrokenInAFileBecomesALeafThatFails) {
     TakeErrors();
 }
 
-TEST_F(BehaviourTreeTest, ReadersSeeTasksParametersAndNestedFiles) {
+TEST_F(BehaviourTreeTest, TreeElementsShowTasksParametersAndNestedFiles) {
     AssetUseCollector collector;
     const std::string root = Over("BinarySelector", {Act("a"), Nested("Inner")}, On(If("q", "t")));
     TreeOwner& owner = *ObjectTemplate::Parse(Template(root), "Action")->Instantiate().GetComponent<TreeOwner>();

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// A number, a flag, a vector, or a reference to an entity or an action's context.
+/// A number, a bool, a vector, or a reference to an entity or an action's context.
 class BlackboardValue {
 public:
     BlackboardValue() = default;
@@ -24,7 +24,8 @@ public:
     template <class T>
     BlackboardValue(const Ref<T>& object) : BlackboardValue(object.Get()) {}
 
-    /// The value; zero for one of another type. For a class a pointer: none too once the object is gone.
+    /// Returns the value, or zero if it has another type. If `T` is a class, returns a pointer, which is null if the
+    /// value has another type or the object was destroyed.
     template <class T>
     auto As() const {
         if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, Vector3>) {
@@ -37,7 +38,7 @@ public:
     }
 
 private:
-    /// A mark of each class, which is told by its address.
+    /// Identifies a class by the address of this variable.
     template <class T>
     static inline char kClass;
 
@@ -50,20 +51,21 @@ private:
     std::variant<std::monostate, int, float, bool, Vector3, Reference> mValue;
 };
 
-/// What the nodes of a tree share, by name.
+/// Variables that the nodes of a tree share, by name.
 class Variables {
 public:
-    /// Makes the variable or overwrites it.
+    /// Creates or overwrites a variable.
     void Add(std::string_view name, const BlackboardValue& value);
-    /// Does nothing when there is no such variable.
+    /// Does nothing if there is no such variable.
     void Set(std::string_view name, const BlackboardValue& value);
-    /// `Get<int>(name)`, or `Get<GameEntity>(name)` for a pointer. Zero or none for a missing one or another type.
+    /// Returns the value of a variable: `Get<int>(name)`, or `Get<GameEntity>(name)` for a pointer. Zero or null if it
+    /// is missing or has another type.
     template <class T>
     auto Get(std::string_view name) const {
         return Value(name).As<T>();
     }
     bool Has(std::string_view name) const;
-    /// Removes the variable. Adding it again allocates nothing.
+    /// Removes a variable. Its memory is kept, so adding it again doesn't allocate.
     void Remove(std::string_view name);
 
 private:
@@ -80,7 +82,7 @@ private:
     std::vector<Slot> mSlots;
 };
 
-/// The variables of the tree on its object. A template declares them by type.
+/// Variables of the tree on the same object. Templates declare them by type.
 class Blackboard final : public Component, public Variables {
 public:
     FIELDS(Blackboard, mInts, mFloats, mBools, mVectors)
@@ -88,7 +90,8 @@ public:
 private:
     friend class BehaviourTree;
 
-    /// Adds the declared variables that are not there, once: at `Awake`, or when a tree starts on an inactive object.
+    /// Adds the declared variables that don't exist yet. Only does so once: in `Awake`, or when a tree starts on an
+    /// inactive object.
     void Declare();
     void Awake() override;
 

@@ -5,24 +5,25 @@
 
 #include "assets/pools/PoolObject.h"
 
-/// The pool of the bots' trees. What it lends holds a `BehaviourTree`, whose name is its path.
+/// The pool of the bots' trees. Each object contains a `BehaviourTree`, whose name is its path in the pool.
 namespace Quillory::CreationUtility {
 
-/// The tree's path in the pool. The text lasts for the run.
+/// Returns the tree's path in the pool. The string exists until the game exits.
 const std::string& GetBTRelativePath(int id);
 const std::string& GetBTRelativePath(std::string_view name);
 
-/// A tree out of the pool; none when there is no such tree.
+/// Takes a tree from the pool. Null if there is no such tree.
 PoolObject GetBehaviourTree(int id);
 PoolObject GetBehaviourTree(std::string_view name);
 
-/// These three give a tree back. They stop it, give its nested trees back first, and pass over what is no tree.
+/// The next three functions stop a tree and return it to the pool, together with its nested trees. They ignore objects
+/// that aren't trees.
 void ReleaseBehaviourTree(int id, const PoolObject& tree);
 void DeallocatedBT(const std::string& path, const PoolObject& tree);
-/// Gives the tree back under its own name, whatever `name` says.
+/// Ignores `name`, and uses the tree's own name.
 void DeallocatedAllBT(std::string_view name, const PoolObject& tree);
 
-/// Makes sure that the pool holds the tree and each of its nested trees.
+/// Makes sure that the pool contains the tree and all its nested trees.
 void ReloadBT(int id);
 
 }  // namespace Quillory::CreationUtility

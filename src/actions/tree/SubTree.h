@@ -5,18 +5,19 @@
 
 namespace Quillory {
 
-/// Runs the root of another tree on the same owner and blackboard: the pool's tree of that name, else its own graph.
+/// Runs another tree with the same owner and blackboard: the tree of this name from the pool or, if there is none, its
+/// own graph.
 class SubTree final : public TreeNode {
 public:
     FIELDS(SubTree, mTree, mGraph)
 
     const std::string& TreeName() const { return mTree; }
-    /// Whether the nested tree has to be there as a file.
+    /// Whether the nested tree must exist as a file.
     bool NeedsFile() const { return !mTree.empty() && !mGraph.Root(); }
-    /// Tells the checker of content about that file.
+    /// Reports the file of the nested tree to the content check.
     void NoteAsset(FieldContext& context) const;
 
-    /// Gives the nested tree back, with those nested in it; the next run takes a new one.
+    /// Releases the nested tree and those nested in it. The next run takes a new one.
     void ClearInstance();
 
     void OnTreeStart() override;

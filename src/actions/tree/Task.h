@@ -7,26 +7,28 @@ namespace Quillory {
 
 class BoundParameterBase;
 
-/// The work of a leaf. An error that leaves a hook is logged, and the task answers Error.
+/// Base class of tasks, which do the work of a leaf. Exceptions in a hook are logged, and the task's status becomes
+/// Error.
 ///
-/// A task may stop its own tree, give it back or destroy its owner. It keeps `EntityRef` and `Ref`, never a pointer to
-/// an entity's component: it can be stopped after those are gone.
+/// A task may stop its tree, release it or destroy its owner. Store entities as `EntityRef` and their components as
+/// `Ref`, never as pointers: they may be destroyed before the task stops.
 class Task : public TreePart {
 public:
-    /// The tree's variables and its owner, from `OnInit` on. The owner is none once it is destroyed.
+    /// Returns the variables of the tree. Only valid from `OnInit` on.
     Variables& GetBlackboard() const { return need(mRun, "tree of a task").GetVariables(); }
+    /// Returns the owner of the tree. Null before `OnInit` and after the owner's destruction.
     TreeOwner* Owner() const { return mRun ? mRun->owner.Get() : nullptr; }
 
     const std::vector<const BoundParameterBase*>& Parameters() const { return mParameters; }
-    /// Hands what the task would show a developer to the debug-draw list.
+    /// Draws debug information for developers.
     virtual void DrawDebug() {}
 
 protected:
-    /// Comes once in the life of the object, when the tree first reaches it.
+    /// Called once in the task's lifetime, when the tree first reaches it.
     virtual void OnInit() {}
 
     TreeRun* Run() const { return mRun; }
-    /// Runs `OnInit` if it is due.
+    /// Calls `OnInit` if that hasn't happened yet.
     void Join(TreeRun& run);
     void LogEscaped(const std::exception& error) const;
 
@@ -41,28 +43,28 @@ private:
     std::vector<const BoundParameterBase*> mParameters;
 };
 
-/// A task that runs until it ends itself or is reset.
+/// A task that runs until it ends on its own or is reset.
 class ActionTask : public Task {
 public:
     NodeStatus Status() const { return mStatus; }
-    /// Seconds since the task's start, without pauses.
+    /// Returns the seconds since the task's start, without pauses.
     float ElapsedTime() const;
 
     NodeStatus Tick(TreeRun& run);
 
 protected:
     virtual void OnExecute() {}
-    /// Comes in each tick, in that of `OnExecute` too, if the task still runs.
+    /// Called in each tick while the task is running, including the one in which it started.
     virtual void OnUpdate() {}
-    /// Comes once for each run that ends by `End`, an error or a reset.
+    /// Called once for each run that ends with `End`, an exception or a reset.
     virtual void OnStop() {}
-    /// Comes at the reset of a task that has ended before.
+    /// Called when a task that has already ended is reset.
     virtual void OnForcedStop() {}
     virtual void OnPause() {}
 
-    /// Sets the status and runs `OnStop`; does nothing unless the task runs.
+    /// Ends the task and calls `OnStop`. Does nothing if the task isn't running.
     void End(bool success);
-    /// Ends the task with success, without `OnStop`.
+    /// Ends the task with success, but without calling `OnStop`.
     void FinishAtOnce();
 
 private:
@@ -70,26 +72,26 @@ private:
     void Pause() final;
     void Stop(NodeStatus status);
 
-    /// The task's status. Resting is also "not started since the last reset".
+    /// Resting if the task hasn't been started since the last reset.
     NodeStatus mStatus = NodeStatus::Resting;
     double mStartTime = 0;
 };
 
-/// A task that answers true or false.
+/// A task that tests a condition.
 class ConditionTask : public Task {
 public:
     FIELDS(ConditionTask, invert)
 
-    /// Tests the condition: Success, Failure or Error.
+    /// Returns Success, Failure or Error.
     NodeStatus Test(TreeRun& run);
 
     bool invert = false;
 
 protected:
-    /// Comes at the first test since the last reset.
+    /// Called before the first test after a reset.
     virtual void OnEnter() {}
     virtual bool OnCheck() = 0;
-    /// Comes at the reset after a test.
+    /// Called on reset if the condition has been tested.
     virtual void OnLeave() {}
 
 private:
@@ -111,7 +113,7 @@ protected:
     Task& mTask;
 };
 
-/// A member of a task that stands for a variable, which is looked up at each use:
+/// A member of a task that refers to a variable of the blackboard. The variable is looked up at each access:
 /// `BoundParameter<GameEntity> mTarget{this, "TargetEntity"}`.
 template <class T>
 class BoundParameter : public BoundParameterBase {
@@ -119,7 +121,7 @@ public:
     using BoundParameterBase::BoundParameterBase;
 
     auto Get() const { return mTask.GetBlackboard().template Get<T>(name); }
-    /// Does nothing while the blackboard lacks the variable.
+    /// Does nothing if the blackboard doesn't contain the variable.
     void Set(const BlackboardValue& value) const { mTask.GetBlackboard().Set(name, value); }
 };
 

@@ -7,13 +7,13 @@ namespace Quillory {
 
 namespace {
 
-/// Takes the part over if it is of that class.
+/// Takes ownership of the part if it belongs to this class. Otherwise returns null and leaves the part unchanged.
 template <class T>
 std::unique_ptr<T> TakeAs(std::unique_ptr<TreePart>& part) {
     return std::unique_ptr<T>(dynamic_cast<T*>(part.get()) ? static_cast<T*>(part.release()) : nullptr);
 }
 
-/// Complaints name a place further in while it lasts.
+/// While in scope, errors are reported one level deeper in the document.
 class InnerPlace {
 public:
     InnerPlace(FieldContext& context, const std::string& step)

@@ -4,17 +4,18 @@
 
 namespace Quillory {
 
-/// A tree as its file has it: nodes and tasks that never run, shared by all copies of the graph.
+/// A tree as it is stored in a file. Its nodes and tasks never run, and all copies of the graph share them.
 class TreeGraph {
 public:
-    /// The root; none for a graph without one.
+    /// Returns the root, or null if there is none.
     const TreeNode* Root() const { return mRoot.get(); }
     bool Repeats() const { return mRepeat; }
 
-    /// Makes nodes that can run, with new tasks.
+    /// Creates runnable copies of the nodes and tasks.
     std::unique_ptr<TreeNode> MakeNodes() const;
 
-    /// Reads a graph. What is broken inside is a complaint and a leaf that fails. False when the text is no object.
+    /// Reads a graph. Malformed nodes are reported and replaced by leaves that fail. Returns false if `json` isn't an
+    /// object.
     bool Read(const Json& json, FieldContext& context);
     Json Write(const FieldContext& context) const;
 

@@ -4,7 +4,7 @@ namespace Quillory {
 
 void TreeNode::Reset() {
     if (!mVisited) return;
-    // Visited to the end: a stop from inside one of these hooks has to find the tasks that still run.
+    // Clear `mVisited` last: if one of these hooks stops the tree, the reset must still reach the running tasks.
     if (mTask) mTask->Reset();
     for (const auto& child : mChildren) child->Reset();
     OnReset();

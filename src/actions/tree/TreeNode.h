@@ -6,12 +6,12 @@
 
 namespace Quillory {
 
-/// A place in a tree. One that has ended keeps its answer until it is reset.
+/// A node of a tree. Once it has ended, it keeps its status until it is reset.
 class TreeNode : public TreePart {
 public:
     using Children = std::vector<std::unique_ptr<TreeNode>>;
 
-    /// What a file has to give a node of this class.
+    /// Requirements for a node of this class in a file.
     struct Shape {
         int leastChildren = 0;
         int mostChildren = 0;
@@ -19,35 +19,36 @@ public:
     };
     virtual Shape GetShape() const { return {}; }
 
-    /// Gives the node its turn. When `run.cut` is set afterwards, the tree was stopped and reset meanwhile: the caller
-    /// returns at once, with any answer, and writes nothing more.
+    /// Runs the node for one tick. If `run.cut` is set afterwards, the tree was stopped and reset in the meantime: the
+    /// caller must return immediately without changing any state, and its own result is ignored.
     NodeStatus Execute(TreeRun& run) {
         if (HasEnded(mStatus)) return mStatus;
         mVisited = true;
         const NodeStatus status = OnExecute(run);
         return run.cut ? NodeStatus::Resting : mStatus = status;
     }
-    /// Reaches all nodes below that were visited since their last reset, depth first.
+    /// Resets this node and all nodes below it, depth-first. Skips those that haven't been visited since their last
+    /// reset.
     void Reset();
 
     NodeStatus Status() const { return mStatus; }
     const Children& GetChildren() const { return mChildren; }
-    /// The task of a leaf, or the condition of a node that has one.
+    /// Returns the task of a leaf, the condition of a node that has one, or null.
     Task* GetTask() const { return mTask.get(); }
 
-    /// This node and all below it in the order of the file, without those of nested trees.
+    /// Adds this node and all nodes below it to `nodes`, in the order of the file. Leaves out those of nested trees.
     void Collect(std::vector<TreeNode*>& nodes);
 
-    /// Every node hears of the start and the pause of its tree, visited or not.
+    /// `OnTreeStart` and `OnTreePause` are called for all nodes of a tree, even if they haven't been visited.
     virtual void OnTreeStart() {}
     virtual void OnTreePause();
 
 protected:
     virtual NodeStatus OnExecute(TreeRun& run) = 0;
-    /// Comes after the children's resets.
+    /// Called after the children have been reset.
     virtual void OnReset() {}
 
-    /// Tests the condition of a node whose shape has one: Success, Failure or Error.
+    /// Tests the node's condition and returns Success, Failure or Error. Only for nodes whose `Shape` has a condition.
     NodeStatus TestCondition(TreeRun& run) { return static_cast<ConditionTask&>(*mTask).Test(run); }
 
 private:
@@ -59,7 +60,7 @@ private:
     Children mChildren;
 };
 
-/// Base of nodes with any number of children.
+/// Base class of nodes with one or more children.
 class CompositeNode : public TreeNode {
 public:
     Shape GetShape() const override { return {1, INT_MAX}; }

@@ -31,7 +31,8 @@ Blackboard* TreeOwner::GetBlackboard() const {
 }
 
 void TreeOwner::StartTree() {
-    // A tree that went back to the pool behind the owner's back may serve another one by now.
+    // Don't start a tree that another owner is already running. That can happen if the tree was returned to the pool
+    // without this owner's knowledge.
     if (IsRunning() || !Tree().mNodes->running) mTree->Start(*this, GetBlackboard());
 }
 

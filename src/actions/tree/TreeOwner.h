@@ -5,43 +5,45 @@
 
 namespace Quillory {
 
-/// Runs its stored graph, or a tree that it is given, on the blackboard of its object or a given one. It has no frame
-/// callbacks: its user ticks it, active or not.
+/// Runs its stored graph, or a tree that was set with `SetTree`. Uses the blackboard of its object, unless another one
+/// was set. Doesn't update automatically: its user calls `Tick`, which also works on inactive objects.
 class TreeOwner final : public Component {
 public:
     FIELDS(TreeOwner, mGraph)
 
     ~TreeOwner() override;
 
-    /// The tree that it runs: the given one, else its own, which has no root without a stored graph.
+    /// Returns the tree that was set with `SetTree` or, if there is none, the tree of the stored graph, which may have
+    /// no root.
     BehaviourTree& Tree();
 
-    /// Takes a tree of `CreationUtility`, or none to take it off. Stops the present one.
+    /// Stops the current tree and replaces it with one from `CreationUtility`. Null selects the stored graph again.
     void SetTree(const PoolObject& tree);
-    /// The given tree, which goes back to the pool.
+    /// Returns the tree that was set with `SetTree`, so that the caller can return it to the pool.
     const PoolObject& GivenTree() const { return mGiven; }
-    /// Sets the blackboard for the runs from the next start on; none for that of the object.
+    /// Sets the blackboard for the next start. Null selects the one on this object.
     void SetBlackboard(Blackboard* blackboard) { mBlackboard = blackboard; }
     Blackboard* GetBlackboard() const;
 
-    /// Begins a run and ticks nothing. Resumes a paused tree; does nothing to a running one or one without a root.
+    /// Starts the tree, but doesn't tick it yet. Resumes a paused tree. Does nothing if the tree is already running or
+    /// has no root.
     void StartTree();
-    /// Pauses the tree, which still counts as running, and ignores ticks.
+    /// Pauses the tree, which then ignores ticks. `IsRunning` still returns true.
     void Pause();
-    /// Runs the root once. When that ends the owner stops, unless the graph repeats.
+    /// Runs the root once. If the root has then ended, the tree stops, unless its graph repeats.
     void Tick();
-    /// Stops the tree: every running task has had its `OnStop` when this returns.
+    /// Stops the tree. `OnStop` has been called for all running tasks when this returns.
     void Stop();
 
     bool IsRunning() const;
-    /// The root's last answer; Resting from a start to the first tick.
+    /// Returns the last status of the root. Resting between the start and the first tick.
     NodeStatus RootStatus() const;
 
 private:
     void OnDestroy() override;
 
     TreeGraph mGraph;
-    /// The tree that runs, made when first needed.
+    /// The current tree. Created when it is first needed.
     std::shared_ptr<BehaviourTree> mTree;
     PoolObject mGiven;
     Ref<Blackboard> mBlackboard;

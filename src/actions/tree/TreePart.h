@@ -9,14 +9,14 @@ namespace Quillory {
 
 class NodeClass;
 
-/// What a node answers. For a parent, Resting counts as Running and Error as Failure; nobody answers Optional.
+/// Status of a node. Parents treat Resting like Running, and Error like Failure. No node returns Optional.
 enum class NodeStatus : uint8_t { Failure, Success, Running, Resting, Error, Optional };
 
 constexpr bool HasEnded(NodeStatus status) {
     return status != NodeStatus::Running && status != NodeStatus::Resting;
 }
 
-/// What a tree's file names by its class: a node or a task.
+/// Base class of nodes and tasks, which the files of trees refer to by their class name.
 class TreePart : public Tracked {
 public:
     TreePart(const TreePart&) = delete;
@@ -24,15 +24,16 @@ public:
 
     FIELDS(TreePart)
 
-    /// The name of the class; empty for the leaves that the reader puts around tasks.
+    /// Returns the name of the class. Empty for the leaves that are created around tasks when a file is read.
     std::string_view ClassName() const;
-    /// The caption for developers.
+    /// Returns a caption for developers.
     virtual std::string Info() const { return std::string(ClassName()); }
 
 protected:
     TreePart() = default;
 
-    /// Sets the stored fields to the class's own defaults, before the file's are read. Copies get only stored fields.
+    /// Called before the fields are read from a file. Override it to give the class its own defaults. Not called for
+    /// copies, which only get the stored fields.
     virtual void OnCreate() {}
 
 private:
@@ -42,20 +43,20 @@ private:
     const NodeClass* mClass = nullptr;
 };
 
-/// A class of nodes or tasks that files name.
+/// A class of nodes or tasks that files can refer to.
 class NodeClass {
 public:
-    /// The class of that name; none for an unknown name.
+    /// Returns null if there is no such class, or more than one.
     static const NodeClass* Find(std::string_view name);
 
     std::string_view Name() const { return mName; }
-    /// Makes a part with the class's defaults.
+    /// Creates a part with the defaults of its class.
     std::unique_ptr<TreePart> Create() const;
-    /// Makes a part with the stored fields of the original, and nothing of its run.
+    /// Creates a part with the stored fields of the original, but without its runtime state.
     std::unique_ptr<TreePart> Copy(const TreePart& original) const;
 
     const FieldList& Fields() const { return mFields(); }
-    /// The address of the part that the class's field list takes as the owner.
+    /// Returns the address that the field list of the class expects as the owner.
     void* Address(const TreePart& part) const { return mAddress(const_cast<TreePart&>(part)); }
 
     template <class T>
@@ -78,5 +79,5 @@ private:
 
 }  // namespace Quillory
 
-/// Ends the .cpp of a node or task class that trees name.
+/// Registers a class of nodes or tasks that files can refer to. Use it at the end of the class's .cpp file.
 #define REGISTER_NODE(Class) static const auto Class##Registration = ::Quillory::NodeClass::Of<Class>(#Class);

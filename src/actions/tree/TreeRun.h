@@ -6,20 +6,20 @@ namespace Quillory {
 
 class TreeOwner;
 
-/// What the nodes of a running tree share, those of its nested trees too.
+/// State of a running tree. The nodes of its nested trees share it.
 struct TreeRun {
-    /// The variables of the blackboard, or without one the run's own.
+    /// Returns the variables of the blackboard or, if there is none, those of the run.
     Variables& GetVariables() { return blackboard ? *blackboard.Get() : ownVariables; }
-    /// Seconds on the engine's clock, which stands for this tree while it is paused.
+    /// Returns the engine's time in seconds, without the pauses of this tree.
     double Now() const;
 
-    /// Set by a stop: the tick that is under way calls no further task.
+    /// Set when the tree is stopped. The current tick then doesn't call any further tasks.
     bool cut = false;
     bool paused = false;
     double pauseStart = 0;
     double pausedSeconds = 0;
 
-    /// The tree whose nodes have their turn, and those that it is nested in.
+    /// The tree whose nodes are currently running, and the trees that it is nested in.
     struct Nesting {
         std::string_view name;
         const Nesting* outer;
@@ -29,7 +29,7 @@ struct TreeRun {
     Ref<TreeOwner> owner;
     Ref<Blackboard> blackboard;
     Variables ownVariables;
-    /// The tree's name for error lines.
+    /// Name of the tree for error messages.
     std::string name;
 };
 

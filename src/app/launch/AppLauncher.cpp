@@ -33,7 +33,7 @@ namespace {
 
 constexpr double kProbeSeconds = 1;
 
-/// Runs a step of the start. What it throws ends the program with the reason.
+/// Runs a step of the startup. If it throws an exception, ends the program with the reason.
 template <class Step>
 void Run(const char* name, Step&& step) {
     try {
@@ -101,7 +101,8 @@ void AppLauncher::OnParseBundleFinish() {
     StartCoroutine(IE_CheckTsTestEnv());
 }
 
-/// Whether this device is in the developers' network. Without its address there is nothing to ask.
+/// Adds the developer tools if this device is in the developers' network. The setting "developer-network" contains the
+/// address of a server there.
 Routine AppLauncher::IE_CheckTsTestEnv() {
     std::string address = Settings::Get("developer-network");
     if (address.empty()) co_return;
@@ -123,7 +124,7 @@ void AppLauncher::CheckCodePatch() {
     const auto* patch = Assets::Load<TextAsset>(path);
     try {
         const auto& load = DeviceServices::Get().loadCodePatch;
-        if (!load) throw Error("nothing here takes code");
+        if (!load) throw Error("this build can't load code patches");
         load(need(patch, "text").Bytes());
     } catch (const std::exception& error) {
         Debug::LuaLog(Format("Patch File Version MisMatch!! {0}", error.what()));

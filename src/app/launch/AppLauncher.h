@@ -5,20 +5,20 @@
 
 namespace Quillory {
 
-/// Starts the game: the managers, the bundles, the scripts, the first stage. Its object stays for the whole run. A
-/// start that cannot go on ends the program with the reason.
+/// Starts the game: managers, bundles, scripts and the first stage. If this fails, ends the program with the reason.
+/// The launcher's object exists for the whole run.
 class AppLauncher : public Component {
 public:
-    /// The group of every manager.
+    /// Name of the group to which all managers belong.
     static constexpr const char* kGroup = "global";
     static constexpr const char* kEntryScript = "Logic/LuaMain";
 
     static std::string GetLauncherWindowXMLPath() { return "Profile/PreWindow"; }
     static std::string GetGameWindowXMLPath() { return "Profile/Window"; }
 
-    /// Ends the game on request of the outside.
+    /// Quits the game. Called by the host application.
     void Quit();
-    /// The stored settings were lost: the texts are loaded anew.
+    /// Reloads the texts after the stored preferences were lost. Called by the host application.
     void StorageErrorHandler();
     METHODS(AppLauncher, Quit, StorageErrorHandler)
 
@@ -44,7 +44,7 @@ private:
     bool mParsed = false;
 };
 
-/// The name under which scenes and templates attach the launcher.
+/// The class name that scenes and templates use for the launcher.
 class Startup final : public AppLauncher {};
 
 }  // namespace Quillory

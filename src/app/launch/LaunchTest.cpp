@@ -32,7 +32,7 @@ using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 using ::testing::IsEmpty;
 
-/// The whole start inside of the test, with content and services of its own.
+/// Runs the whole startup inside the test, with content and services that the test can change.
 class LaunchTest : public GameTest {
 protected:
     LaunchTest() {
@@ -47,7 +47,7 @@ protected:
         game.Install();
         SceneObject::Create("PlayCG").AddComponent<PlayCG>();
     }
-    /// Until the game is in its first stage or gives up.
+    /// Runs frames until the game has reached its first stage or quits. Returns whether it started without an error.
     bool Run() {
         EXPECT_TRUE(RunUntil([] {
             const auto* stages = Manager::Get<StageManager>();
@@ -59,7 +59,7 @@ protected:
         Boot();
         return Run();
     }
-    /// Begins the first start with an update.
+    /// Starts the game as if an update had just been installed.
     void BootUpdated() {
         VersionData own;
         own.Read(game.texts["Version"]);
@@ -67,7 +67,8 @@ protected:
         UpdateTrial::WriteMarks(UpdateTrial::Folder(), "1.0.0.4_1.0.0.5.zip", "md5");
         Boot();
     }
-    /// Whether the game ends when the login cannot load the lobby's scene, of which this was downloaded.
+    /// Returns whether the game quits if the login can't load the lobby's scene. `downloaded` is the content of that
+    /// scene's downloaded bundle; if empty, there is none.
     bool EndsWithoutLobby(const std::string& downloaded) {
         game.texts["TLua/Logic/Lobby"] =
             "Stages.StartupStage.OnEnter = function() Util.LoadLevel('Lobby', 1, print) end";
@@ -81,7 +82,8 @@ protected:
         EXPECT_THAT(TakeErrors(), Contains(HasSubstr("scene Lobby")));
         return Application::Current().quitRequested;
     }
-    /// What the developers' network is asked.
+    /// Returns whether the developer tools exist after the server in the developers' network has responded with
+    /// `answer`.
     bool HasToolsAfterAnswer(const std::string& answer) {
         TestWebServer network;
         network.Put("check_internet", answer);
@@ -95,7 +97,8 @@ protected:
         });
     }
 
-    /// Whether a start with this as the installed version file leaves what version 2.0.0 brought.
+    /// Starts the game with this text as the installed version file. Returns whether the downloads of version 2.0.0
+    /// still exist.
     bool KeepsDownloads(const std::string& installed) {
         game.texts["Version"] = installed;
         const std::string device = Folders::PersistentData(), others = device + "-others";
@@ -114,7 +117,7 @@ protected:
     SampleGame game;
 };
 
-TEST_F(LaunchTest, UsesTheServicesOfTheDevice) {
+TEST_F(LaunchTest, UsesDeviceServices) {
     std::vector<std::string> calls;
     DeviceServices& services = DeviceServices::Get();
     services.checkAnalytics = [](const auto& done) { done("Available"); };
@@ -137,7 +140,7 @@ TEST_F(LaunchTest, UsesTheServicesOfTheDevice) {
     EXPECT_FALSE(Physics::AutoSimulation());
 }
 
-TEST_F(LaunchTest, PlaysAtTheRateThatThePlayerChose) {
+TEST_F(LaunchTest, UsesFrameRateThatPlayerChose) {
     Preferences::SetInt("fpsSetting", 2);
     ASSERT_TRUE(Launch());
     EXPECT_EQ(Application::Current().targetFrameRate, 60);
@@ -145,14 +148,14 @@ TEST_F(LaunchTest, PlaysAtTheRateThatThePlayerChose) {
     EXPECT_FLOAT_EQ(Time::MaximumDeltaTime(), 1.0f / 15);
 }
 
-TEST_F(LaunchTest, LeavesTheQualityToScriptsThatSetNone) {
+TEST_F(LaunchTest, AppliesNoQualityIfScriptsChooseNone) {
     game.texts["TLua/Logic/LuaMain"] += "GlobalConst.CurQuality = QualityEnum.NONE";
     Preferences::SetInt("fpsSetting", 2);
     ASSERT_TRUE(Launch());
     EXPECT_EQ(Application::Current().targetFrameRate, 0);
 }
 
-TEST_F(LaunchTest, EndsItsManagersAfterTheScriptsHeardOfTheQuit) {
+TEST_F(LaunchTest, NotifiesScriptsBeforeTerminatingManagers) {
     game.texts["TLua/Logic/LuaMain"] += "Game.OnQuit = function() print('quit', Util.GetManager('StageManager')) end";
     ASSERT_TRUE(Launch());
     auto* scripts = Manager::Get<LuaManager>();
@@ -164,7 +167,7 @@ TEST_F(LaunchTest, EndsItsManagersAfterTheScriptsHeardOfTheQuit) {
     EXPECT_FALSE(Manager::Get<StageManager>());
 }
 
-TEST_F(LaunchTest, GivesScriptsAnyManager) {
+TEST_F(LaunchTest, ScriptsCanGetAnyManager) {
     ASSERT_TRUE(Launch());
     auto* scripts = Manager::Get<LuaManager>();
     for (const char* name : {"ProfileManager", "QualityLevelManager", "SchedularManager", "EventManager", "None"}) {
@@ -173,7 +176,7 @@ TEST_F(LaunchTest, GivesScriptsAnyManager) {
     EXPECT_TRUE(scripts->InvokeLuaFunction<ProfileManager*>("Util.GetManager", "ProfileManager"));
 }
 
-TEST_F(LaunchTest, KeepsScriptsOutOfTheDownloads) {
+TEST_F(LaunchTest, ScriptsCannotWriteDownloads) {
     ASSERT_TRUE(Launch());
     const ScriptFunction write = Manager::Get<LuaManager>()->GetLuaFunc("Util.WriteAllText");
     EXPECT_TRUE(write.Call<bool>(Folders::PersistentData() + "/friends.txt", "a"));
@@ -181,7 +184,7 @@ TEST_F(LaunchTest, KeepsScriptsOutOfTheDownloads) {
     EXPECT_THROW(write(VersionUpdateUtil::VersionFilePersistentPath(), "a"), Error);
 }
 
-TEST_F(LaunchTest, EndsAlthoughTheScriptsFailAtIt) {
+TEST_F(LaunchTest, QuitsEvenIfScriptsFail) {
     game.texts["TLua/Logic/LuaMain"] += "Game.OnQuit = function() error('no goodbye') end";
     ASSERT_TRUE(Launch());
     Quit();
@@ -189,7 +192,7 @@ TEST_F(LaunchTest, EndsAlthoughTheScriptsFailAtIt) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("no goodbye")));
 }
 
-TEST_F(LaunchTest, EndsFromTheUpdateScreenWithoutManagers) {
+TEST_F(LaunchTest, QuitsFromUpdateScreenWithoutManagers) {
     TestWebServer server;
     VersionData wanted;
     wanted.Read(game.texts["Version"]);
@@ -204,32 +207,32 @@ TEST_F(LaunchTest, EndsFromTheUpdateScreenWithoutManagers) {
     TakeWarnings();
 }
 
-TEST_F(LaunchTest, EndsBeforeItsLauncherHasStarted) {
+TEST_F(LaunchTest, QuitsBeforeLauncherHasStarted) {
     SceneObject::Create("Entry").AddComponent<AppLauncher>();
     FrameLoop::Quit();
     EXPECT_THAT(TakeErrors(), IsEmpty());
 }
 
-TEST_F(LaunchTest, DropsTheDownloadsOfAnotherVersionAndNothingElse) {
+TEST_F(LaunchTest, DeletesOnlyDownloadsOfAnotherVersion) {
     EXPECT_FALSE(KeepsDownloads(game.texts["Version"]));
 }
 
-TEST_F(LaunchTest, KeepsTheDownloadsWhenTheInstalledVersionCannotBeRead) {
+TEST_F(LaunchTest, KeepsDownloadsIfInstalledVersionIsMalformed) {
     EXPECT_TRUE(KeepsDownloads("<broken"));
     EXPECT_THAT(TakeErrors(), Contains("<broken"));
     DataPostManager::sharedInstance().PostData(FDT_GAME_START, "");
-    EXPECT_TRUE(TakeErrors().empty()) << "each event asks for the version";
+    EXPECT_TRUE(TakeErrors().empty()) << "events need the version too, but don't log the error again";
 }
 
-TEST_F(LaunchTest, OpensTheToolsInTheDevelopersNetwork) {
+TEST_F(LaunchTest, AddsToolsInDevelopersNetwork) {
     EXPECT_TRUE(HasToolsAfterAnswer("1"));
 }
 
-TEST_F(LaunchTest, KeepsTheToolsClosedElsewhere) {
+TEST_F(LaunchTest, AddsNoToolsElsewhere) {
     EXPECT_FALSE(HasToolsAfterAnswer("1\n"));
 }
 
-TEST_F(LaunchTest, GivesUpWithoutOneOfItsManagers) {
+TEST_F(LaunchTest, QuitsIfManagerFailsToStart) {
     Boot();
     ASSERT_TRUE(RunUntil([] { return Manager::GetMgrContainer() != nullptr; }));
     Manager::GetMgrContainer()->userInitFunc = [](IManager& manager) {
@@ -240,26 +243,26 @@ TEST_F(LaunchTest, GivesUpWithoutOneOfItsManagers) {
                                           "The game cannot start: game managers: no memory"));
 }
 
-TEST_F(LaunchTest, AnUpdateHasArrivedAfterTwoSecondsInTheLogin) {
+TEST_F(LaunchTest, AcceptsUpdateAfterTwoSecondsInLogin) {
     BootUpdated();
     RunFrames(1);
-    EXPECT_TRUE(UpdateTrial::BrokeOff()) << "killed here, the next start does without it";
+    EXPECT_TRUE(UpdateTrial::BrokeOff()) << "if the game is killed now, the next start ignores the update";
     ASSERT_TRUE(Run());
     RunFrames(1, 10);
     RunFrames(30);
-    EXPECT_TRUE(UpdateTrial::BrokeOff()) << "one long frame is no stay";
+    EXPECT_TRUE(UpdateTrial::BrokeOff()) << "a single long frame is not enough";
     RunFrames(30);
     EXPECT_FALSE(UpdateTrial::BrokeOff());
 }
 
-TEST_F(LaunchTest, WhoLeavesBeforeKeepsTheUpdate) {
+TEST_F(LaunchTest, KeepsUpdateIfPlayerLeavesEarlier) {
     BootUpdated();
     RunFrames(1);
     const std::string mark = UpdateTrial::Folder() + "/Screen.new";
     Files::Write(mark, "next");
     FrameLoop::Pause(true);
     EXPECT_FALSE(UpdateTrial::BrokeOff());
-    EXPECT_EQ(Files::Read(mark), "next") << "the update that has come meanwhile keeps its own";
+    EXPECT_EQ(Files::Read(mark), "next") << "the mark of the next update stays";
     FrameLoop::Pause(false);
     ASSERT_TRUE(Run());
     EXPECT_TRUE(UpdateTrial::BrokeOff());
@@ -272,7 +275,7 @@ TEST_F(LaunchTest, WhoLeavesBeforeKeepsTheUpdate) {
     EXPECT_THAT(Files::List(UpdateTrial::Folder()), ElementsAre("Game.new", "Screen.new"));
 }
 
-TEST_F(LaunchTest, AnUpdateAlsoArrivesBehindAnotherWindow) {
+TEST_F(LaunchTest, AcceptsUpdateWhileInBackground) {
     BootUpdated();
     ASSERT_TRUE(Run());
     FrameLoop::Pause(true);
@@ -281,21 +284,21 @@ TEST_F(LaunchTest, AnUpdateAlsoArrivesBehindAnotherWindow) {
     EXPECT_FALSE(UpdateTrial::BrokeOff());
 }
 
-TEST_F(LaunchTest, EndsWhereADamagedDownloadKeepsThePlayerFromTheLobby) {
+TEST_F(LaunchTest, QuitsIfDamagedDownloadBlocksLobby) {
     EXPECT_TRUE(EndsWithoutLobby("damaged"));
-    EXPECT_TRUE(Downloads::MustIgnore()) << "the next start does without it";
+    EXPECT_TRUE(Downloads::MustIgnore()) << "the next start ignores the downloads";
 }
 
-TEST_F(LaunchTest, GoesOnWhereScriptsWantASceneThatNobodyHas) {
+TEST_F(LaunchTest, ContinuesIfScriptsRequestMissingScene) {
     EXPECT_FALSE(EndsWithoutLobby(""));
     EXPECT_FALSE(Downloads::MustIgnore());
 }
 
-TEST_F(LaunchTest, TheHostReachesItByName) {
+TEST_F(LaunchTest, HostCallsLauncherByName) {
     ASSERT_TRUE(Launch());
     Preferences::DeleteAll();
     HostApplication::Answer("Entry", "StorageErrorHandler", "");
-    EXPECT_TRUE(Preferences::HasKey(LocalizationManager::Pref_Localization_Language)) << "it was chosen anew";
+    EXPECT_TRUE(Preferences::HasKey(LocalizationManager::Pref_Localization_Language)) << "the language is chosen again";
     HostApplication::Answer("Entry", "Quit", "");
     EXPECT_TRUE(Application::Current().quitRequested);
 }
@@ -308,27 +311,27 @@ TEST_F(LaunchTest, FillsArrayPools) {
     EXPECT_THAT(TakeLog().back(), HasSubstr("Size:8,Allocated Slot Count:3"));
 }
 
-/// Content in which something is broken or missing.
+/// A fault in the content, and its expected effect.
 struct Fault {
     const char* name;
     std::function<void(SampleGame&)> make;
-    /// One line says what is wrong.
+    /// Part of the only line that is logged.
     const char* said;
     bool starts = true;
-    /// A file that goes after the installation.
+    /// An installed file that is deleted before the start.
     std::string lost;
 };
 
 class FaultyContentTest : public LaunchTest, public ::testing::WithParamInterface<Fault> {};
 
-TEST_P(FaultyContentTest, IsOneClearLine) {
+TEST_P(FaultyContentTest, IsReportedInOneLine) {
     const Fault& fault = GetParam();
     if (fault.make) fault.make(game);
     Boot();
     if (!fault.lost.empty()) Files::Delete(Utility::realStreamingAssetsPath() + fault.lost);
     EXPECT_EQ(Run(), fault.starts);
     std::vector<std::string> errors = TakeErrors();
-    // A lost file is named in lines of its own.
+    // Only check the last line, because a missing file also causes other errors.
     if (!fault.lost.empty() && !errors.empty()) errors = {errors.back()};
     EXPECT_THAT(errors, ElementsAre(HasSubstr(fault.said)));
 }

@@ -5,15 +5,15 @@
 
 namespace Quillory {
 
-/// The first thing that runs: starts the services, clears what an older installation downloaded, plays the intro and
-/// shows the update screen. Then it watches that the content carries the start on to the launcher, and for the whole
-/// run whether the player leaves.
+/// The first component that runs. Starts the device's services, deletes downloads that belong to another version of the
+/// game, plays the intro and shows the update screen. Then checks that the content really starts the launcher. During
+/// the whole run, tells `UpdateTrial` when the player pauses or quits the game.
 class PlayCG final : public Component {
 public:
     static constexpr const char* kUpdateBundle = "assets/res/prefab/ui2/window/versionupdate/versionupdate.vessand";
     static constexpr const char* kUpdateAsset = "assets/res/prefab/ui2/window/versionupdate/versionupdate.prefab";
 
-    /// Fills the shared pool of an element type with arrays of this length.
+    /// Fills the shared pool of an element type with `count` arrays of the given size.
     template <class T>
     static void _initForBucket(int32_t size, int32_t count) {
         SmallArrayPool<T>& pool = need(ArrayPool<T>::Shared(), "array pool");

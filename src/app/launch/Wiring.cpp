@@ -47,7 +47,7 @@ namespace Quillory {
 
 namespace {
 
-/// A copy, so that the asset's reference goes back at once.
+/// Returns a copy of the asset's bytes, so that the asset can be released immediately.
 std::optional<std::string> BytesOf(const std::string& path) {
     if (!Assets::IsFileExist(path)) return std::nullopt;
     std::optional<std::string> bytes;
@@ -93,7 +93,8 @@ void WireLayers() {
             [] { return static_cast<int32_t>(SDKClientManager::GetClient<ChannelSDKClient>().GetLastLoginType()); }};
     Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;
 
-    // The next start takes its code patch and the address of its updates from these.
+    // Don't let scripts write to these folders: at the next start, the game reads its code patch and the address of the
+    // update server from them.
     for (const char* folder : {Utility::AssetBundlesOutputPath, "PendingUpdate", "Version"})
         ScriptPaths::Reserve(folder);
 

@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// Puts into the earlier layers what they ask of later ones.
+/// Sets the callbacks through which earlier layers use later ones.
 void WireLayers();
 
 }  // namespace Quillory

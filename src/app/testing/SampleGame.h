@@ -9,11 +9,11 @@
 
 namespace Quillory {
 
-/// The sample game for tests inside of the process, open to changes: its scripts, lists and screens, and all its tables
-/// without rows.
+/// The sample game for tests that run it in their own process. Contains its scripts, lists and screens, and all its
+/// tables without rows. Tests can change everything before they call `Install`.
 class SampleGame {
 public:
-    /// Below the folder of the update's bundles.
+    /// Path of the update screen's bundles, within the folder of all bundles.
     static constexpr const char* kUpdateFolder = "assets/res/prefab/ui2/window/versionupdate/";
 
     SampleGame() {
@@ -24,7 +24,7 @@ public:
             if (kind == ".lua" || kind == ".xml") texts[path] = *Files::Read(file.path());
             if (kind == ".textproto") texts[path] = "";
         }
-        // Without the lobby it stays in its start-up stage.
+        // Leave out the lobby, so that the game stays in its startup stage.
         texts["TLua/Logic/Lobby"] = "";
         for (const auto& [name, source] : {std::pair("versionupdate", "VersionUpdate"), std::pair("entry", "Entry")}) {
             screens[name] = TestContent::WithoutPictures(std::string("content/Prefab/UI2/Window/VersionUpdate/") +
@@ -32,7 +32,7 @@ public:
         }
     }
 
-    /// Into the folder of installed files.
+    /// Writes the game to the folder of installed files.
     void Install() const {
         TestContent content;
         for (const auto& [name, text] : screens) {
@@ -51,9 +51,9 @@ public:
                               std::filesystem::copy_options::recursive);
     }
 
-    /// By asset path.
+    /// Text files by asset path.
     std::map<std::string, std::string> texts;
-    /// The update's screen and the game's entry.
+    /// Templates by name: the update screen and the game's entry.
     std::map<std::string, std::string> screens;
 };
 

@@ -9,14 +9,15 @@ namespace Quillory {
 
 namespace {
 
-/// Readers of small parts know only the place inside their file.
+/// Adds the file's name to each `AssetUse::place` that lacks it: code that reads a part of a file doesn't know the
+/// name.
 void NameFile(std::string_view file, std::span<AssetUse> uses) {
     for (AssetUse& use : uses) {
         if (!use.place.starts_with(file)) use.place = Format("{0}: {1}", file, use.place);
     }
 }
 
-/// Kinds without a class of their own are read as plain bytes.
+/// Returns the class that reads an entry. Unknown kinds are read as plain bytes.
 const AssetClass& ClassOf(const BundleFile::Entry& entry) {
     const AssetClass* known = AssetClass::OfKind(entry.kind);
     return known ? *known : kAssetClass<TextAsset>;
@@ -79,9 +80,9 @@ std::vector<std::string> AssetBundle::AssetNames() const {
 }
 
 std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass& type) {
-    // A record can be read as several classes; the last one stays.
+    // An entry can be read as several classes. Only the last result is cached.
     if (mObjects[index] && &mObjects[index]->Class() == &type) return mObjects[index];
-    // Making an object may load others from here, or unload the bundle.
+    // Keep the file open: creating an object may load others from this bundle, or unload it.
     const auto file = mFile;
     const BundleFile::Entry entry = file->At(index);
     try {

@@ -5,35 +5,37 @@
 
 namespace Quillory {
 
-/// A bundle file in use, with the objects that were loaded from it.
+/// An open bundle file, with the objects that were loaded from it.
 class AssetBundle final : public AssetNeighbours {
 public:
-    /// Opens a file; none, and an error line, when it is missing, broken or not as the check value says (0: no check).
+    /// Opens a bundle file. Logs an error and returns null if it is missing or malformed, or if its checksum isn't
+    /// `check`. 0 skips the check.
     static std::shared_ptr<AssetBundle> LoadFromFile(const std::string& path, uint32_t check = 0);
     static std::shared_ptr<AssetBundle> LoadFromMemory(std::string_view bytes, std::string place);
 
     AssetBundle(std::shared_ptr<const BundleFile> file, std::string place);
 
-    /// An asset of the bundle, the same object for every call. Without a class, the first of that name; none when there
-    /// is no such asset, and an error line with it when its bytes are broken.
+    /// Loads an asset; further calls return the same object. Without a class, returns the first asset of that name.
+    /// Returns null if there is none or if its bytes are malformed, which also logs an error.
     std::shared_ptr<AssetObject> LoadAsset(std::string_view name, const AssetClass* type = nullptr) override;
     template <class T>
     T* LoadAsset(std::string_view name) {
         const auto asset = LoadAsset(name, &kAssetClass<T>);
         return asset ? asset->template As<T>() : nullptr;
     }
-    /// All assets of a class, in the order of their names.
+    /// Loads all assets of a class, sorted by name.
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets(const AssetClass& type);
-    /// All assets, each as the class of its kind.
+    /// Loads all assets, each as the class that belongs to its kind.
     std::vector<std::shared_ptr<AssetObject>> LoadAllAssets();
-    /// The names of all assets, in their order.
+    /// Returns the names of all assets, sorted.
     std::vector<std::string> AssetNames() const;
     void Prefetch(std::string_view name) const;
 
-    /// Ends the use of the file: nothing can be loaded any more. Objects that nobody else holds are destroyed, or all.
+    /// Closes the file, so that nothing more can be loaded. Destroys the objects that nobody else holds or, with
+    /// `unloadAllAssets`, all of them.
     void Unload(bool unloadAllAssets = false);
 
-    /// Where the bundle came from, for messages.
+    /// Path or name of the bundle, for log messages.
     const std::string& Place() const { return mPlace; }
 
 private:
@@ -41,7 +43,7 @@ private:
 
     std::string mPlace;
     std::shared_ptr<const BundleFile> mFile;
-    /// The object of each entry, made when it is first asked for.
+    /// The object of each entry in the file; null until it is first requested.
     std::vector<std::shared_ptr<AssetObject>> mObjects;
 };
 

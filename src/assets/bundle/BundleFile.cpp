@@ -45,7 +45,7 @@ void BundleFile::CheckTable() {
     const uint64_t tableEnd = sizeof header + uint64_t(header.count) * sizeof(BundleRecord);
     const uint64_t textEnd = tableEnd + header.textSize;
     if (textEnd > mBytes.size()) throw Error("cut short");
-    // Somebody may write into a mapped file; what is checked here must stay.
+    // Copy the table of a mapped file: another process could still change it after these checks.
     const char* table = mMapped ? Copy(mBytes.substr(0, textEnd)) : mBytes.data();
     mRecords = reinterpret_cast<const BundleRecord*>(table + sizeof header);
     mTexts = table + tableEnd;

@@ -9,25 +9,25 @@ namespace Quillory {
 struct BundleRecord;
 class MappedFile;
 
-/// A container of named pieces of bytes. Its table is checked when it is opened, so that no entry
-/// reaches outside. `BundleWriter` writes it.
+/// A file that contains named assets, written by `BundleWriter`. Opening it checks that all entries are inside the
+/// file.
 class BundleFile {
 public:
     struct Entry {
         std::string_view name;
-        /// The asset's own name, with its letters as they were written.
+        /// The asset's name without path and extension, in its original case.
         std::string_view title;
-        /// What the bytes are, such as "texture".
+        /// Type of the bytes, such as "texture".
         std::string_view kind;
         std::string_view bytes;
     };
 
-    /// Opens a bundle file. Throws `Error` with the reason. A check value of 0 checks nothing.
+    /// Opens a bundle file. Throws `Error` if it can't be read, or if its checksum isn't `check`. 0 skips the check.
     static std::shared_ptr<const BundleFile> Open(const std::string& path, uint32_t check = 0);
-    /// Makes a bundle in memory from a copy of the bytes.
+    /// Opens a bundle in memory. Copies the bytes.
     static std::shared_ptr<const BundleFile> FromBytes(std::string_view bytes);
 
-    /// The CRC-32 that `Open` compares.
+    /// Returns the CRC-32 that `Open` compares with `check`.
     static uint32_t CheckValue(std::string_view bytes);
 
     ~BundleFile();
@@ -35,12 +35,13 @@ public:
 
     size_t Count() const { return mCount; }
     Entry At(size_t index) const;
-    /// The first entry of that name, or `Count()`. Others of the same name follow it.
+    /// Returns the index of the first entry with that name, or `Count()` if there is none. Others of the same name
+    /// follow it.
     size_t Find(std::string_view name) const;
 
-    /// Whether the file is still whole: not once somebody has cut it short.
+    /// Returns false if the file was truncated after it was opened.
     bool Intact() const;
-    /// Lets the system fetch an entry's pages ahead of their use.
+    /// Asks the system to read the entry's bytes into memory in advance.
     void Prefetch(size_t index) const;
 
 private:
@@ -52,9 +53,9 @@ private:
     std::string_view Name(size_t index) const;
 
     std::string_view mBytes;
-    /// The file behind the bytes; none for a bundle in memory.
+    /// Null for a bundle in memory.
     std::unique_ptr<MappedFile> mMapped;
-    /// The table of a mapped file, or all bytes of a bundle in memory.
+    /// Copy of the table of a mapped file, or of all bytes of a bundle in memory.
     std::unique_ptr<char[]> mOwned;
     const BundleRecord* mRecords = nullptr;
     size_t mCount = 0;

@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(BundleFileTest, FindsEntriesByNameInTheOrderOfTheirKinds) {
+TEST_F(BundleFileTest, FindsEntriesByName) {
     const std::string bytes = Written();
     const auto file = BundleFile::Open(Put(bytes), BundleFile::CheckValue(bytes));
     const size_t first = file->Find("b");
@@ -42,30 +42,30 @@ TEST_F(BundleFileTest, FindsEntriesByNameInTheOrderOfTheirKinds) {
     EXPECT_EQ(Written(), bytes);
 }
 
-TEST_F(BundleFileTest, RefusesFilesThatDoNotMatchTheirCheckValue) {
+TEST_F(BundleFileTest, RejectsFileWithWrongChecksum) {
     const std::string bytes = Written();
     EXPECT_THROW(BundleFile::Open(Put(bytes), BundleFile::CheckValue(bytes) + 1), Error);
     EXPECT_THROW(BundleFile::Open(Put("")), Error);
     EXPECT_THROW(BundleFile::Open(Folders::PersistentData() + "/missing"), Error);
 }
 
-TEST_F(BundleFileTest, OutlivesAFileThatIsWrittenMeanwhile) {
+TEST_F(BundleFileTest, SurvivesFileOverwrittenWhileOpen) {
     for (const size_t size : {1000, 5'000'000}) {
         BundleWriter writer;
         writer.Add("a", "text", std::string(size, 'a'));
         const std::string path = Put(writer.Write());
         const auto file = BundleFile::Open(path);
-        // In place, as a plain copy over it does.
+        // Overwrite the file in place, as a plain copy does.
         std::ofstream(path) << std::string(100, '\xff');
         const BundleFile::Entry entry = file->At(file->Find("a"));
         EXPECT_EQ(entry.bytes.size(), size);
-        // The rest of the last page that is left, and the pages that are gone.
+        // The last byte is zero, whether it was in the last remaining page or in one that no longer exists.
         EXPECT_EQ(entry.bytes.back(), '\0');
         EXPECT_FALSE(file->Intact());
     }
 }
 
-TEST_F(BundleFileTest, LeavesTheLostPagesOfOthersAlone) {
+TEST_F(BundleFileTest, IgnoresMissingPagesOfOtherMappings) {
     const std::string path = Put(Written());
     const auto file = BundleFile::Open(path);
     const int other = ::open(path.c_str(), O_RDONLY);
@@ -76,8 +76,8 @@ TEST_F(BundleFileTest, LeavesTheLostPagesOfOthersAlone) {
     ::close(other);
 }
 
-/// Every byte of the table is turned around, and the file cut at every length: whatever opens must be readable.
-TEST_F(BundleFileTest, NeverReadsOutsideABrokenFile) {
+/// Inverts each byte in turn, and truncates the file at every length. Whatever still opens must be readable.
+TEST_F(BundleFileTest, NeverReadsOutsideMalformedFile) {
     const std::string bytes = Written();
     const auto readAll = [](const std::string& broken) {
         try {

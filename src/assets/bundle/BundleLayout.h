@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-// The container: a header, `count` records sorted by name, their texts, then the bytes of each entry, aligned to 16.
-// Entries of one name keep the order in which they were added. All numbers are little-endian.
+// Format of a bundle file: a header, `count` records sorted by name, the string table, then the bytes of each entry,
+// aligned to 16. Entries with the same name stay in the order in which they were added. All numbers are little-endian.
 
 static_assert(std::endian::native == std::endian::little);
 
@@ -19,14 +19,16 @@ struct BundleHeader {
 };
 
 struct BundleRecord {
-    /// Where the entry's bytes begin, counted from the start of the file.
+    /// Position of the entry's bytes in the file.
     uint64_t offset;
     uint64_t size;
-    /// Where the name begins, in bytes from the start of the texts; `title` and `kind` count likewise.
+    /// Position of the name in the string table, in bytes.
     uint32_t name;
     uint32_t nameSize;
+    /// Position of the title in the string table, in bytes.
     uint32_t title;
     uint32_t titleSize;
+    /// Position of the kind in the string table, in bytes.
     uint32_t kind;
     uint32_t kindSize;
 };

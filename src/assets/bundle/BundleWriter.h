@@ -5,11 +5,11 @@
 
 namespace Quillory {
 
-/// Puts entries into the bytes of a bundle. The same entries always give the same bytes.
+/// Creates the content of a bundle file. The same entries always result in the same bytes.
 class BundleWriter {
 public:
-    /// Adds an entry. Of entries with one name, the first is what a load without a class gives. The title is the
-    /// asset's own name; left out, it is the last piece of the name.
+    /// Adds an entry. If several entries have the same name, a load without a class returns the first one. By default,
+    /// the title is the last part of the name, without extension.
     void Add(std::string name, std::string kind, std::string bytes, std::string title = {});
     std::string Write();
 

@@ -6,9 +6,9 @@
 
 namespace Quillory {
 
-/// The loads that wait for a frame.
+/// Runs queued loads, a few in each frame.
 struct LoadQueue {
-    /// Seconds a frame; the first load of a frame is always done.
+    /// Time limit per frame, in seconds. Each frame runs at least one load.
     static constexpr double kBudget = 0.004;
 
     LoadQueue() { FrameLoop::OnPoll(Bind<void(), &LoadQueue::Poll>(this)); }
@@ -25,7 +25,7 @@ struct LoadQueue {
         }
     }
 
-    /// By priority; those of one stay in order.
+    /// Sorted by priority, then by age.
     std::multimap<int, std::weak_ptr<LoadRequest>, std::greater<>> requests;
 };
 

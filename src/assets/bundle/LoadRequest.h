@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A load that a later frame does. What nobody holds any more is not loaded.
+/// A load that runs in a later frame. It is cancelled if all references to the request are released first.
 class LoadRequest {
 public:
     virtual ~LoadRequest() = default;
@@ -12,11 +12,11 @@ public:
     bool IsDone() const { return mDone; }
 
 protected:
-    /// Puts a load in the queue, which is worked on for a few milliseconds a frame: the highest priority first, then
+    /// Adds a load to the queue, which is processed for a few milliseconds per frame: the highest priority first, then
     /// the oldest.
     static void Queue(const std::shared_ptr<LoadRequest>& request, int priority = 0);
 
-    /// Loads now, unless that is done.
+    /// Runs the load now, unless it has already run.
     void Finish();
     virtual void Load() = 0;
 
@@ -32,7 +32,7 @@ public:
     static std::shared_ptr<AssetBundleCreateRequest> FromFile(std::string path, uint32_t check = 0);
     static std::shared_ptr<AssetBundleCreateRequest> FromMemory(std::string bytes, std::string place, int priority = 0);
 
-    /// The opened bundle. Opens it now if it still waits for its turn.
+    /// Returns the opened bundle; null if that failed. Opens it now if it is still in the queue.
     const std::shared_ptr<AssetBundle>& Bundle();
 
 private:
@@ -50,7 +50,7 @@ public:
     static std::shared_ptr<AssetBundleRequest> Start(std::shared_ptr<AssetBundle> bundle, std::string name,
                                                      const AssetClass* type);
 
-    /// The loaded asset; none until the load is done, and when there is no such asset.
+    /// The loaded asset. Null until the load is done, or if there is no such asset.
     const std::shared_ptr<AssetObject>& Asset() const { return mAsset; }
 
 private:

@@ -11,7 +11,8 @@
 
 namespace Quillory {
 
-/// Where a file lies. The signal handler walks these on any thread, so they are used again and never freed.
+/// Address range of a mapped file. The signal handler reads the list of ranges on any thread, so they are reused but
+/// never freed.
 struct MappedRange {
     std::atomic<bool> taken = true;
     std::atomic<uintptr_t> start = 0, end = 0;
@@ -21,7 +22,7 @@ struct MappedRange {
 
 namespace {
 
-/// Files up to this size are used as a whole: all their pages come with one call.
+/// Files up to this size are read completely when they are opened.
 constexpr off_t kSmallFile = 1 << 20;
 
 const uintptr_t kPage = ::sysconf(_SC_PAGESIZE);
@@ -43,7 +44,7 @@ MappedRange& TakeRange() {
     return *range;
 }
 
-/// Puts zeros where a page of one of our files is gone, which would end the program otherwise.
+/// Handles SIGBUS: if a page of a mapped file no longer exists, replaces it with zeros instead of crashing the game.
 void FillLostPage(int signal, siginfo_t* fault, void* context) {
     constexpr int kZeros = MAP_FIXED | MAP_PRIVATE | MAP_ANONYMOUS;
     const auto place = reinterpret_cast<uintptr_t>(fault->si_addr);

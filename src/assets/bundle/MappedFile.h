@@ -7,25 +7,26 @@ namespace Quillory {
 
 struct MappedRange;
 
-/// A file whose pages come into memory as they are used. Where somebody else cuts it short meanwhile, it reads as
-/// zeros and is no longer `Intact`.
+/// A memory-mapped file. If it is truncated while it is open, the missing part reads as zeros, and `Intact` returns
+/// false.
 class MappedFile {
 public:
-    /// Opens the file. Throws `Error` with the reason.
+    /// Throws `Error` with the reason if the file can't be opened.
     explicit MappedFile(const std::string& path);
     ~MappedFile();
     MappedFile(const MappedFile&) = delete;
 
     std::string_view Bytes() const { return mBytes; }
     bool Intact() const;
-    /// Lets the system fetch the pages of a piece ahead of their use.
+    /// Asks the system to read a part of the file into memory in advance.
     static void Prefetch(std::string_view piece);
 
 private:
     std::string_view mBytes;
     MappedRange* mRange;
-    /// The last byte that is not zero, and its place: a cut ahead of it shows there, also within a page.
+    /// Position of the last byte that isn't zero. A truncated file has a zero there, even if its last page remains.
     size_t mLastPlace = 0;
+    /// Original value of the byte at `mLastPlace`.
     char mLastByte = 0;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// One way in which a shader is used.
+/// A shader, and the keywords to compile it with.
 struct ShaderVariant {
     std::string shader;
     std::vector<std::string> keywords;
@@ -12,7 +12,7 @@ struct ShaderVariant {
     FIELDS(ShaderVariant, shader, keywords)
 };
 
-/// The ways that the game uses, to be made ready ahead of the first picture.
+/// The shader variants that the game uses, so that they can be compiled before the first frame.
 struct ShaderVariantCollection {
     std::vector<ShaderVariant> variants;
 

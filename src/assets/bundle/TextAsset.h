@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// A text, or any other bytes that the game reads itself.
+/// Text, or other data that the game parses itself.
 class TextAsset {
 public:
     static constexpr std::string_view kAssetKind = "text";
 
     explicit TextAsset(const AssetSource& source) : mFile(source.file), mBytes(source.bytes) {}
 
-    /// The bytes, which last as long as the asset is held.
+    /// Valid as long as the asset is held.
     std::string_view Bytes() const { return mBytes; }
 
 private:

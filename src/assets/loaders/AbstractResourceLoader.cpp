@@ -19,9 +19,9 @@ constexpr bool kDevelopmentBuild = true;
 
 struct LoaderState {
     std::map<std::type_index, std::unordered_map<std::string, std::shared_ptr<AbstractResourceLoader>>> _loadersPool;
-    /// Disposed by the next collection.
+    /// Unused loaders, which the next garbage collection disposes.
     std::vector<std::shared_ptr<AbstractResourceLoader>> _unUsesLoaders;
-    /// Game time of the last collection.
+    /// Game time of the last garbage collection.
     std::optional<double> _preGcTime;
 };
 
@@ -76,7 +76,7 @@ void AbstractResourceLoader::CheckGcCollect() {
 }
 
 void AbstractResourceLoader::DoGarbageCollect() {
-    // Disposing one may release others, or take one back into use.
+    // Take one loader at a time: disposing it may release others, or take one back into use.
     for (auto& unused = State()._unUsesLoaders; !unused.empty();) {
         const auto loader = unused.back();
         unused.pop_back();
@@ -139,7 +139,7 @@ void AbstractResourceLoader::ForceDispose() {
 }
 
 void AbstractResourceLoader::Dispose() {
-    // The cache may be the last to hold it.
+    // Keep this loader alive: the pool may hold the last reference.
     const auto self = shared_from_this();
     if (!isForceNew && State()._loadersPool[typeid(*this)].erase(mUrl) == 0) {
         Debug::LogError("[{0}:Dispose]No Url: {1}, Cur RefCount: {2}", ClassName(), mUrl, mRefCount);

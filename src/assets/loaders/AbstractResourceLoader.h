@@ -11,34 +11,35 @@
 
 namespace Quillory {
 
-/// Whether a load is done when the call returns, or by later frames.
+/// `Sync` loads before the call returns, `Async` in later frames.
 enum class LoaderMode : int32_t { Async, Sync };
 
-/// Hears whether a load worked, and gets what it brought.
+/// Called when a load has finished, with its result or null.
 using LoaderDelgate = Delegate<void(bool isOk, const std::shared_ptr<void>& resultObject)>;
 
-/// Loads one address once for all who ask for it. It waits for its next user a while after the last one let go.
-/// Like all loaders here for code that brings its own; the game loads by `Assets` and `Bundles`.
+/// Base class of loaders. A URL is loaded once, and the loader is shared by all callers. After its last release, it
+/// remains available until the next garbage collection. The game uses none of these loaders: it loads through `Assets`
+/// and `Bundles`.
 class AbstractResourceLoader : public std::enable_shared_from_this<AbstractResourceLoader> {
 public:
     virtual ~AbstractResourceLoader() = default;
 
-    /// The loader of that class and address, with one more user. `forceCreateNew` makes one that nobody shares.
+    /// Returns the loader of that class and URL, and adds a user to it. `forceCreateNew` creates one that isn't shared.
     template <class T>
     static std::shared_ptr<T> Generate(const std::string& url, const LoaderDelgate& callback,
                                        bool forceCreateNew = false, LoaderMode mode = LoaderMode::Async) {
         const auto make = []() -> std::shared_ptr<AbstractResourceLoader> { return std::make_shared<T>(); };
         return std::static_pointer_cast<T>(Generate(typeid(T), make, url, callback, forceCreateNew, mode));
     }
-    /// How many loaders of the class are kept.
+    /// Returns the number of cached loaders of a class.
     template <class T>
     static int GetCount() {
         return GetCount(typeid(T));
     }
 
-    /// How many loaders are without a user.
+    /// Returns the number of loaders without users.
     static size_t unUsesLoaderCount();
-    /// Seconds of game time between two collections.
+    /// Seconds of game time between garbage collections.
     static float gcIntervalTime();
     static void CheckGcCollect();
     static void DoGarbageCollect();
@@ -52,16 +53,16 @@ public:
     int refCount() const { return mRefCount; }
     const std::string& url() const { return mUrl; }
 
-    /// Adds a callback, which is called at once when the load is done.
+    /// Adds a callback. It is called immediately if the load is already done.
     void AddCallback(const LoaderDelgate& callback);
-    /// Takes one use back. With `now`, what nobody holds is disposed before this returns.
+    /// Releases one use. With `now`, also disposes all unused loaders before this returns.
     void Release(bool now);
     virtual void Release();
-    /// Disposes the loader for its only user, without waiting for the collection.
+    /// Disposes the loader immediately. The caller should be its only user.
     void ForceDispose();
 
 protected:
-    /// The callback of a loader whose result is a T; none for none.
+    /// Converts a callback that expects a T. Null stays null.
     template <class T>
     static LoaderDelgate Typed(const Delegate<void(bool isOk, T* result)>& callback) {
         if (!callback) return nullptr;
@@ -71,7 +72,7 @@ protected:
     virtual void Init(const std::string& url, LoaderMode mode);
     virtual void OnFinish(std::shared_ptr<void> resultObj);
     virtual void OnReadyDisposed() {}
-    /// Gives back what a finished load holds.
+    /// Releases the resources of a finished load.
     virtual void DoDispose() {}
 
     float mProgress = 0;

@@ -8,17 +8,17 @@ namespace Quillory {
 
 using AssetBundleLoaderDelegate = Delegate<void(bool isOk, AssetBundle* ab)>;
 
-/// Loads a bundle by its relative name, with all that it needs; a copy in the persistent data folder wins.
+/// Loads a bundle and its dependencies by relative path. Prefers a copy in the persistent data folder.
 class AssetBundleLoader final : public AbstractResourceLoader {
 public:
     static std::shared_ptr<AssetBundleLoader> Load(const std::string& url,
                                                    const AssetBundleLoaderDelegate& callback = {},
                                                    LoaderMode loaderMode = LoaderMode::Async);
-    /// Reads which bundle needs which; once, unless forced.
+    /// Reads the dependencies of all bundles. Only the first call does so, unless `isForce` is set.
     static void PreLoadManifest(bool isForce = false);
 
     AssetBundle* bundle() const { return static_cast<AssetBundle*>(result().get()); }
-    /// Adds something that was made from this bundle and goes with it.
+    /// Adds an object created from this bundle, which is destroyed when the loader is disposed.
     void PushLoadedAsset(PoolObject asset) { _loadedAssets.push_back(std::move(asset)); }
 
 protected:
@@ -26,7 +26,7 @@ protected:
     void DoDispose() override;
 
 private:
-    /// The argument keeps the loader alive.
+    /// `self` keeps the loader alive while the coroutine runs.
     Routine Run(std::shared_ptr<AssetBundleLoader> self, LoaderMode mode);
 
     std::vector<PoolObject> _loadedAssets;

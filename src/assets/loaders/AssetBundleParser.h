@@ -7,22 +7,22 @@ namespace Quillory {
 
 enum class AssetBundleParserMode : int32_t { Async, Sync };
 
-/// Turns the bytes of a bundle file into a bundle.
+/// Creates a bundle from the bytes of its file.
 class AssetBundleParser : public std::enable_shared_from_this<AssetBundleParser> {
 public:
     using Listener = Delegate<void(AssetBundle*)>;
     using Filter = Delegate<std::string(const std::string& relativePath, std::string bytes)>;
 
-    /// What holds for all parsers: `Runtime::State<AssetBundleParser::Settings>()`.
+    /// Settings of all parsers: `Runtime::State<AssetBundleParser::Settings>()`.
     struct Settings {
         AssetBundleParserMode Mode = AssetBundleParserMode::Sync;
-        /// Changes the bytes ahead of the parsing.
+        /// Changes the bytes before they are parsed.
         Filter BundleBytesFilter;
-        /// Each parse over frames goes ahead of those that began earlier.
+        /// Priority of the next asynchronous parse. It increases each time, so that the newest one runs first.
         int autoPriority = 1;
     };
 
-    /// Starts to parse a bundle. In the synchronous mode the listener has heard when this returns.
+    /// Starts parsing a bundle. In `Sync` mode, the listener is called before this returns.
     static std::shared_ptr<AssetBundleParser> Start(std::string relPath, std::string bytes, const Listener& cb = {});
 
     bool isFinished = false;
@@ -30,12 +30,12 @@ public:
     std::string relativePath;
 
     float progress() const { return isFinished ? 1 : 0; }
-    /// Unloads the bundle, or one that is still being made when it arrives. Without the flag, assets that somebody
-    /// holds live on.
+    /// Unloads the bundle as soon as it has been parsed. Assets that are still in use are only destroyed with
+    /// `unloadAllAssets`.
     void Dispose(bool unloadAllAssets);
 
 private:
-    /// The argument keeps the parser alive.
+    /// `self` keeps the parser alive while the coroutine runs.
     Routine WaitForBundle(std::shared_ptr<AssetBundleParser> self);
     void OnFinish(std::shared_ptr<AssetBundle> made);
     void DisposeBundle();

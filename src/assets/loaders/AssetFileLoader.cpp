@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// The resources are plain texts; a bundle around one makes an asset of it.
+/// Loads a text from the program's resources, and wraps it in a temporary bundle to get an asset.
 std::shared_ptr<AssetObject> LoadResource(const std::string& path) {
     const auto text = Resources::Text(path);
     if (!text) return nullptr;

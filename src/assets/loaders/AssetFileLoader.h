@@ -7,7 +7,7 @@ namespace Quillory {
 
 using AssetFileBridgeDelegate = Delegate<void(bool isOk, AssetObject* resultObj)>;
 
-/// Loads one asset out of the program's own resources.
+/// Loads one asset from the program's own resources.
 class AssetFileLoader final : public AbstractResourceLoader {
 public:
     static std::shared_ptr<AssetFileLoader> Load(const std::string& path,
@@ -15,7 +15,7 @@ public:
                                                  LoaderMode loaderMode);
 
     AssetObject* asset() const { return static_cast<AssetObject*>(result().get()); }
-    /// Always 0: a single file has no steps.
+    /// Always 0: a single file has no intermediate steps.
     float progress() const override { return 0; }
 
 protected:

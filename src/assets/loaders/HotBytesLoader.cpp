@@ -12,7 +12,7 @@ std::shared_ptr<HotBytesLoader> HotBytesLoader::Load(const std::string& path, Lo
 
 std::shared_ptr<std::string> HotBytesLoader::LoadSync(const std::string& url) {
     std::string path;
-    // Where there is none, the look-up has said so.
+    // If there is no such file, `GetResourceFullPath` has already logged an error.
     if (ResourceModule::GetResourceFullPath(url, false, path) == ResourceFullPathType::Invalid) return nullptr;
     auto bytes = Files::Read(path);
     return bytes ? std::make_shared<std::string>(std::move(*bytes)) : nullptr;

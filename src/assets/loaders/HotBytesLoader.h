@@ -4,15 +4,15 @@
 
 namespace Quillory {
 
-/// Reads the bytes of a resource by relative path; a copy in the persistent data folder wins.
+/// Reads a file by relative path. Prefers a copy in the persistent data folder.
 class HotBytesLoader final : public AbstractResourceLoader {
 public:
-    /// Starts to read a resource. In the synchronous form it has finished when this returns.
+    /// Starts reading a file. In `Sync` mode, this is done when the call returns.
     static std::shared_ptr<HotBytesLoader> Load(const std::string& path, LoaderMode loaderMode);
-    /// The bytes of a resource; none for a missing file.
+    /// Returns the content of a file. Null if it is missing.
     static std::shared_ptr<std::string> LoadSync(const std::string& url);
 
-    /// The bytes that were read; none until the end, and after a failure.
+    /// The content of the file. Null until it has been read, or if that failed.
     std::shared_ptr<std::string> Bytes;
 
 protected:
@@ -20,7 +20,7 @@ protected:
     void DoDispose() override;
 
 private:
-    /// The argument keeps the loader alive.
+    /// `self` keeps the loader alive while the coroutine runs.
     Routine Run(std::shared_ptr<HotBytesLoader> self, LoaderMode mode);
 
     std::shared_ptr<WWWLoader> _wwwLoader;

@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(ResourceLoaderTest, KnowsTheFoldersOfEachPlatform) {
+TEST_F(ResourceLoaderTest, KnowsFoldersOfEachPlatform) {
     const std::string data = Folders::ApplicationData();
     const struct {
         Platform platform;
@@ -43,7 +43,7 @@ TEST_F(ResourceLoaderTest, KnowsTheFoldersOfEachPlatform) {
     }
 }
 
-TEST_F(ResourceLoaderTest, PrefersThePersistentCopy) {
+TEST_F(ResourceLoaderTest, PrefersPersistentCopy) {
     Files::Write(Installed("a b.txt"), "installed");
     std::string path;
     EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", false, path), ResourceFullPathType::InApp);
@@ -62,7 +62,7 @@ TEST_F(ResourceLoaderTest, PrefersThePersistentCopy) {
     EXPECT_THAT(TakeErrors(), testing::Contains("尝试获取一个空的资源路径！"));
 }
 
-TEST_F(ResourceLoaderTest, SharesALoaderAndDisposesItAfterItsLastUser) {
+TEST_F(ResourceLoaderTest, SharesLoaderUntilLastRelease) {
     Files::Write(Persistent("a.txt"), "text");
     int heard = 0;
     const LoaderDelgate callback([&](bool isOk, const std::shared_ptr<void>&) { heard += isOk; });
@@ -78,7 +78,7 @@ TEST_F(ResourceLoaderTest, SharesALoaderAndDisposesItAfterItsLastUser) {
     EXPECT_TRUE(loader->isReadyDisposed());
     EXPECT_EQ(WWWLoader::Load(url), loader);
     RunFrames(10, 1);
-    EXPECT_EQ(loader->bytes(), "text") << "taken again ahead of the collection";
+    EXPECT_EQ(loader->bytes(), "text") << "used again before the garbage collection";
     loader->Release(true);
     EXPECT_EQ(AbstractResourceLoader::GetCount<WWWLoader>(), 0);
     EXPECT_EQ(loader->bytes(), "");
@@ -108,7 +108,7 @@ TEST_F(ResourceLoaderTest, RunsFifteenLoadsAtOnceNewestFirst) {
                                                    testing::StartsWith("[WWWLoader: Error] ")));
 }
 
-TEST_F(ResourceLoaderTest, LoadsBundlesWithWhatTheyNeed) {
+TEST_F(ResourceLoaderTest, LoadsBundleWithDependencies) {
     const std::string folder = "Bundles/Windows/";
     const std::vector<BuiltBundle> built = {
         {.name = "a.vessand", .needs = {"b.vessand", "c.vessand"}}, {.name = "b.vessand"}, {.name = "c.vessand"}};
@@ -136,7 +136,7 @@ TEST_F(ResourceLoaderTest, LoadsBundlesWithWhatTheyNeed) {
     EXPECT_THAT(TakeErrors(), testing::Contains("[AssetBundleLoader]Error Load Bytes AssetBundle: missing.vessand"));
 }
 
-TEST_F(ResourceLoaderTest, AParserTakesItsAssetsAlongOnlyWhenAsked) {
+TEST_F(ResourceLoaderTest, ParserDestroysAssetsInUseOnlyOnRequest) {
     for (const bool unloadAllAssets : {false, true}) {
         const auto parser = AssetBundleParser::Start("a.vessand", TextBundle("text"));
         const auto held = parser->bundle->LoadAsset("T");
@@ -145,7 +145,7 @@ TEST_F(ResourceLoaderTest, AParserTakesItsAssetsAlongOnlyWhenAsked) {
     }
 }
 
-TEST_F(ResourceLoaderTest, LoadsResourcesOfTheProgram) {
+TEST_F(ResourceLoaderTest, LoadsProgramResources) {
     Files::Write(Folders::ApplicationData() + "/Resources/Notes.txt", "text");
     AssetObject* heard = nullptr;
     const auto loader =

@@ -17,7 +17,7 @@ struct ModuleState {
     std::optional<ResourceModule::Paths> paths;
 };
 
-/// Keeps what has a meaning in an address.
+/// Percent-encodes a URL, except the characters that have a special meaning in it.
 std::string EscapeAddress(const std::string& text) {
     constexpr std::string_view kKept = "-_.!~*'();/?:@&=+$,#[]";
     std::string escaped;

@@ -10,46 +10,51 @@ enum class ResourcePathPriorityType : int32_t { Invalid, InAppPathPriority, Pers
 /// Where a resource was found.
 enum class ResourceFullPathType : int32_t { Invalid, InApp, InDocument };
 
-/// Finds resources by relative path, in the persistent data folder or among what was installed, and runs the loaders.
-/// All folders end in "/". Nothing in the game uses this folder's classes: it loads by `Assets` and `Bundles`.
+/// Runs the loaders, and finds resources by relative path in the persistent data folder and among the installed files.
+/// The game uses none of the classes in this folder: it loads through `Assets` and `Bundles`.
 class ResourceModule final : public Component {
 public:
     static constexpr const char* productRelPath = "Product";
     static constexpr const char* bundlesDirName = "Bundles";
 
+    /// Each path ends in "/", except `applicationPath`.
     struct Paths {
         ResourcePathPriorityType resourcePathPriorityType = ResourcePathPriorityType::PersistentDataPathPriority;
-        /// The installed resources, as an address and as a folder.
+        /// URL of the folder with the installed resources.
         std::string productPathWithProtocol;
+        /// Path of the folder with the installed resources.
         std::string productPathWithoutFileProtocol;
         std::string bundlesPathRelative;
         std::string documentResourcesPath;
         std::string documentResourcesPathWithoutFileProtocol;
-        /// The folder of the application, without a closing "/".
+        /// URL of the application's folder.
         std::string applicationPath;
     };
 
     static ResourceModule& sharedInstance();
     static Paths& GetPaths();
-    /// Sets the paths for the running platform; called with the first use.
+    /// Sets the paths for the current platform. Called automatically on first use.
     static void initResourcePath();
 
     static std::string GetBuildPlatformName();
     static std::string GetFileProtocol();
     static std::string GetAppDataPath();
 
-    /// Finds a resource, the persistent copy first. `fullPath` is empty without one, which is an error line if `isLog`.
+    /// Finds a resource, by default first in the persistent data folder. If there is none, clears `fullPath` and, with
+    /// `isLog`, logs an error.
     static ResourceFullPathType GetResourceFullPath(const std::string& url, bool withFileProtocol,
                                                     std::string& fullPath, bool isLog = true);
     static bool TryGetDocumentResourceUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);
-    /// Finds an installed resource. Never true on Android, whose package is no folder.
+    /// Finds an installed resource. Always returns false on Android, where these files are inside the application's
+    /// package.
     static bool TryGetInAppStreamingUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);
-    /// Whether the file exists with exactly these letters.
+    /// Despite its name, returns whether the file exists with exactly this path, including upper and lower case.
     static bool FileExistsWithDifferentCase(const std::string& filePath);
 
     static bool IsStreamingAssetsExists(const std::string& path);
-    /// Reads an installed file as a whole. This and `ReadAllBytes` throw `Error` when there is no such file.
+    /// Reads an installed file. Throws `Error` if there is none.
     static std::string LoadSyncFromStreamingAssets(const std::string& path);
+    /// Reads a file. Throws `Error` if there is none.
     static std::string ReadAllBytes(const std::string& resPath);
 
     static std::shared_ptr<AssetFileLoader> LoadBundle(const std::string& path,
@@ -57,7 +62,7 @@ public:
     static std::shared_ptr<AssetFileLoader> LoadBundleAsync(const std::string& path,
                                                             const AssetFileBridgeDelegate& callback);
 
-    /// Disposes every loader that nobody holds.
+    /// Disposes all unused loaders.
     static void Collect();
 
 protected:

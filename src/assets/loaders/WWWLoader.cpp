@@ -25,11 +25,12 @@ WebLoads& TheWebLoads() {
     return Runtime::State<WebLoads>();
 }
 
-/// These hold also for a routine that is stopped on its way.
+/// Counts a load while it runs. The destructor also covers coroutines that are stopped early.
 struct CountedLoad {
     CountedLoad() { ++TheWebLoads().WWWLoadingCount; }
     ~CountedLoad() { --TheWebLoads().WWWLoadingCount; }
 };
+/// Clears `monitorRuns` when the monitor's coroutine ends or is stopped early.
 struct RunningMonitor {
     ~RunningMonitor() { TheWebLoads().monitorRuns = false; }
 };
@@ -43,7 +44,7 @@ void TellFinished(const std::string& url) {
     }
 }
 
-/// None when the address is no local file.
+/// Returns the path of a local file. Empty for other URLs.
 std::optional<std::string> LocalPath(const std::string& url) {
     const std::string protocol = ResourceModule::GetFileProtocol();
     return url.starts_with(protocol) ? std::optional(url.substr(protocol.size())) : std::nullopt;

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Gets what stands at an address, or in a local file ("file://"). At most 15 run at once; of those that wait, the
-/// newest goes first.
+/// Downloads a URL or reads a local file ("file://"). At most 15 loads run at once. The newest waiting load starts
+/// next.
 class WWWLoader final : public AbstractResourceLoader {
 public:
     static constexpr int MAX_WWW_COUNT = 15;
@@ -17,10 +17,10 @@ public:
 
     int64_t size() const { return _www ? _www->DownloadedBytes() : 0; }
     const std::string& bytes() const;
-    /// The speed of the load in bytes a second of game time; 0 until it has finished.
+    /// Bytes per second of game time; 0 until the load is done.
     float loadSpeed() const;
 
-    /// Adds a callback that hears the address of every load that worked. May be called from any thread.
+    /// Adds a callback that receives the URL of each successful load. Can be called from any thread.
     static void AddWWWFinishCallback(const FinishCallback& callback);
     static void RemoveWWWFinishCallback(const FinishCallback& callback);
 
@@ -31,7 +31,7 @@ protected:
 
 private:
     static Routine Monitor();
-    /// The argument keeps the loader alive.
+    /// `self` keeps the loader alive while the coroutine runs.
     Routine StartLoad(std::shared_ptr<WWWLoader> self);
 
     double _beginLoadTime = 0;

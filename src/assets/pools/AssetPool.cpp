@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Copies of an asset, such as behaviour trees.
+/// Lends copies of an asset, such as a behaviour tree.
 class NormalAssetPool final : public AssetPool {
 public:
     explicit NormalAssetPool(std::shared_ptr<AssetObject> asset) : assetObject(std::move(asset)) {}
@@ -47,7 +47,7 @@ private:
     std::deque<PoolObject> deactiveObjects;
 };
 
-/// One asset for all, such as a sound.
+/// Lends the same asset to all users, such as a sound.
 class SingleAssetPool final : public AssetPool {
 public:
     explicit SingleAssetPool(std::shared_ptr<AssetObject> asset) : assetObject(std::move(asset)) {}
@@ -58,10 +58,10 @@ private:
     std::shared_ptr<AssetObject> assetObject;
 };
 
-/// Lends nothing.
+/// Stands in for the pool of a missing asset. Lends nothing.
 class EmptyAssetPool final : public AssetPool {};
 
-/// None for whatever the path holds.
+/// Returns the asset class that a type of pool needs. Null accepts any class.
 const AssetClass* GetObjectType(AssetPool::AssetType type) {
     switch (type) {
         case AssetPool::GameObject: return &kAssetClass<ObjectTemplate>;
@@ -74,7 +74,8 @@ const AssetClass* GetObjectType(AssetPool::AssetType type) {
 
 PoolObject LoadTemplate(AssetPool::AssetType type, const std::string& path) {
     const AssetClass* wanted = GetObjectType(type);
-    // A pool is made once, and must not stay empty because somebody else's load is still on its way.
+    // Finish an asynchronous load first. The pool is created only once, so if the asset isn't loaded by then, the pool
+    // stays empty.
     if (const auto loading = Assets::Find(path)) loading->Finish();
     Assets::Load(path, wanted);
     const auto record = Assets::Find(path);
@@ -109,7 +110,7 @@ std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const st
                                                    const PoolObject& instance) {
     const bool loads = !instance;
     auto pool = PoolOf(assetType, path, loads ? LoadTemplate(assetType, path) : instance);
-    // A failed load counts too.
+    // Release the asset: `LoadTemplate` has added a user to it, even though it failed.
     if (!pool && loads) Assets::Release(path);
     if (!pool) return std::make_unique<EmptyAssetPool>();
     pool->assetResPath = path;

@@ -4,31 +4,32 @@
 
 namespace Quillory {
 
-/// The objects of one asset path.
+/// Lends the asset at one path, or objects created from it.
 class AssetPool {
 public:
     enum AssetType : int32_t { GameObject = 0, AudioClip = 1, BehaviourTree = 2, AnimationClip = 3 };
 
-    /// Where idle scene objects stand.
+    /// Position of idle scene objects.
     static constexpr Vector3 OutScreenPosition{-5000, -5000, 0};
 
-    /// Makes a pool from `instance`, or else the path's asset. What cannot be had gets a pool that lends nothing.
+    /// Creates a pool from `instance` or, if that is null, from the asset at `path`. Without a suitable asset, the pool
+    /// lends nothing.
     static std::unique_ptr<AssetPool> NewAssetPool(AssetType assetType, const std::string& path,
                                                    const PoolObject& instance);
 
-    /// The type whose pool lends this class. Throws `Error` for a class that no pool lends.
+    /// Returns the type of pool that lends this class. Throws `Error` if there is none.
     static AssetType TypeOf(const AssetClass& type);
 
     virtual ~AssetPool() = default;
 
-    /// Lends an object; none when the asset cannot be had.
+    /// Lends an object. Null if there is no suitable asset.
     virtual PoolObject AllocatedObject() { return {}; }
     virtual void DeallocatedObject(const PoolObject&) {}
-    /// Makes `count` more idle objects.
+    /// Creates `count` more idle objects.
     virtual void ReserveObject(int /*count*/) {}
     virtual bool IsObjectInPool(const PoolObject&) const { return false; }
     virtual int GetDeactiveCount() const { return 0; }
-    /// Destroys the idle objects and gives the asset back.
+    /// Destroys the idle objects and releases the asset.
     void ReleaseMemory();
 
 protected:

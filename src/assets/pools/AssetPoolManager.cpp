@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// More than any battle needs of one thing at once.
+/// Upper limit of `Reserve`, far more than a battle needs.
 constexpr int kMostReserved = 2000;
 
 struct CachedManager {
@@ -64,7 +64,7 @@ void AssetPoolManager::Reserve(AssetPool::AssetType assetType, const std::string
     }
     const auto pool = FindOrMake(assetType, path);
     if (pool->GetDeactiveCount() < count) pool->ReserveObject(count);
-    // A new object may have released the pool; the later ones would belong to nobody.
+    // A new object may have released the pool when it woke up. Release it again, with the objects created after that.
     if (Find(path) != pool) pool->ReleaseMemory();
 }
 
@@ -75,9 +75,9 @@ void AssetPoolManager::ReleaseMemory(const std::string& path) {
 
 void AssetPoolManager::ReleaseMemory() {
     const AssetServices& services = Runtime::State<AssetServices>();
-    // Its effects come back into the pools first.
+    // Clear the particles first: this returns their objects to the pools.
     services.clearParticles();
-    // What is destroyed may give others back.
+    // Release one pool at a time: destroying its objects may return others, or even create a new pool.
     while (!AssetPoolDic.empty()) AssetPoolDic.extract(AssetPoolDic.begin()).mapped()->ReleaseMemory();
     Runtime::State<CachedManager>().instance = nullptr;
     services.clearSkins();

@@ -5,27 +5,29 @@
 
 namespace Quillory {
 
-/// Lends objects made from assets, and takes them back for the next user: one pool a path. The asset type counts only
-/// for the first call of a path. `LentObject` and `LentAsset` are the short way to it.
+/// Lends objects created from assets, and reuses them. There is one pool per path; the first call for a path determines
+/// its asset type. Prefer `LentObject` and `LentAsset`, which return the object automatically.
 class AssetPoolManager final : public IManager, public Tracked {
 public:
-    /// The one manager; none until the launcher has made it.
+    /// Null until the launcher has created the manager.
     static AssetPoolManager* Instance();
 
-    /// Lends an object; none when its asset cannot be had. A scene object comes as its last user left it: place it.
+    /// Lends an object. Null if there is no suitable asset. A reused scene object is in the state in which its last
+    /// user left it, but off screen: set its position.
     PoolObject Allocated(AssetPool::AssetType assetType, const std::string& path);
-    /// Takes an object back. One whose path has no pool yet stays with its user; the pool is made, from
-    /// `instanceObject` if it is given.
+    /// Returns an object to its pool. If the path has no pool yet, creates one, from `instanceObject` if given, but
+    /// doesn't take the object: it stays with the caller.
     void Deallocated(AssetPool::AssetType assetType, const std::string& path, const PoolObject& deallocatedObject,
                      const PoolObject& instanceObject = {});
     bool IsObjectInPool(AssetPool::AssetType assetType, const std::string& path, const PoolObject& object) const;
-    /// When fewer than `count` objects are idle, makes `count` more.
+    /// Creates `count` more objects if fewer than `count` are idle.
     void Reserve(AssetPool::AssetType assetType, const std::string& path, int count);
 
     bool HasPool(const std::string& path) const { return Find(path) != nullptr; }
 
-    /// Empties one pool, or all of them and the caches beside them.
+    /// Empties and removes the pool of a path.
     void ReleaseMemory(const std::string& path);
+    /// Empties and removes all pools, and clears the caches of particles and skins.
     void ReleaseMemory();
 
     bool Init() override { return true; }
@@ -34,7 +36,7 @@ public:
 private:
     friend class Loan;
 
-    /// Shared: what a pool calls may release it.
+    /// Shared, because the pool may be released while it calls other code.
     std::shared_ptr<AssetPool> Find(const std::string& path) const;
     std::shared_ptr<AssetPool> FindOrMake(AssetPool::AssetType assetType, const std::string& path,
                                           const PoolObject& instance = {});

@@ -15,7 +15,7 @@ namespace Quillory {
 
 namespace {
 
-/// A copyable asset, as behaviour trees are.
+/// A copyable asset, like a behaviour tree.
 struct TestTree {
     static constexpr std::string_view kAssetKind = "tree";
     int steps = 0;
@@ -25,7 +25,7 @@ struct TestTree {
 
 REGISTER_ASSET(TestTree)
 
-/// Empties all pools whenever it is switched on.
+/// Releases all pools whenever it is enabled.
 class PoolEmptier final : public Component {
     void OnEnable() override { AssetPoolManager::Instance()->ReleaseMemory(); }
 };
@@ -63,7 +63,7 @@ protected:
     const Vector3 mParked = AssetPool::OutScreenPosition;
 };
 
-TEST_F(AssetPoolTest, ParksAndReusesSceneObjects) {
+TEST_F(AssetPoolTest, HidesAndReusesSceneObjects) {
     SceneObject* spark = pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object();
     EXPECT_EQ(spark->GetTransform().Position(), mParked);
     EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground"));
@@ -82,16 +82,17 @@ TEST_F(AssetPoolTest, ParksAndReusesSceneObjects) {
     EXPECT_TRUE(spark->ActiveSelf());
     EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground"));
     EXPECT_EQ(spark->GetTransform().Position(), mParked);
-    EXPECT_NE(pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object(), spark) << "given back twice, lent once";
+    EXPECT_NE(pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object(), spark)
+        << "returned twice, but lent only once";
 
     SceneObject* hero = pools.Allocated(AssetPool::GameObject, "Model/Hero").Object();
     pools.Deallocated(AssetPool::GameObject, "Model/Hero", hero);
-    EXPECT_TRUE(hero->ActiveSelf()) << "this path is only moved out of sight";
+    EXPECT_TRUE(hero->ActiveSelf()) << "objects of this path are only moved off screen";
     hero->DestroyImmediate();
-    EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero")) << "a destroyed one is skipped";
+    EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero")) << "a destroyed object is skipped";
 }
 
-TEST_F(AssetPoolTest, ReservesTheFullCountWhenFewerAreIdle) {
+TEST_F(AssetPoolTest, ReservesFullCountWhenFewerAreIdle) {
     const auto idle = [] {
         int count = 0;
         for (const SceneObject* root : SceneObject::Roots()) count += root->Name() == "Hero(Clone)";
@@ -125,7 +126,7 @@ TEST_F(AssetPoolTest, CopiesTreesAndSharesSounds) {
     EXPECT_EQ(pools.Allocated(AssetPool::AudioClip, "Sound/Shot"), shot);
 }
 
-TEST_F(AssetPoolTest, DoesNotWaitForALoadOverFrames) {
+TEST_F(AssetPoolTest, DoesNotWaitForAsynchronousLoad) {
     int heard = 0;
     Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset != nullptr; }), "Model/Hero");
     EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero"));
@@ -134,15 +135,16 @@ TEST_F(AssetPoolTest, DoesNotWaitForALoadOverFrames) {
     Assets::Release("Model/Hero");
 }
 
-TEST_F(AssetPoolTest, LendsNothingWhereItHasNothing) {
+TEST_F(AssetPoolTest, LendsNothingWithoutSuitableAsset) {
     EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Model/Missing"));
     EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Data/Text"));
     EXPECT_FALSE(pools.Allocated(AssetPool::AssetType(-1), "Sound/Shot"));
     pools.Reserve(AssetPool::AssetType(7), "Model/Hero", 2);
-    EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Model/Hero")) << "the first call of a path decides";
+    EXPECT_FALSE(pools.Allocated(AssetPool::GameObject, "Model/Hero"))
+        << "the first call for a path decides on the type";
 }
 
-TEST_F(AssetPoolTest, MakesAPoolFromTheTemplateOfItsCaller) {
+TEST_F(AssetPoolTest, CreatesPoolFromCallersObject) {
     Assets::Load<TextAsset>("Data/Text");
     SceneObject& mine = SceneObject::Create("Mine");
     mine.SetLayer(Layers::NameToLayer("Ground"));
@@ -153,12 +155,12 @@ TEST_F(AssetPoolTest, MakesAPoolFromTheTemplateOfItsCaller) {
     EXPECT_EQ(mine.Layer(), Layers::NameToLayer("Ground"));
     EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "Data/Text").Object()->Name(), "Mine(Clone)");
     pools.ReleaseMemory();
-    EXPECT_EQ(Assets::Find("Data/Text")->references, 1) << "a use that the pool never counted";
+    EXPECT_EQ(Assets::Find("Data/Text")->references, 1) << "the pool must not release an asset that it has not loaded";
     Assets::Release("Data/Text");
 }
 
-/// Effects come back when their owner is destroyed, also while everything is released.
-TEST_F(AssetPoolTest, ReleasesWhatComesBackMeanwhile) {
+/// An effect may return to its pool when its owner is destroyed, even while all pools are being released.
+TEST_F(AssetPoolTest, ReleasesObjectsReturnedDuringRelease) {
     SceneObject* spark = pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object();
     pools.Reserve(AssetPool::GameObject, "Model/Hero", 1);
     Runtime::State<AssetServices>().returnTexts = Delegate<void(SceneObject&)>([&](SceneObject& object) {
@@ -168,7 +170,7 @@ TEST_F(AssetPoolTest, ReleasesWhatComesBackMeanwhile) {
     pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
 }
 
-TEST_F(AssetPoolTest, ALoanGoesBackByItself) {
+TEST_F(AssetPoolTest, LoanReturnsObjectAutomatically) {
     LentObject spark("GFX/Spark");
     const Ref<SceneObject> object = spark.Get();
     LentObject moved = std::move(spark);
@@ -179,7 +181,7 @@ TEST_F(AssetPoolTest, ALoanGoesBackByItself) {
     pools.ReleaseMemory();
     moved = {};
     RunFrames(1);
-    EXPECT_FALSE(object) << "it had nowhere to go";
+    EXPECT_FALSE(object) << "without a pool, the object is destroyed";
 
     LentAsset<TestTree>("Data/Tree")->steps = 4;
     const LentAsset<TestTree> again("Data/Tree"), other("Data/Tree");
@@ -189,7 +191,7 @@ TEST_F(AssetPoolTest, ALoanGoesBackByItself) {
     EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("GFX/Missing")));
 }
 
-TEST_F(AssetPoolTest, AnObjectMayReleaseThePoolThatWakesIt) {
+TEST_F(AssetPoolTest, ObjectMayReleaseItsPoolWhenEnabled) {
     pools.Reserve(AssetPool::GameObject, "GFX/Emptier", 3);
     for (const SceneObject* root : SceneObject::Roots()) EXPECT_FALSE(root->Name().starts_with("Emptier"));
 

@@ -65,7 +65,7 @@ void GameObjectAssetPool::DestroyIdle() {
 
 Ref<SceneObject> GameObjectAssetPool::Clone() {
     const ProfilerSample sample("AssetPool.Instance");
-    // It stands in its place before it wakes up.
+    // Keep the object from starting until it is at its position.
     const Assembly assembly;
     SceneObject& object = assetObject.Instantiate();
     object.GetTransform().SetPositionAndRotation(OutScreenPosition, {});

@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// Copies of an object template. Idle ones stand out of sight, on a layer of their own.
+/// Lends copies of an object template. Idle copies are off screen, on a separate layer.
 class GameObjectAssetPool final : public AssetPool {
 public:
     GameObjectAssetPool(const std::string& path, ObjectTemplate asset);
 
-    /// Lends a copy. One that comes back into use stays where it is: the caller places it.
+    /// Lends a copy. The caller has to set its position.
     PoolObject AllocatedObject() override;
     void DeallocatedObject(const PoolObject& lent) override;
     void ReserveObject(int count) override;
@@ -23,14 +23,14 @@ protected:
     void DestroyIdle() override;
 
 private:
-    /// Makes a copy, which is gone when it destroys itself on waking up.
+    /// Creates a copy. Null if it destroys itself when it wakes up.
     Ref<SceneObject> Clone();
     void Park(SceneObject& object);
 
     ObjectTemplate assetObject;
     int gameObjectOriginalLayer;
     int mPoolLayer;
-    /// Whether idle objects are switched off, and not just out of sight.
+    /// Whether idle objects are also deactivated, not just moved off screen.
     bool mSwitches;
     std::deque<Ref<SceneObject>> deactiveObjects;
 };

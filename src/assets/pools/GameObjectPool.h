@@ -4,21 +4,22 @@
 
 namespace Quillory {
 
-/// Copies of one template. Idle ones wait below a root; the last one given back is the first to be lent.
+/// A last-in, first-out pool of copies of a template. Idle copies are children of a root object.
 class GameObjectPool {
 public:
     using Action = Delegate<void(SceneObject&)>;
 
-    /// The actions run with each object that is lent or given back.
+    /// The actions are called for each object that is lent or returned.
     GameObjectPool(ObjectTemplate kPrefabAsset, Action actionOnGet, Action actionOnRelease, SceneObject* kRoot);
 
     SceneObject& Get();
-    /// Takes an object back. Ignores objects that are gone or idle already, and everything after the end.
+    /// Returns an object to the pool. Logs an error if it is already idle. Ignores destroyed objects, and everything
+    /// after `TearDown`.
     void Release(SceneObject* element);
-    /// Forgets the idle objects; they belong to the root.
+    /// Ends the use of the pool. Idle objects stay below the root.
     void TearDown();
 
-    /// How many objects it has made.
+    /// Number of objects that belong to the pool, lent or idle.
     int countAll() const { return mCountAll; }
     int countActive() const { return mCountAll - countInactive(); }
     int countInactive() const { return static_cast<int>(m_Stack.size()); }

@@ -6,20 +6,20 @@
 
 namespace Quillory {
 
-/// Copies the templates of windows and other kept objects: `Manager::Get<IInstantiateManager>()`.
+/// Copies the templates of windows and other cached objects: `Manager::Get<IInstantiateManager>()`.
 class IInstantiateManager : public IManager {
 public:
     bool Init() override { return true; }
     void Terminate() override {}
 
     virtual SceneObject& Instantiate(const ObjectTemplate& _res) = 0;
-    /// A copy of a template, in its place before it wakes up. None for none.
+    /// Creates a copy that is already at its position when it wakes up. Null if `_res` is null.
     virtual SceneObject* Instantiate(const ObjectTemplate* _res, const Vector3& pos, const Quaternion& rot) = 0;
-    /// A copy of anything that a pool can lend. None for none.
+    /// Copies a scene object, a template or another asset. Null if `_res` is null.
     virtual PoolObject Instantiate(const PoolObject& _res) = 0;
 };
 
-/// Copies with the engine. A copy that plays an animation stands still, in the first picture of it.
+/// The standard implementation. If a copy has an animation, shows its first frame but doesn't play it.
 class DefaultInstantiate final : public IInstantiateManager {
 public:
     SceneObject& Instantiate(const ObjectTemplate& _res) override;

@@ -11,7 +11,7 @@ Loan::Loan(const AssetClass& type, std::string path) : mPools(AssetPoolManager::
     const AssetPool::AssetType assetType = AssetPool::TypeOf(type);
     const bool isFirst = !mPools->Find(mPath);
     PoolObject lent = mPools->Allocated(assetType, mPath);
-    // The pool of a path is that of its first user, who may have wanted another class.
+    // The first user of a path decides the type of its pool, so the object may be of another class.
     const bool fits =
         assetType == AssetPool::GameObject ? lent.Object() != nullptr : lent.Asset() && &lent.Asset()->Class() == &type;
     if (fits) mLent = std::move(lent);

@@ -6,8 +6,8 @@ namespace Quillory {
 
 class AssetPoolManager;
 
-/// Something out of the pool of a path, given back when this goes or gets another value. False when the asset cannot be
-/// had. A scene object whose pool is gone by then is destroyed.
+/// An object or asset lent by the pool of a path. It is returned when the loan is destroyed or assigned to; a scene
+/// object whose pool no longer exists is destroyed instead. False if there is no suitable asset.
 class Loan {
 public:
     Loan() = default;
@@ -30,7 +30,8 @@ private:
     std::string mPath;
 };
 
-/// A lent scene object: `LentObject spark("GFX/Spark")`. It comes as its last user left it, far off: place it.
+/// A lent scene object: `LentObject spark("GFX/Spark")`. It is in the state in which its last user left it, but off
+/// screen: set its position.
 class LentObject : public Loan {
 public:
     LentObject() = default;
@@ -41,7 +42,8 @@ public:
     SceneObject& operator*() const { return need(Get(), "lent object"); }
 };
 
-/// A lent asset: `LentAsset<AudioClip> shot("Audio/Shot")`. Behaviour trees come as copies, others are shared.
+/// A lent asset: `LentAsset<AudioClip> shot("Audio/Shot")`. Each loan of a behaviour tree is a separate copy; other
+/// assets are shared.
 template <class T>
 class LentAsset : public Loan {
 public:

@@ -5,8 +5,7 @@
 
 namespace Quillory {
 
-/// What a pool lends and takes back: a scene object, or an asset that is no part of the scene. False once the scene
-/// object is destroyed.
+/// Something that a pool lends: a scene object or an asset. False if empty, or if the scene object was destroyed.
 class PoolObject {
 public:
     PoolObject() = default;
@@ -20,7 +19,7 @@ public:
 
     SceneObject* Object() const { return mObject.Get(); }
     const std::shared_ptr<AssetObject>& Asset() const { return mAsset; }
-    /// The asset's value; none for another class.
+    /// Returns the asset as a T. Null if it is of another class.
     template <class T>
     T* As() const {
         return mAsset ? mAsset->As<T>() : nullptr;

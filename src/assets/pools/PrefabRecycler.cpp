@@ -110,7 +110,7 @@ SceneObject* PrefabRecycler::Make(const ObjectTemplate& asset) {
 SceneObject* PrefabRecycler::Fetch(Kept& kept, const std::string& path) {
     const auto found = kept.find(path);
     const Ref<SceneObject> object = found == kept.end() ? nullptr : std::exchange(found->second, nullptr);
-    // It may have come back in this very frame.
+    // If the object was recycled in this frame, its animation is still being rewound: stop it.
     if (object) SwitchOff(*object);
     return object.Get();
 }

@@ -7,7 +7,7 @@ namespace Quillory {
 
 class AssetObject;
 
-/// A component of a kept object that wants to know of its use.
+/// A component that is notified when its object is reused or recycled.
 class RecycleInterface {
 public:
     virtual ~RecycleInterface() = default;
@@ -16,9 +16,9 @@ public:
     virtual void OnRecycle() = 0;
 };
 
-/// Keeps one hidden object a path at hand. Those of a stage belong to a group and go when a group is enabled; those of
-/// the group "DontDestroy" stay. Objects are handed out inactive: the caller places and activates them.
-/// Nothing in the game takes any: it borrows from the `AssetPoolManager`, by `LentObject`.
+/// Keeps one hidden object per path for reuse. Objects are prepared in groups, and enabling a group destroys the
+/// objects of the previous one, except those of the group "DontDestroy". Objects are returned inactive: the caller has
+/// to position and activate them. Unused: the game uses `LentObject`.
 class PrefabRecycler final : public Component, public IManager {
 public:
     static constexpr const char* DontDestroy = "DontDestroy";
@@ -28,33 +28,34 @@ public:
     void Terminate() override {}
 
     void AddPrefab(const std::string& path, const std::string& group);
-    /// Makes a path known without an object.
+    /// Allows objects of a path to be recycled, without creating one now.
     void RegisterInStage(const std::string& path) { _prefabs.try_emplace(path); }
     void RegisterOutStage(const std::string& path) { _dontDestroyPrefabs.try_emplace(path); }
 
-    /// Makes the objects of a group, in place of those of the last one; at once, or over frames.
+    /// Destroys the objects of the previous group, and creates those of the given one.
     void EnableRecycler(const std::string& group);
+    /// Like `EnableRecycler`, but over several frames.
     Routine AsyncEnableRecycler(std::string group);
     void ClearRecycler();
     void Prewarm(const std::string& path, const std::string& group);
     void AsyncPrewarm(const std::string& path, const std::string& group);
 
-    /// The kept object, else a new one; none when there is no such template.
+    /// Returns the hidden object or, if there is none, a new one. Null if there is no such template.
     SceneObject* CreateWithPreserve(const std::string& path);
     SceneObject* CreateDontDestroyWithPreserve(const std::string& path);
-    /// The kept object, if there is one.
+    /// Returns the hidden object. Null if there is none.
     SceneObject* FetchGameObject(const std::string& path) { return Fetch(_prefabs, path); }
     SceneObject* FetchDontDestroyGameObject(const std::string& path) { return Fetch(_dontDestroyPrefabs, path); }
 
-    /// Keeps the object if its path is registered and free; otherwise it is destroyed, but a second one of
-    /// "DontDestroy" is left alone.
+    /// Hides the object for reuse. Destroys it instead if its path isn't registered or already has a hidden object.
     void RecycleGameObject(const std::string& tag, SceneObject& obj);
+    /// Like `RecycleGameObject`, but leaves the object alone if its path already has a hidden one.
     void RecycleDontDestroyGameObject(const std::string& tag, SceneObject& obj);
 
-    /// Remembers who in the kept object of a path wants to know of its use.
+    /// Finds the components that implement `RecycleInterface`, and stores them for the path.
     void ParseRecycleInterface(const SceneObject& obj, const std::string& path);
 
-    /// Switches a kept object off, after a frame in which its animation goes back to the start.
+    /// Rewinds the object's animation, which takes one frame, and then deactivates the object.
     Routine RestoreAnimation(Ref<SceneObject> obj);
 
 private:

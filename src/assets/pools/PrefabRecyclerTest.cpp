@@ -59,7 +59,7 @@ protected:
     PrefabRecycler* recycler = nullptr;
 };
 
-TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectAPath) {
+TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectPerPath) {
     recycler->AddPrefab(Path(0), "");
     for (int i : {0, 1, 2, 1}) recycler->AddPrefab(Path(i), "stage");
     recycler->EnableRecycler("stage");
@@ -90,7 +90,7 @@ TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectAPath) {
                                                    testing::HasSubstr("Can't create prefab from Prefab/Missing")));
 }
 
-TEST_F(PrefabRecyclerTest, LeavesAloneWhatSomebodyTookAgainAtOnce) {
+TEST_F(PrefabRecyclerTest, LeavesObjectAloneThatIsReusedInSameFrame) {
     recycler->RegisterInStage(Path(0));
     SceneObject* door = recycler->CreateWithPreserve(Path(0));
     recycler->RecycleGameObject(Path(0), *door);
@@ -103,7 +103,7 @@ TEST_F(PrefabRecyclerTest, LeavesAloneWhatSomebodyTookAgainAtOnce) {
     EXPECT_TRUE(door->GetComponent<Animation>()->IsPlaying());
 }
 
-TEST_F(PrefabRecyclerTest, TellsObjectsThatStay) {
+TEST_F(PrefabRecyclerTest, NotifiesDontDestroyObjects) {
     for (int i = 0; i < 2; ++i) recycler->Prewarm(Path(0), PrefabRecycler::DontDestroy);
     recycler->ClearRecycler();
     RunFrames(1);
@@ -135,7 +135,7 @@ TEST_F(PrefabRecyclerTest, LoadsAtMostFiveAtOnce) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(PrefabRecyclerTest, CopiesStandInTheirFirstPicture) {
+TEST_F(PrefabRecyclerTest, CopyShowsFirstFrameOfAnimation) {
     const auto* door = Assets::Load<ObjectTemplate>(Path(0));
     SceneObject& copy = Manager::Get<IInstantiateManager>()->Instantiate(*door);
     EXPECT_EQ(copy.GetTransform().Position().x, 7);
@@ -149,7 +149,7 @@ TEST_F(PrefabRecyclerTest, CopiesStandInTheirFirstPicture) {
     EXPECT_EQ(Count(Path(0)), 0);
 }
 
-TEST_F(PrefabRecyclerTest, GameObjectPoolLendsTheLastOneFirst) {
+TEST_F(PrefabRecyclerTest, GameObjectPoolLendsLastReturnedFirst) {
     SceneObject& root = SceneObject::Create("Root");
     int taken = 0;
     GameObjectPool pool(*Assets::Load<ObjectTemplate>(Path(0)), GameObjectPool::Action([&](SceneObject&) { ++taken; }),

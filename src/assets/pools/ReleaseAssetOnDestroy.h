@@ -5,11 +5,12 @@
 
 namespace Quillory {
 
-/// Gives one use of an asset back when its scene object goes. Nothing in the game uses it: an `AssetRef` in a component
-/// does that.
+/// Releases one use of an asset when its scene object is destroyed. The game itself doesn't need it: an `AssetRef` in a
+/// component does the same.
 class ReleaseAssetOnDestroy final : public Component {
 public:
-    /// Takes over a use that the caller counted. One registered earlier on the same object stays counted.
+    /// Takes over one use of the asset from the caller. An asset that was registered earlier on the same object is
+    /// never released.
     static ReleaseAssetOnDestroy& Register(SceneObject& go, std::shared_ptr<Asset> asset) {
         auto* component = go.GetComponent<ReleaseAssetOnDestroy>();
         if (!component) component = &go.AddComponent<ReleaseAssetOnDestroy>();

@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// Base of tests with content of their own: write it, then `StartAssets`.
+/// Base class of tests with their own content. Write it with `TestContent`, then call `StartAssets`.
 class AssetTest : public GameTest {
 protected:
     AssetTest() { Folders::SetApplicationData(Folders::PersistentData() + "/installed"); }
 
-    /// As the launcher does it; the passes of the frames run from here on.
+    /// Starts the asset layer as the launcher does. From then on, it is updated every frame.
     void StartAssets() {
         auto& manager = SceneObject::Create("Assets").AddComponent<AssetsManager>();
         manager.Init();

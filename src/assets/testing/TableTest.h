@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Base of tests with config tables and assets of their own. The test fills both, then calls `StartContent`.
+/// Base class of tests with their own config tables and assets. Add both, then call `StartContent`.
 class TableTest : public AssetTest {
 protected:
     template <MessageClass Record>
@@ -14,7 +14,7 @@ protected:
         tables[std::string("Profile/") + Record::Schema.name] = Encode(table);
     }
 
-    /// A table that the test has not made is there and empty.
+    /// Tables that the test hasn't added exist, but are empty.
     void StartContent() {
         content.Write();
         StartAssets();

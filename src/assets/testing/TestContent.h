@@ -9,11 +9,11 @@
 
 namespace Quillory {
 
-/// Bundles made on the spot, in the folder of installed files:
+/// Writes bundles into the folder of installed files:
 /// `TestContent().Bundle("ui.vessand").Text("Data/Words", "a b").Write();`
 class TestContent {
 public:
-    /// The text of a template file without its sprites, which only the packer draws.
+    /// Reads a template file and clears the names of its sprites, which only exist in packed content.
     static std::string WithoutPictures(const std::string& file) {
         constexpr std::string_view kSprite = R"("sprite": ")";
         std::string text = Files::Read(file).value();
@@ -24,7 +24,7 @@ public:
         return text;
     }
 
-    /// Assets that follow belong to this one.
+    /// Starts a new bundle. The assets added next belong to it.
     TestContent& Bundle(const std::string& name, std::vector<std::string> needs = {}) {
         mBundles.push_back({{.name = name, .needs = std::move(needs)}, {}});
         return *this;
@@ -37,13 +37,14 @@ public:
     TestContent& Text(const std::string& relativePath, const std::string& text) {
         return Add(relativePath, "text", text);
     }
-    /// An asset that only its bundle finds.
+    /// Adds an asset that has no path of its own: it can only be loaded from its bundle.
     TestContent& AddHidden(const std::string& name, const std::string& kind, const std::string& bytes) {
         mBundles.back().writer.Add(name, kind, bytes);
         return *this;
     }
 
-    /// With the manifests, shaders and atlases that the game needs to start, empty ones where the test made none.
+    /// Writes the bundles and their manifests. Adds an empty shader bundle and atlas if the test has none, because the
+    /// game doesn't start without them.
     void Write() {
         if (!Has("shaders.vessand")) Bundle("shaders.vessand");
         if (!Has("atlas.vessand")) Bundle("atlas.vessand").Add("Atlas/runtime_atlas_config_test", "data", "{}");
@@ -69,7 +70,7 @@ private:
         return std::any_of(mBundles.begin(), mBundles.end(),
                            [&](const Content& own) { return own.built.name == bundle; });
     }
-    /// Does not wait for the disk, as `Files::Write` would.
+    /// Unlike `Files::Write`, doesn't wait until the data is on the disk.
     static void Put(const std::string& name, const std::string& bytes) {
         const std::string path = Utility::realStreamingAssetsPath() + name;
         Files::CreateFolder(path.substr(0, path.rfind('/')));

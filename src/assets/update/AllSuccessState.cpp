@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* kEntryBundle = "assets/res/prefab/ui2/window/versionupdate/entry.vessand";
 constexpr const char* kEntryAsset = "assets/res/prefab/ui2/window/versionupdate/entry.prefab";
-constexpr double kGameInfoSeconds = 3;
+constexpr double kGameInfoTimeout = 3;
 
 }  // namespace
 
@@ -26,10 +26,10 @@ void AllSuccessState::GameEnter() {
     ResUpdateManager::Window().SetContenxWithLanguage("To_load");
     ResUpdateManager::Window().SetPercent(1);
     UpdateTrial::End(UpdateTrial::Part::Screen);
-    // The player may have declined to try again.
+    // Try again to move the new files into place: it may have failed before, and the player may have declined to retry.
     if (!PendingUpdate::Finish()) Downloads::Drop();
     UpdateTrial::Begin(UpdateTrial::Part::Game);
-    // What the update screen shows stays with it; the game must find the new files.
+    // Unload the old assets, so that the game loads the new files. The update screen keeps the assets that it shows.
     Assets::Unload();
     const ObjectTemplate* entry = Downloads::LoadForStart(kEntryBundle, kEntryAsset);
     if (!entry) return Application::Fail("The game cannot start: no entry in its resources");
@@ -51,7 +51,7 @@ Routine AllSuccessState::_loadServerServerInfo() {
     }
     url += std::string("/") + VersionUpdateUtil::GameInfoFilename;
     const auto request = std::make_shared<WebRequest>(url);
-    request->timeout = kGameInfoSeconds;
+    request->timeout = kGameInfoTimeout;
     co_await UntilDone(WebRequest::Send(request));
     if (request->Response()) Debug::Log("AllSuccessState request tCdnServerUrl complete, tCdnServerUrl:{0}", url);
     const std::string complaint = VersionUpdateUtil::Complaint(*request, "AllSuccessState", "tCdnServerUrl");

@@ -5,13 +5,13 @@
 
 namespace Quillory {
 
-/// The end of the update: makes the object whose launcher starts the game.
+/// The last state of the update. Creates the object whose launcher starts the game.
 class AllSuccessState final : public IState {
 public:
     void Enter() override { GameEnter(); }
 
     static void GameEnter();
-    /// Asks for the list of servers ahead of the game.
+    /// Downloads the server list, then enters the game, even if the download fails.
     static Routine _loadServerServerInfo();
 };
 

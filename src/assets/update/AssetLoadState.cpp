@@ -16,10 +16,10 @@ namespace {
 
 constexpr double kSpeedSeconds = 0.3;
 
-/// Makes sure that the packs of the store are on the device.
+/// Downloads the asset packs from the store.
 class AssetLoadState final : public IState {
     using Requests = std::vector<std::shared_ptr<AssetPackRequest>>;
-    /// Prefix and pack, in the order in which the prefixes were first read.
+    /// Pairs of a prefix and its pack, in the order in which the prefixes first appear in the rules.
     using Wanted = std::vector<std::pair<std::string, std::string>>;
 
     void Enter() override { ResUpdateManager::Current().StartCoroutine(LoadAssetPackInfo()); }
@@ -47,7 +47,7 @@ void AssetLoadState::End(bool success) {
     GoTo(StateEnum::AssetLoadErrorState);
 }
 
-/// Packs that were installed with the game go into the map at once.
+/// Returns the packs to download. Those installed with the game are added to `packs`.
 AssetLoadState::Wanted AssetLoadState::Sort(std::string_view rules, AssetPackMap& packs) {
     Wanted wanted;
     for (const AssetPackRule& rule : AssetPackRule::Parse(rules)) {
@@ -84,7 +84,7 @@ Routine AssetLoadState::LoadAssetPackInfo() {
     Post("LoadStart");
     const std::string path = Folders::StreamingAssets() + "/AssetsPackRules.txt";
     const std::optional<std::string> rules = Files::Read(path);
-    // Without the file there are no packs; one that cannot be read is a fault.
+    // If the file is missing, there are no packs. If it can't be read, that is an error.
     if (!rules && Files::Exists(path)) {
         co_return End(false);
     }

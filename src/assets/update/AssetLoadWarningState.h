@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// A notice of packs that failed which also lets the player go on without them. No transition leads here.
+/// Reports that asset packs failed to load, and lets the player retry or continue without them. No transition leads to
+/// this state.
 class AssetLoadWarningState final : public IState {
 public:
     void Enter() override;

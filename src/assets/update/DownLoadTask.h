@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Keeps a routine waiting until it is done: `co_await UntilDone(task)`. Nothing in the game uses it: the states of the
-/// update wait for what they download themselves.
+/// A task that a coroutine can wait for: `co_await UntilDone(task)`. Unused: the update states wait for their downloads
+/// themselves.
 class DownLoadTask final : public RoutineStep {
 public:
     bool isDone() const { return _isDone; }

@@ -35,7 +35,7 @@ const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const s
         const auto* found = file ? file->LoadAsset<ObjectTemplate>(asset) : nullptr;
         if (found || MustIgnore()) return found;
         Drop();
-        // Also the records of what could not be read.
+        // Unload all bundles, even those that couldn't be read. Otherwise, the installed ones wouldn't be loaded.
         Bundles::Unload();
     }
 }
@@ -43,7 +43,8 @@ const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const s
 void Downloads::FailStart(std::string_view why) {
     if (!MustIgnore()) {
         const VersionUpdateUtil& update = VersionUpdateUtil::Get();
-        // What came in this run may have arrived by now. Without a mark the next start would take it again, unasked.
+        // An update installed in this run may already have passed its trial. Give it a new mark, so that `Drop` records
+        // it as failed. Otherwise, the next start would install it again without asking.
         if (!update.DlcMd5.empty() &&
             update.DlcFileName.ends_with("_" + update.PersistentData.SourceVersion + ".zip") &&
             UpdateTrial::WriteMarks(UpdateTrial::Folder(), update.DlcFileName, update.DlcMd5)) {

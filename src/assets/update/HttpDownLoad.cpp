@@ -10,9 +10,8 @@ namespace Quillory {
 
 namespace {
 
-constexpr double kSecondsOfASpeedSample = 0.3;
-/// For the size alone.
-constexpr double kSizeSeconds = 20;
+constexpr double kSpeedSampleSeconds = 0.3;
+constexpr double kFileSizeTimeout = 20;
 
 std::string Describe(const WebRequest& request) {
     const std::string details = request.Exception().empty() ? "No Exception" : request.Exception();
@@ -52,7 +51,7 @@ HttpDownLoad::~HttpDownLoad() {
 void HttpDownLoad::GetDownLoadSize(const std::string& url, const Delegate<void(WebRequest&)>& done) {
     error.clear();
     mRequest = std::make_shared<WebRequest>(url, WebRequest::Method::Head);
-    mRequest->timeout = kSizeSeconds;
+    mRequest->timeout = kFileSizeTimeout;
     mRequest->onDone = [this, done](WebRequest& request) {
         if (!request.Succeeded()) error = Describe(request);
         done(request);
@@ -93,14 +92,16 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
     WebRequest::Send(mRequest);
 }
 
-/// What fills the disk and stays for the next attempt would keep the game from saving anything.
+/// Whether the disk has room for the download. Checked in advance because an incomplete file is kept: if it filled the
+/// disk, the game couldn't save anything.
 bool HttpDownLoad::HasRoom() const {
     std::error_code unknown;
     const auto space = std::filesystem::space(std::filesystem::path(mPath).parent_path(), unknown);
     return unknown || static_cast<uintmax_t>(totalLength) <= space.available;
 }
 
-/// Settles where the body belongs: behind what is there, or, from a server that does not know ranges, at the start.
+/// Decides where to write the response: after the existing part of the file or, if the server ignores ranges, from the
+/// beginning.
 bool HttpDownLoad::BeginAt(const WebResponse& response) {
     if (response.statusCode == 200) {
         mOffset = 0;
@@ -114,7 +115,7 @@ bool HttpDownLoad::BeginAt(const WebResponse& response) {
 }
 
 bool HttpDownLoad::Write(const WebResponse& response, std::string_view bytes) {
-    // The text of an error page is no part of the file.
+    // The body of an error response isn't part of the file.
     if (response.statusCode != 200 && response.statusCode != 206) return true;
     if (!std::exchange(mBegun, true) && !BeginAt(response)) return false;
     if (mOffset + downloadProgress + static_cast<int64_t>(bytes.size()) > mFullLength) {
@@ -133,7 +134,7 @@ void HttpDownLoad::Count(size_t bytes) {
     downloadProgress += static_cast<int64_t>(bytes);
     fileLength = downloadProgress;
     const double now = Time::UnscaledNow();
-    if (now - LastTime >= kSecondsOfASpeedSample) {
+    if (now - LastTime >= kSpeedSampleSeconds) {
         _speed = static_cast<float>(static_cast<double>(fileLength - lastFileLength) / 1024 / (now - LastTime));
         LastTime = now;
         lastFileLength = fileLength;

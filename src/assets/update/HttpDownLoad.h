@@ -4,24 +4,25 @@
 
 namespace Quillory {
 
-/// Fetches one large file and goes on where an earlier try broke off.
+/// Downloads a large file, and resumes interrupted downloads.
 class HttpDownLoad {
 public:
     ~HttpDownLoad();
 
     Delegate<void(float)> onProgress;
-    /// Hears the speed in KiB per second, every 0.3 s at most.
+    /// Receives the speed in KiB/s, at most every 0.3 s.
     Delegate<void(float)> onSpeed;
     Delegate<void(bool)> onSuccess;
 
     std::string error;
-    /// How many bytes were received since the start, or were there before the first ones.
+    /// The number of bytes received since `Start`. Until the first ones arrive, the size of the existing part of the
+    /// file.
     int64_t fileLength = 0;
-    /// How many bytes were missing at the start.
+    /// The number of bytes that `Start` has to download.
     int64_t totalLength = 0;
 
     void GetDownLoadSize(const std::string& url, const Delegate<void(WebRequest&)>& done);
-    /// Starts the download. `fullLength` is what the whole file will have, in bytes.
+    /// Starts the download. `fullLength` is the size of the complete file in bytes.
     void Start(const std::string& url, int64_t fullLength, const std::string& path);
     void Stop() { isStop = true; }
 
@@ -49,10 +50,10 @@ private:
     bool mBegun = false;
 };
 
-/// A size in MiB, cut to whole ones; below one, to two decimals.
+/// Converts bytes to MiB, rounded down to a whole number or, below 1 MiB, to two decimals.
 float ByteToMb(int64_t bytes);
 
-/// The size of a file in bytes; 0 for a file that is not there.
+/// The size of a file in bytes; 0 if it doesn't exist.
 int64_t FileSize(const std::string& path);
 
 }  // namespace Quillory

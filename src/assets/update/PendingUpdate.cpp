@@ -40,7 +40,7 @@ struct Step {
     fs::path to;
 };
 
-bool Fails(const fs::path& path, const std::string& why) {
+bool LogFailure(const fs::path& path, const std::string& why) {
     Debug::LogError("{0}: {1}", path.string(), why);
     return false;
 }
@@ -53,11 +53,11 @@ bool AddFiles(const std::string& folder, const fs::path& target, std::vector<Ste
             steps.push_back({entry->path(), target / entry->path().lexically_relative(folder)});
         }
     }
-    return !failure || Fails(folder, failure.message());
+    return !failure || LogFailure(folder, failure.message());
 }
 
-/// The marks of the trial, which an older program did not write, come ahead of the files, and the version file is the
-/// last one. None when a folder cannot be read.
+/// The files to move: first the marks of the trial, which older versions of the program didn't write; last the version
+/// file. Null if a folder can't be read.
 std::optional<std::vector<Step>> Steps() {
     std::vector<Step> steps;
     const bool marked = Files::FolderExists(MarksFolder());
@@ -67,8 +67,8 @@ std::optional<std::vector<Step>> Steps() {
     return steps;
 }
 
-/// Whether a bundle or a list of them has this name. A bad archive may have brought a folder in its place, or a file in
-/// place of a folder; both have to go, unless bundles would go with them.
+/// Whether this is the name of a bundle or of a list of bundles. An earlier, faulty archive may have left a folder with
+/// such a name, or a file where a folder belongs. Both are deleted, unless that would delete bundles.
 bool IsBundle(const fs::path& path) {
     const std::string name = path.filename();
     return name.find(".vessand") != name.npos || name.ends_with(".txt") || name == Utility::GetPlatformName();
@@ -83,40 +83,40 @@ bool HoldsBundles(const fs::path& folder) {
     return bool(failure);
 }
 
-/// A file where a folder is wanted; empty without one.
-fs::path FileInPlaceOf(fs::path folder) {
+/// Returns the file that keeps `folder` from being created, or an empty path.
+fs::path FindBlockingFile(fs::path folder) {
     std::error_code unknown;
     while (!fs::exists(folder, unknown) && folder.has_relative_path()) folder = folder.parent_path();
     return fs::is_directory(folder, unknown) ? fs::path() : folder;
 }
 
-/// Makes the folder, unless a file has to go first.
-bool HasPlace(const fs::path& folder) {
-    const fs::path file = FileInPlaceOf(folder);
-    if (!file.empty()) return !IsBundle(file) || Fails(file, "is a file");
+/// Whether files can be moved into the folder. Creates it, unless a file has to be deleted first.
+bool CanMoveInto(const fs::path& folder) {
+    const fs::path file = FindBlockingFile(folder);
+    if (!file.empty()) return !IsBundle(file) || LogFailure(file, "is a file");
     struct stat own {};
     struct stat others {};
     if (!Files::CreateFolder(folder)) return false;
-    if (::access(folder.c_str(), W_OK | X_OK) != 0) return Fails(folder, std::strerror(errno));
+    if (::access(folder.c_str(), W_OK | X_OK) != 0) return LogFailure(folder, std::strerror(errno));
     const bool known = ::stat(FilesFolder().c_str(), &own) == 0 && ::stat(folder.c_str(), &others) == 0;
-    return (known && own.st_dev == others.st_dev) || Fails(folder, "lies on another disk");
+    return (known && own.st_dev == others.st_dev) || LogFailure(folder, "lies on another disk");
 }
 
-/// Whether each file can go to its place; asked ahead of the first move, so that the moves do not stop halfway.
-bool HavePlace(const std::vector<Step>& steps) {
+/// Whether every file can be moved. Checked before the first move, so that the update doesn't fail halfway.
+bool CanMoveAll(const std::vector<Step>& steps) {
     std::set<fs::path> folders;
     for (const Step& step : steps) {
         const fs::path folder = step.to.parent_path();
-        if (folders.insert(folder).second && !HasPlace(folder)) return false;
+        if (folders.insert(folder).second && !CanMoveInto(folder)) return false;
         if (Files::FolderExists(step.to) && !IsBundle(step.to) && HoldsBundles(step.to)) {
-            return Fails(step.to, "is a folder");
+            return LogFailure(step.to, "is a folder");
         }
     }
     return true;
 }
 
 bool MakeFolder(const fs::path& folder) {
-    const fs::path file = FileInPlaceOf(folder);
+    const fs::path file = FindBlockingFile(folder);
     return (file.empty() || Files::Delete(file)) && Files::CreateFolder(folder);
 }
 
@@ -127,7 +127,7 @@ bool Move(const Step& step) {
         Files::Delete(step.to);
         fs::rename(step.from, step.to, failure);
     }
-    return !failure || Fails(step.to, failure.message());
+    return !failure || LogFailure(step.to, failure.message());
 }
 
 bool MoveAll(const std::vector<Step>& steps, std::atomic<float>* progress) {
@@ -151,7 +151,7 @@ bool PendingUpdate::Complete(const VersionData& version, const std::string& arch
     if (!UpdateTrial::WriteMarks(MarksFolder(), archive, md5)) return false;
     if (!VersionUpdateUtil::WriteVersionData(version, VersionFile())) return false;
     const auto steps = Steps();
-    return steps && HavePlace(*steps) && Files::Write(Mark(), "");
+    return steps && CanMoveAll(*steps) && Files::Write(Mark(), "");
 }
 
 bool PendingUpdate::Finish(std::atomic<float>* progress) {
@@ -159,7 +159,7 @@ bool PendingUpdate::Finish(std::atomic<float>* progress) {
         const auto steps = Steps();
         if (!steps || !MoveAll(*steps, progress) || !Files::Delete(Mark())) return false;
     }
-    // What is left has no use; if it cannot go, it does no harm either.
+    // The rest is no longer needed. It does no harm if it can't be deleted.
     Files::Delete(Folder());
     return true;
 }

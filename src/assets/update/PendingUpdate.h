@@ -7,18 +7,19 @@
 
 namespace Quillory {
 
-/// An update on its way in. It is unpacked beside the bundles in use; once it is whole and marked so, its files move
-/// into place, the version file last. Whenever the program is killed, the next start either goes on with the moves or
-/// still has the old files untouched. May run on any thread, one call at a time.
+/// An update that is being installed. It is unpacked next to the bundles in use. Once it is complete and marked as
+/// such, its files are moved into place, the version file last. So if the program is killed, the next start either
+/// continues moving files or finds the old ones untouched. Callable from any thread, but only one call at a time.
 class PendingUpdate {
 public:
-    /// The folder to unpack into, cleared. Empty when an earlier update is complete but cannot be put in place.
+    /// Returns an empty folder to unpack into, or an empty path if an earlier update is complete but can't be moved
+    /// into place.
     static std::string Begin();
-    /// Marks the update as complete: everything is there, and belongs to this version, which the archive brought.
-    /// False, and nothing changed, when a file could not take its place.
+    /// Marks the unpacked files as complete. `version` is the version that they update to. Returns false and changes
+    /// nothing if a file couldn't be moved into place.
     static bool Complete(const VersionData& version, const std::string& archive, const std::string& md5);
-    /// Moves a complete update into place and removes an incomplete one. False when a file cannot be moved: the files
-    /// in use are a mixture then, until another call succeeds or `Downloads::Drop` forgets them.
+    /// Moves a complete update into place, or deletes an incomplete one. Returns false if a file can't be moved. Old
+    /// and new files are then mixed until another call succeeds or `Downloads::Drop` discards them.
     static bool Finish(std::atomic<float>* progress = nullptr);
     static void Discard();
 };

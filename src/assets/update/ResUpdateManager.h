@@ -4,18 +4,18 @@
 
 namespace Quillory {
 
-/// Runs the update, which ends with the entry into the game. Lies on the root of the update screen.
+/// Runs the update, then enters the game. Attached to the root of the update screen.
 class ResUpdateManager final : public Component {
 public:
     static ResUpdateManager& Current();
     static VersionUpdateWindow& Window() { return *Current().versionUpdateWindow; }
-    /// Goes to the version check, or straight on to the game in a build without hot update.
+    /// Starts the version check or, in a build without hot update, enters the game.
     static void CheckVersions();
 
     std::unique_ptr<VersionUpdateWindow> versionUpdateWindow;
     VersionUpdateLocalizationConfig versionUpdateLocalizationConfig;
 
-    /// Gives the update screen's bundle back.
+    /// Releases the bundle of the update screen.
     void Clear();
     void OpenAgeTipWindow();
 
@@ -26,7 +26,7 @@ protected:
 private:
     Routine Run();
 
-    /// After how many drawn frames a screen is no danger any more.
+    /// The update screen counts as working once it has been shown for this many frames; see `UpdateTrial`.
     static constexpr int kFramesOfTrial = 60;
     int mFrames = 0;
 };

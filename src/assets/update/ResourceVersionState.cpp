@@ -15,10 +15,10 @@ namespace Quillory {
 
 namespace {
 
-/// Downloads on a carrier's network ask first when they are larger.
+/// On a mobile network, the player is asked before larger downloads.
 constexpr float kLargeDownloadMb = 80;
 
-/// Shared with the thread that moves the files, which may outlive the routine.
+/// Shared with the thread that moves the files, which may outlive the coroutine.
 struct PlacingWork {
     std::string folder;
     std::atomic<float> progress = 0;

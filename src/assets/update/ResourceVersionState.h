@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// Brings the archive with the new resources to the device, checks it and puts its files in place.
+/// Downloads the archive with the new resources, verifies it and installs its files.
 class ResourceVersionState final : public IState {
 public:
     void Enter() override;
-    /// Another notice of a wrong check sum, for after a download: yes fetches the archive again without asking for its
-    /// size. The flow itself goes to its error state.
+    /// Reports a wrong checksum after a download, and downloads the archive again if the player confirms. The update
+    /// itself doesn't call this; it switches to `ResourceVersionErrorState`.
     void _onMd5CompareError();
 
 private:

@@ -22,7 +22,7 @@ enum class StateEnum {
 
 const char* Name(StateEnum state);
 
-/// One step of the update ahead of the game.
+/// A step of the update, which runs before the game.
 class IState {
 public:
     virtual ~IState() = default;
@@ -30,7 +30,7 @@ public:
     virtual void Exit() {}
 };
 
-/// Which step the update is in. A transition runs at once, also from within another.
+/// Holds the current state of the update. Transitions happen immediately, even during another transition.
 class StateManagerSingle {
 public:
     using Factory = std::unique_ptr<IState> (*)();
@@ -38,13 +38,13 @@ public:
     StateManagerSingle();
     static StateManagerSingle& Instance();
 
-    /// Goes to a state. To the current one, or to one that nobody registered, nothing happens.
+    /// Switches to a state. Does nothing if it is the current one or isn't registered.
     void TransitToState(StateEnum target);
     bool Is(StateEnum state) const {
         return currentState && currentState == stateDic[static_cast<size_t>(state)].get();
     }
 
-    /// Registers a state. `REGISTER_STATE` does it before the program starts.
+    /// Registers a state. `REGISTER_STATE` calls this before `main`.
     template <class State>
     static bool Register(StateEnum state) {
         return Register(state, []() -> std::unique_ptr<IState> { return std::make_unique<State>(); });
@@ -57,11 +57,11 @@ private:
     IState* currentState = nullptr;
 };
 
-/// Goes to another state; the states call it to hand over.
+/// Switches to another state. Called by the states themselves.
 void GoTo(StateEnum state);
 
 }  // namespace Quillory
 
-/// Ends the .cpp of a state.
+/// Registers a state. Use it at the end of the state's .cpp file.
 #define REGISTER_STATE(value, Class) \
     static const bool value##Registered = ::Quillory::StateManagerSingle::Register<Class>(::Quillory::StateEnum::value);

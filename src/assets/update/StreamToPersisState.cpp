@@ -8,14 +8,15 @@ namespace Quillory {
 
 namespace {
 
-/// The first start of an installation: an empty folder for downloads, and the installed version as that of the device.
+/// On the first start of an installation, empties the download folder and copies the installed version file to the
+/// device.
 class StreamToPersisState final : public IState {
     void Enter() override {
         VersionUpdateWindow& window = ResUpdateManager::Window();
         window.SetContenxWithLanguage("decompression");
         window.SetPercent(0);
         if (VersionUpdateUtil::Get().StreamingVersionData == VersionData()) return Fail("no installed version");
-        // Whenever the program ends from here on, the next start finds no version and begins anew.
+        // If the program is killed after this, the next start finds no version and starts over.
         if (!Files::Delete(VersionUpdateUtil::VersionFilePersistentPath())) {
             return Fail("cannot delete the old version");
         }

@@ -18,12 +18,12 @@ std::string NewMark(UpdateTrial::Part part) {
 std::string BegunMark(UpdateTrial::Part part) {
     return UpdateTrial::Folder() + (part == UpdateTrial::Part::Screen ? "/Screen.begun" : "/Game.begun");
 }
-/// Holds the archive and its check sum, as the list of archives does.
+/// Path of the file that stores the name and checksum of the archive that failed, in the format of the server's list.
 std::string FailedArchive() {
     return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/FailedUpdate.txt";
 }
 
-/// Unlike a write this also works on a full disk.
+/// Unlike writing a file, this also works on a full disk.
 void Rename(const std::string& from, const std::string& to) {
     std::error_code failure;
     if (Files::Exists(from)) std::filesystem::rename(from, to, failure);
@@ -50,7 +50,7 @@ void UpdateTrial::End(Part part) {
 
 void UpdateTrial::Rest() {
     for (const Part part : kParts) {
-        // The next update may have brought its own mark.
+        // If the next update has already written a new mark, keep that one.
         if (Files::Exists(Folder() + NewMark(part))) End(part);
         else Rename(BegunMark(part), Folder() + NewMark(part));
     }
@@ -69,7 +69,7 @@ bool UpdateTrial::HasFailed(const std::string& archive, const std::string& md5) 
     const std::string failed = Files::Read(FailedArchive()).value_or("");
     const std::string name = failed.substr(0, failed.find(':'));
     if (name == archive) return failed == archive + ":" + md5;
-    // The device fell back to another version, from which another archive leads there.
+    // If the device has gone back to an older version, a different archive updates it to the failed version.
     const auto target = [](const std::string& text) { return text.substr(text.rfind('_') + 1); };
     return !name.empty() && target(name) == target(archive);
 }

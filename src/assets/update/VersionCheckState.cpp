@@ -13,7 +13,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr double kAnswerSeconds = 2;
+constexpr double kVersionRequestTimeout = 2;
 
 void UseVersion(const VersionData& data) {
     Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(data);
@@ -77,7 +77,7 @@ void VersionCheckState::CheckServer() {
         Debug::Log("VersionCheckState _loadServerVersionCo start");
         ResUpdateManager::Current().StartCoroutine(LoadServerVersion());
     } else if (VersionUpdateUtil::SourceUrl(update.StreamingVersionData).empty()) {
-        // Installed without an update server: nothing is wrong.
+        // The game was installed without an update server, which is not an error.
         Runtime::State<AppParams>().OpenDlc = false;
         GoTo(StateEnum::AllSuccessState);
     } else {
@@ -97,7 +97,7 @@ void VersionCheckState::Fail(const WebRequest& request) {
 
 std::shared_ptr<WebRequest> VersionCheckState::Ask(const std::string& url) {
     mHttpRequest = std::make_shared<WebRequest>(url);
-    mHttpRequest->timeout = kAnswerSeconds;
+    mHttpRequest->timeout = kVersionRequestTimeout;
     mStopwatch.Reset();
     mStopwatch.Start();
     return WebRequest::Send(mHttpRequest);
@@ -109,7 +109,7 @@ Routine VersionCheckState::LoadServerVersion() {
     telemetry.PostData(FDT_LAUNCHER_CDN_START, "CDN_START");
     const auto version = Ask(VersionUpdateUtil::VersionFileUrl(update.PersistentData));
     co_await UntilDone(version);
-    // Another entry of the state, or none, is in charge by now.
+    // The state has been left, and perhaps entered again, in the meantime.
     if (mHttpRequest != version) co_return;
     if (version->Response()) {
         Debug::Log("VersionCheckState request tCdnServerUrl complete, tCdnServerUrl:{0}", version->url);
@@ -122,7 +122,7 @@ Routine VersionCheckState::LoadServerVersion() {
         co_return Fail(*version);
     }
     Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", version->Response()->body);
-    // A page is XML too, such as that of a network which wants a sign-in first.
+    // A web page parses as XML too, such as the sign-in page of a public network.
     if (!update.ServerVersionData.Read(version->Response()->body) || update.ServerVersionData.AppVersion.empty()) {
         update.Error = "ServerVersionData Format is Error";
         Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");

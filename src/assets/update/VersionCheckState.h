@@ -6,13 +6,13 @@
 
 namespace Quillory {
 
-/// Compares what is installed, what lies on the device and what the server has, and decides what to do.
+/// Compares the versions of the installed files, the downloads and the server, and decides what to do next.
 class VersionCheckState final : public IState {
 public:
     void Enter() override;
     void Exit() override;
 
-    /// Whether what was downloaded belongs to another version of the application. Unknown versions are no reason.
+    /// Whether the downloads belong to another version of the application. False if one of the versions is unknown.
     static bool _checkNeedClean();
 
 private:
@@ -22,12 +22,12 @@ private:
     void Fail(const WebRequest& request);
     void Decide(bool isListed);
 
-    /// The request of the question in flight.
+    /// The latest request; null after the state was left.
     std::shared_ptr<WebRequest> mHttpRequest;
     Stopwatch mStopwatch;
 };
 
-/// Finds the check sum of the wanted archive in the server's list.
+/// Finds the checksum of an archive in the server's list. Returns false if the archive isn't listed.
 bool FindArchive(std::string_view list, const std::string& archive, std::string& md5);
 
 }  // namespace Quillory

@@ -27,7 +27,7 @@ constexpr Attribute kAttributes[] = {
 
 struct ItemAttribute {
     const char* name;
-    /// In a game-info file.
+    /// The attribute's name in a game-info file.
     const char* gameInfoName;
     std::string ServerItemData::*field;
 };
@@ -41,7 +41,7 @@ constexpr ItemAttribute kItemAttributes[] = {
     {"QuilloryAppID", "QuilloryAppID", &ServerItemData::QuilloryAppID},
 };
 
-/// Finds the lists and their servers at any depth. The first list of a type counts.
+/// Finds server lists and their servers at any depth. If several lists have the same type, only the first one is used.
 class ServerLists final : public pugi::xml_tree_walker {
 public:
     explicit ServerLists(std::map<std::string, ServerListData>& lists) : mLists(lists) {}
@@ -61,7 +61,7 @@ private:
     }
 
     std::map<std::string, ServerListData>& mLists;
-    /// The lists around the place that was reached, with their depths; none for one that does not count.
+    /// The lists that enclose the current node, with their depths; null for a list that is ignored.
     std::vector<std::pair<int, ServerListData*>> mOpen;
 };
 

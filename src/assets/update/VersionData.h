@@ -25,12 +25,13 @@ struct ServerListData {
     bool operator==(const ServerListData&) const = default;
 };
 
-/// What a version file says: of the application, its resources and its servers.
+/// The contents of a version file: the versions and addresses of the application, its resources and its servers.
 struct VersionData {
     std::string AppVersion;
-    /// The address of a new application, and after a "|" how it is had from there.
+    /// The address of a new version of the application, optionally followed by "|" and a number that says how to get
+    /// it.
     std::string AppUrl;
-    /// The version of the resources, four numbers: "1.0.3.12".
+    /// The version of the resources: four numbers, such as "1.0.3.12".
     std::string SourceVersion;
     /// The address of the update server; ends in "/".
     std::string SourceUrl;
@@ -46,17 +47,17 @@ struct VersionData {
 
     bool operator==(const VersionData&) const = default;
 
-    /// Fills this from the text of a version file; false, and empty, for a broken one. The versions become parts of
-    /// paths, so only letters, digits, ".", "-" and "_" are accepted in them.
+    /// Parses a version file. Returns false and clears all fields if it is malformed. Versions become parts of paths,
+    /// so they may only contain letters, digits, ".", "-" and "_".
     bool Read(std::string_view text);
     std::string Print() const;
 
-    /// Whether the other's resources are newer than these: 0 no, 1 in the last number only, 2 yes.
+    /// Whether the server's resources are newer: 0 if not, 1 if only the last number differs, 2 otherwise.
     int ComparSourceVersion(const VersionData& server) const;
 };
 
-/// The server list of a game-info file under "CDN", in place of what the map holds. False for a broken text; a file
-/// without servers changes nothing.
+/// Replaces `lists` with the server list of a game-info file, under the key "CDN". If the file contains no servers,
+/// `lists` stays as it is. Returns false if the text is malformed.
 bool ReadGameInfo(std::string_view text, std::map<std::string, ServerListData>& lists);
 
 }  // namespace Quillory

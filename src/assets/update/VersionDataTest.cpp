@@ -8,7 +8,7 @@ namespace Quillory {
 
 class VersionDataTest : public GameTest {};
 
-TEST_F(VersionDataTest, ComparesResourcesPartByPart) {
+TEST_F(VersionDataTest, ComparesResourceVersionsPartByPart) {
     struct Case {
         const char* own;
         const char* server;
@@ -47,7 +47,7 @@ TEST_F(VersionDataTest, ReadsWhatItPrints) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(VersionDataTest, FindsAnArchiveInTheList) {
+TEST_F(VersionDataTest, FindsArchiveInList) {
     std::string md5;
     EXPECT_TRUE(FindArchive("a.zip:11\r\nb.zip:22:x\nb.zip:33\n", "b.zip", md5));
     EXPECT_EQ(md5, "22");
@@ -56,7 +56,7 @@ TEST_F(VersionDataTest, FindsAnArchiveInTheList) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(VersionDataTest, CutsSizesToWhatIsShown) {
+TEST_F(VersionDataTest, RoundsSizesDownForDisplay) {
     EXPECT_EQ(ByteToMb(int64_t(80.9 * 1048576)), 80);
     EXPECT_EQ(ByteToMb(81 << 20), 81);
     EXPECT_FLOAT_EQ(ByteToMb(599'999), 0.57f);

@@ -6,13 +6,14 @@
 
 namespace Quillory {
 
-/// The texts of the update screen, which is there before the game's own.
+/// The texts of the update screen, which is shown before the game's own texts are available.
 class VersionUpdateLocalizationConfig {
 public:
     void Init();
-    /// Reads the texts of a language. False when a file of it is missing or broken; the keys are shown then.
+    /// Reads the texts of a language. Returns false if a file is missing or malformed; keys are then shown instead of
+    /// texts.
     bool SetLanguage(const std::string& language);
-    /// The text of a key; the key itself when there is no text for it.
+    /// Returns the text for a key, or the key itself if there is none.
     std::string GetValue(const std::string& key, const std::string& file) const;
     void Release();
 

@@ -16,7 +16,7 @@ std::string FolderOfVersions() {
     return Folders::PersistentData() + "/" + VersionUpdateUtil::VersionFolder() + "/";
 }
 
-/// Of the files beside the version file, those with this ending but for one.
+/// Deletes the files next to the version file that have this ending, except `kept`.
 bool RemoveAll(std::string_view ending, std::string_view kept) {
     bool gone = true;
     for (const std::string& name : Files::List(FolderOfVersions())) {
@@ -97,7 +97,7 @@ Routine VersionUpdateUtil::ReadStreamingVersion() {
 const VersionData& VersionUpdateUtil::InstalledVersion() {
     VersionUpdateUtil& update = Get();
     VersionData& data = update.StreamingVersionData;
-    // Every telemetry event asks, so a broken file is read and reported here only once.
+    // Every telemetry event calls this. A malformed file should be read and reported only once.
     const bool asked = std::exchange(update.mInstalledAsked, true);
     if (!asked && data.AppVersion.empty()) data.Read(Files::Read(VersionFileStreamingPath()).value_or(""));
     return data;

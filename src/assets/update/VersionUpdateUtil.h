@@ -9,7 +9,7 @@ namespace Quillory {
 class ResUpdateManager;
 class WebRequest;
 
-/// What the update knows of versions, and where their files lie.
+/// The versions known to the update, and the paths and addresses of their files.
 struct VersionUpdateUtil {
     static constexpr const char* VersionFilename = "Version.xml";
     static constexpr const char* GameInfoFilename = "OSS_GameInfo.xml";
@@ -21,57 +21,61 @@ struct VersionUpdateUtil {
     Ref<ResUpdateManager> resUpdateManager;
     /// The version that was installed with the program.
     VersionData StreamingVersionData;
-    /// The version of what lies on the device.
+    /// The version of the files on the device: the installed one or that of the last update.
     VersionData PersistentData;
     VersionData ServerVersionData;
-    /// The lists of servers from the game-info file, by their type.
+    /// The server lists from the game-info file, by type.
     std::map<std::string, ServerListData> TotalServerTypeMap;
-    /// The archive that leads from the device's resources to the server's, and its check sum.
+    /// Name of the archive that updates the device to the server's resources.
     std::string DlcFileName;
+    /// Checksum of this archive.
     std::string DlcMd5;
-    /// What went wrong, for logs, and the key of what the player reads.
+    /// Log message of the last error.
     std::string Error;
+    /// Key of the text that tells the player about the last error.
     std::string ErrorTips;
-    /// Whether the downloads were dropped in this run; false again once the device has begun anew.
+    /// Whether the downloads were dropped in this run; false again after `CompleteFirstLoad`.
     bool droppedDownloads = false;
 
-    /// The folder of the version file: "Version/Android".
+    /// The folder of the version file, such as "Version/Android".
     static std::string VersionFolder();
     static std::string VersionFilePersistentPath();
     static std::string VersionFileStreamingPath();
     static std::string VersionFileDebugPath();
-    /// Where the wanted archive is kept until it is unpacked.
+    /// Where the archive `DlcFileName` is stored until it is unpacked.
     std::string ArchivePath() const;
-    /// Where the update of these data comes from: the setting "update-server", else the version file's address.
+    /// The address of the update server: the setting "update-server" or, if it is empty, the one in `data`.
     static std::string SourceUrl(const VersionData& data);
-    /// The address of the file that tells programs of this version what is new.
+    /// The address of the server's version file for this version of the application.
     static std::string VersionFileUrl(const VersionData& data);
-    /// The address of a file that belongs to the data's resources.
+    /// The address of a file on the server that belongs to these resources.
     static std::string ResourceUrl(const VersionData& data, const std::string& file);
-    /// Why an answer of the update server is no text, in the words of the log; empty when it is one.
+    /// The log message for a failed request or an empty response; empty if the response is usable.
     static std::string Complaint(const WebRequest& request, std::string_view state, std::string_view name);
 
-    /// Reads the version file on the device; false when it is missing or broken.
+    /// Reads the version file on the device. Returns false if it is missing or malformed.
     bool ReadPersistentData();
     static bool WriteVersionData(const VersionData& data, const std::string& path);
     /// Reads the installed version file.
     static Routine ReadStreamingVersion();
-    /// The installed version, read at once if it was not read yet.
+    /// The installed version. Reads its file if that hasn't been done yet.
     static const VersionData& InstalledVersion();
-    /// A field as the server says it, else the device's file, else the installed one.
+    /// The value of a field from the server's version file or, if it is empty there, from the device's or the installed
+    /// one.
     static std::string InForce(std::string VersionData::*field);
-    /// Copies a file that was installed; `copied` tells whether it worked.
+    /// Copies an installed file, and sets `copied` to whether that worked.
     static Routine CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied);
 
-    /// Whether this is the first start of this installation, of new installed resources too.
+    /// Whether this is the first start of this installation. New installed resources count as a new installation.
     bool CheckFirstLoad() const;
-    /// Notes that the downloads belong to this installation from now on, and to no other one.
+    /// Records that the downloads belong to this installation only.
     bool CompleteFirstLoad();
-    /// Notes that the downloads belong to no installation.
+    /// Records that the downloads belong to no installation.
     static bool ForgetFirstLoads();
-    /// Removes the archives that are not wanted any more.
+    /// Deletes the downloaded archives, except the one in `DlcFileName` if `keepWanted` is set.
     void RemoveOldArchives(bool keepWanted) const;
-    /// Removes every folder on the device; files directly in the device's folder stay. False when something is left.
+    /// Deletes every folder in the data folder, but not the files directly in it. Returns false if something couldn't
+    /// be deleted.
     static bool CleanDevice();
 
 private:

@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr int kMostAgreed = 2;
+constexpr int kMaxConfirmations = 2;
 constexpr const char* kCancelLabel = "Notice_popUp/Content/CancelBtn/CancelBtnLabel";
 
 template <class T>
@@ -47,7 +47,8 @@ VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLoc
     : mTexts(texts) {
     versionUpdateView.Init(root);
     for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->SetText(Localize(label->Object().Name()));
-    // The notice is still hidden, and nothing else gives its cancel button and its title a text.
+    // `GetComponentsInChildren` skips the notice, which is still hidden. Set the texts of its title and cancel button
+    // too, since most notices don't.
     for (const auto& label : {versionUpdateView.title_Text, FindElement<Text>(root, kCancelLabel)}) {
         if (label) label->SetText(Localize(label->Object().Name()));
     }
@@ -122,7 +123,7 @@ void VersionUpdateWindow::AnswerAlone() {
     if (!IsAsking()) return;
     const bool canRefuse = view.No && view.No->ActiveSelf();
     if (canRefuse && Settings::Get("update-answer") != "yes") return Close(false);
-    if (++mAgreed <= kMostAgreed) return Close(true);
+    if (++mAgreed <= kMaxConfirmations) return Close(true);
     view.PopUp->SetActive(false);
     Application::Fail(view.PopContent ? view.PopContent->GetText() : "The update cannot go on");
 }

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The elements of the update screen. What its template lacks is not shown.
+/// The elements of the update screen; null if its template doesn't contain them.
 struct VersionUpdateView {
     Ref<Transform> _root;
     Ref<Image> percent;
@@ -23,10 +23,10 @@ struct VersionUpdateView {
     void Clear() { *this = {}; }
 };
 
-/// Tells the player how the update goes, and asks.
+/// Shows the progress of the update, and asks the player questions.
 class VersionUpdateWindow : public Tracked {
 public:
-    /// Hears the player's answer: true for the confirm button.
+    /// Receives the player's answer: true for the confirm button.
     using Answer = Delegate<void(bool)>;
 
     VersionUpdateWindow(Transform& root, const VersionUpdateLocalizationConfig& texts);
@@ -35,22 +35,22 @@ public:
     void SetContenx(const std::string& text);
     void SetContenxWithLanguage(const std::string& key) { SetContenx(Localize(key)); }
     void SetPercent(float fraction);
-    /// Shows the speed in KiB per second, and how many of all bytes are there.
+    /// Shows the speed in KiB/s, and that `done` of `all` bytes have been downloaded.
     void ShowDownload(double speed, int64_t done, int64_t all);
-    /// Above 0 buttons there is a cancel button, above 1 a confirm button too.
+    /// If `btnnum` is 1, there is a cancel button; if it is 2, also a confirm button.
     void PopNotice(const std::string& text, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& key, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& titleKey, const std::string& key, bool showNo, bool showYes,
                                const Answer& answer, const std::string& confirmKey);
-    /// Sets the second line of the notice, for the download of a new application.
+    /// Shows a second text in the notice, for the download of a new application.
     void SetConten_2(const std::string& text);
 
     void OnYes() { Close(true); }
     void OnNo() { Close(false); }
 
     bool IsAsking() const;
-    /// Without a player: gives the answer of the setting "update-answer", or yes where there is no other. What was
-    /// agreed to twice and comes back ends the run as failed.
+    /// Answers the notice in headless mode: with the setting "update-answer", or with yes if that is the only button.
+    /// Instead of answering yes a third time, ends the run as failed.
     void AnswerAlone();
 
     std::string Localize(const std::string& key) const { return mTexts.GetValue(key, "VersionUpdate"); }

@@ -10,13 +10,13 @@ namespace Quillory {
 
 namespace {
 
-/// Shared with the thread, which may outlive the routine.
+/// Shared with the thread that unpacks the archive, which may outlive the coroutine.
 struct Work {
     UnpackProgress progress;
     std::string error;
 };
 
-/// Held by the routine that waits for the work.
+/// Cancels the work when the coroutine that waits for it ends.
 struct Cancel {
     ~Cancel() { work->progress.cancelled = true; }
     std::shared_ptr<Work> work;

@@ -8,17 +8,18 @@ namespace Quillory {
 
 struct UnpackProgress;
 
-/// One unpacking beside the frames. Its end, `error` and progress are there once the routine is over; a routine that is
-/// stopped breaks the unpacking off.
+/// Unpacks an archive in the background. `IsDone`, `error` and the progress are final when the coroutine has ended.
+/// Stopping the coroutine cancels the unpacking.
 class ZipCoroutine {
 public:
-    /// Unpacks an archive in the way of the update: progress counts the bytes of the archive.
+    /// Unpacks an archive for the update. The progress counts the bytes read from the archive.
     Routine StartDecompress(std::string archive, std::string folder);
-    /// Unpacks an archive within one frame; a failure is "Zip Fail".
+    /// Unpacks an archive within one frame. If that fails, `error` is "Zip Fail".
     Routine Start(std::string archive, std::string folder);
-    /// Unpacks an archive in memory; progress counts the bytes of its files.
+    /// Unpacks an archive that is in memory. The progress counts the bytes written.
     Routine StartBytes(std::string archive, std::string folder);
-    /// Unpacks `zipFile` into `outDir` at once; progress counts entries. Throws `Error` for a broken archive.
+    /// Unpacks `zipFile` into `outDir` before it returns. The progress counts entries. Throws `Error` if the archive is
+    /// malformed.
     void ExtractAll();
 
     bool IsDone() const { return isDone; }
@@ -30,7 +31,7 @@ public:
     int64_t totalSize = 0;
     int64_t processedSize = 0;
     Delegate<void(float)> onProgress;
-    /// Called when an unpacking other than the update's fails.
+    /// Called if `Start` or `StartBytes` fails.
     StableList<Delegate<void()>> ExceptionHandler;
 
 private:

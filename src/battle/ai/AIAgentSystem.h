@@ -7,18 +7,18 @@ namespace Quillory {
 
 struct Event;
 
-/// Gives the bots' agents the speed of their actors, and tells each bot his nearest enemy.
+/// Sets the speed of the bots' navigation agents, and keeps each bot's nearest enemy up to date on its blackboard.
 class AIAgentSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     AIAgentSystem();
 
     void Execute() override;
 
-    /// Sets the speed of a bot's agent. In a pause he also drops his path.
+    /// Sets the speed of a bot's agent. With `pause`, stops the agent and clears its path.
     static void SetAISpeed(const GameEntity& entity, bool pause);
-    /// The nearest actor of another camp, dead or alive.
+    /// Returns the nearest actor of another camp, dead or alive. Null if there is none.
     static GameEntity* GetNearestEnemy(const GameEntity& entity);
-    /// Pauses all bots, or lets them go on; for whoever wants to subscribe it.
+    /// Pauses or resumes all bots. Currently unused: `AIAgentPauseLogicSystem` does the same.
     void OnFightGamePause(const Event& event);
 
 private:

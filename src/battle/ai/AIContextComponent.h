@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// What a bot is doing; several at once.
+/// Flags that describe what a bot is doing.
 enum class AIActionState : uint32_t {
     Move = 1,
     Rotation = 2,
@@ -24,42 +24,43 @@ constexpr AIActionState operator|(AIActionState a, AIActionState b) {
     return static_cast<AIActionState>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
 }
 
-/// What a bot walks to.
+/// The kind of goal that a bot is walking to.
 enum class NavigationType { Enemy, Prop, Area, Patrol, FootBall, None, GoldCoin, CowboyHat, Weapon, Energy };
 
-/// What the nodes of a bot's tree know and decide; on his entity of the AI world.
+/// The targets, path and actions of a bot, shared by the nodes of its tree. Attached to the bot's entity in the AI
+/// world.
 class AIContextComponent final : public IComponent {
 public:
-    /// Whom the bot fights, and to what he walks.
+    /// `target` is the actor that the bot fights, `navigateTarget` the one that it walks to.
     EntityRef target, navigateTarget;
     NavigationType navigationType = NavigationType::None;
-    /// The next corner of the bot's path, and where it is to end.
+    /// `nextPosition` is the next corner of the bot's path, `destination` the end of the path.
     Vector3 nextPosition, destination;
     bool isNextPosition = false;
-    /// The index of the actor who hurt the bot; -1 for nobody.
+    /// Index of the attacker that the bot should respond to; -1 if there is none.
     int32_t attackIndex = -1;
     uint32_t actionState = static_cast<uint32_t>(AIActionState::Move);
     RandomSequence random;
     int32_t UpdateFrame = 0;
-    /// The seconds since the bot's tree was last ticked.
+    /// Seconds since the bot's tree was last ticked.
     float sinceTick = 0;
 
-    /// Whether the bot does any of these.
+    /// Returns whether any of the given flags is set.
     bool CheckActionState(AIActionState states) const { return (actionState & static_cast<uint32_t>(states)) != 0; }
     void SetActionState(AIActionState states) { actionState |= static_cast<uint32_t>(states); }
     void DisableActionState(AIActionState states) { actionState &= ~static_cast<uint32_t>(states); }
-    /// Lets the bot only move; but a ban on turning and a skill go on.
+    /// Resets the flags to `Move`, but keeps `BanRotation` and `Skilling`.
     void ResetActionState();
     void NavigateTo(GameEntity* goal, NavigationType type);
-    /// Lets the bot fight that actor and walk to him.
+    /// Makes the actor both the bot's enemy and the goal of its path.
     void Pursue(GameEntity* goal, NavigationType type);
-    /// Leaves the bot nowhere to go; he keeps his enemy.
+    /// Clears the bot's goal and resets its flags. The bot keeps its enemy.
     void StopNavigation();
-    /// Makes the bot forget his targets and his way, so that he only moves.
+    /// Clears the enemy, the goal and the path, and resets all flags to `Move`.
     void ClearContext();
 };
 
-/// The mind of an actor of the battle; none for one without.
+/// Returns the AI context of an actor in the battle, or null.
 AIContextComponent* AIContextOf(const GameEntity& actor);
 
 }  // namespace Quillory

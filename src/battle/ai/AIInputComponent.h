@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-/// The stick and the view drag of the tree that plays for the local player.
+/// Simulated input for the local player in auto battle.
 class AIInputComponent final : public IComponent {
 public:
-    /// The direction of the stick, in x and y.
+    /// Position of the stick: sideways in `x`, forward in `y`. Only `AIInputSystem::DoSkill` reads `z`.
     Vector3 tmpDir;
-    /// The drag of the view, cleared when it has turned that.
+    /// Simulated drag that turns the view. Cleared once the view has turned.
     Vector2 aiTmpScreenVec;
-    /// The enemy whom the player keeps away from; the aiming of the monster mode tells.
+    /// The enemy to keep away from. Set by the monster mode's aiming system.
     EntityRef nearestEnemy;
 };
 

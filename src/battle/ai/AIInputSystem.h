@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// The stick of auto battle: away from a near enemy, else anywhere. And its skills, each as soon as it is ready.
+/// Plays for the local player in auto battle: moves away from nearby enemies, otherwise at random, and uses each skill
+/// as soon as it is ready.
 class AIInputSystem final : public CommonSystem<GameEntity>,
                             public ISetupSystem,
                             public IFixedExecuteSystem,
@@ -18,9 +19,9 @@ public:
     void FixedExecute() override;
     void TearDown() override { bGamePause.Clear(); }
 
-    /// The angle between two directions in degrees; negative for a turn to the right.
+    /// Returns the angle between two directions in degrees; negative if `to` is to the right of `from`.
     static float GetAngle(const Vector3& from, const Vector3& to);
-    /// Jumps when the stick points far ahead; a build that logs in by itself uses a ready skill first.
+    /// Makes the player jump if `tmpDir.z` is at least 1. Builds with automatic login use a skill instead if possible.
     static void DoSkill(const GameEntity& entity);
 
 private:

@@ -16,9 +16,9 @@ using namespace PbProtocol;
 
 namespace {
 
-/// What the job knows of a candidate.
+/// Copy of a candidate's data for the search job.
 struct FindEnemyJobData {
-    /// These four are read once for each occupant of the slot.
+    /// The fields up to `bIsWeapon` are only updated when the slot is reused for another entity.
     uint64_t iGameEntityIndex = 0;
     int32_t targetCampValue = 0;
     int32_t eActorType = 0;
@@ -57,7 +57,7 @@ void Describe(const GameEntity& entity, FindEnemyJobData& slot) {
 }  // namespace
 
 struct AIJobHelperCheckEnemy::FindEnemyJob {
-    /// Grows, and keeps the slots beyond the count.
+    /// Never shrinks: slots after the first `nGameEntityCount` are kept for later searches.
     std::vector<FindEnemyJobData> kFindEnemyData;
     size_t nGameEntityCount = 0;
     int32_t srcCampValue = 0;

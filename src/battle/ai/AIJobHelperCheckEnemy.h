@@ -11,12 +11,13 @@
 
 namespace Quillory {
 
-/// Finds the nearest of a group in a fan, on a worker: fill and start in one tick, read in a later one.
+/// Searches for the nearest suitable entity in front of a bot, on a worker thread. Call `FillJobData` and
+/// `CreateFindEnemyJob` in one tick, and `GetNeareastEntity` in a later one.
 class AIJobHelperCheckEnemy final : public Tracked {
 public:
     enum class SearchType { Enemy, FootBall, SceneItem, Door, Weapon };
 
-    /// The most candidates of one search.
+    /// Maximum number of candidates in one search.
     static constexpr size_t BUFFER_SIZE = 1000;
 
     ~AIJobHelperCheckEnemy() { Destroy(); }
@@ -24,19 +25,21 @@ public:
     void Create();
     void Destroy();
 
-    /// Takes the candidates, without the searcher, whose index is `aiIndex`.
+    /// Copies the data of all candidates except the searching bot, whose index is `aiIndex`.
     void FillJobData(const Group<GameEntity>& targets, uint64_t aiIndex);
-    /// Starts the search. The angle is the fan's whole opening, in degrees.
+    /// Starts the search in a sector. `angle` is its full opening angle in degrees.
     void CreateFindEnemyJob(int32_t camp, const Vector3& forward, const Vector3& position, float angle, float range,
                             SearchType searchType);
     bool CheckComplete() const { return m_hFindEnemyJob.IsCompleted(); }
 
-    /// The nearest; none until the search is complete. The other two give it only if it is of that row, or a weapon.
+    /// Returns the nearest entity. Null if there is none, or if the search is still running.
     GameEntity* GetNeareastEntity() const;
+    /// Returns the nearest entity if `actorId` is its row in ActorInfos, otherwise null.
     GameEntity* GetNeareastEntity(int32_t actorId) const;
+    /// Returns the nearest entity if it is a weapon and `itemType` is `EItemType_Weapon`, otherwise null.
     GameEntity* GetNeareastEntity(PbProtocol::EItemType itemType) const;
 
-    /// Whether a bot of that camp takes such an actor for an enemy. The state is a `State`.
+    /// Returns whether bots of `ownCamp` treat an actor with these values as an enemy. `state` contains `State` flags.
     static bool CountsAsEnemy(int32_t ownCamp, int32_t camp, int32_t actorType, bool canBeHurt, uint32_t state);
 
 private:

@@ -7,15 +7,15 @@ namespace Quillory {
 
 class TreeOwner;
 
-/// The tree of a bot, and what its nodes search with; on his entity of the AI world.
+/// A bot's behaviour tree and the searches of its nodes. Attached to the bot's entity in the AI world.
 class AILogicComponent final : public IComponent {
 public:
-    /// The actor of the battle and his tree; both none until the tree is built.
+    /// The bot's actor in the battle world. Null until the tree is built, like `treeOwner`.
     EntityRef player;
     Ref<TreeOwner> treeOwner;
 
     void SetBtreeRoot(TreeOwner* owner);
-    /// Makes a search, which ends with this component.
+    /// Creates a search that lives as long as this component.
     AIJobHelperCheckEnemy& CreateAIJobHelper();
 
 private:

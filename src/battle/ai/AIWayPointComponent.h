@@ -10,14 +10,15 @@ namespace Quillory {
 
 struct MoveAreasInfo;
 
-/// Where bots may go on this map; on the single entity of their world.
+/// The places on the map that bots may walk to. Attached to the single entity of the AI world.
 class AIWayPointComponent final : public IComponent {
 public:
     static constexpr Vector3 kNoGoal{-INFINITY, -INFINITY, -INFINITY};
 
-    /// The areas of the map; none, and looked for again by the next call, as long as the asset is missing.
+    /// Returns the areas of the map. While their asset is missing, returns null and tries again in the next call.
     const MoveAreasInfo* GetAreasInfo();
-    /// The goal of the camp's enemies, the same for a whole battle; `kNoGoal`, which is not finite, for none.
+    /// Returns a point in the enemies' goal, which stays the same for the whole battle. If there is no goal, returns
+    /// `kNoGoal`, which isn't `Finite()`.
     Vector3 GetEnemyGoalPosition(int32_t camp);
 
 private:

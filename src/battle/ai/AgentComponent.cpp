@@ -43,7 +43,7 @@ SceneObject* ModelOf(const GameEntity* entity) {
     return transform && transform->GetRoot() ? &transform->GetRoot()->Object() : nullptr;
 }
 
-/// It meets nothing and does not fall.
+/// Creates a copy of the player for the agent to move. The copy doesn't collide or fall.
 SceneObject& MakeGhostOf(const SceneObject& model) {
     SceneObject& copy = Instantiate(model);
     copy.SetName("LocalPlayerAgentRoot");
@@ -125,7 +125,7 @@ void AgentComponent::InternalDestroy() {
     GiveTreeBack();
     FightGame* battle = aiIndex != 0 ? GetFightGame() : nullptr;
     if (AIEntity* mind = battle ? battle->aIModule().FindEntity(aiIndex) : nullptr) mind->Destroy();
-    // At once: the model may get another agent in this very frame.
+    // Destroy the components immediately: the model may get another agent in the same frame.
     const std::initializer_list<Component*> parts = {treeOwner.Get(), blackBoard.Get(), _linkMover.Get(), agent.Get()};
     for (Component* part : parts) {
         if (part) SceneObject::DestroyImmediate(*part);

@@ -12,37 +12,40 @@ class Blackboard;
 class PoolObject;
 class TreeOwner;
 
-/// The legs and the tree of an actor that the machine drives.
+/// The navigation agent and behaviour tree of an actor that this client's AI controls.
 class AgentComponent final : public IComponent {
 public:
-    /// The index of the actor's entity in the AI world.
+    /// Index of the actor's entity in the AI world.
     uint64_t aiIndex = 0;
-    /// The bot's row, which the tables own.
+    /// The bot's row in AIInfos, owned by the tables.
     const PbProtocol::AIInfosData* aIInfosData = nullptr;
 
-    /// The actor's legs on the mesh; none before `ChangeToNavMesh`.
+    /// Moves the actor on the navigation mesh. Null until `ChangeToNavMesh` is called.
     Ref<NavMeshAgent> agent;
-    /// The node that carries the agent: the actor's own root, or a copy of it while the stick moves him.
+    /// The transform that the agent moves: the root of the bot's model. In auto battle, a copy of the player's root,
+    /// because the player is moved by the simulated stick.
     Ref<Transform> agentRoot;
     bool isOnNavMesh = false;
-    /// Whether the actor's tree is not ticked, and his body moves him in place of the agent.
+    /// While set, the tree isn't ticked, and the bot is moved by physics instead of by the agent.
     bool isDisableAILogic = false;
-    /// How he steps aside, in metres a second, and for how many seconds yet.
+    /// Velocity at which the bot steps aside for others, in metres per second.
     Vector3 aside;
+    /// Remaining time for which the bot steps aside, in seconds.
     float asideTime = 0;
 
-    /// The owner and the variables of the tree, on the actor's root from `InitNewBT` on.
+    /// The tree's owner and its variables. `InitNewBT` adds both to the actor's root.
     Ref<TreeOwner> treeOwner;
     Ref<Blackboard> blackBoard;
 
-    /// Puts the actor onto the mesh there, and gives him back to his agent.
+    /// Makes the agent move the actor. If necessary, first places the agent on the navigation mesh near `pos`.
     void ChangeToNavMesh(const Vector3& pos);
-    /// Makes one of four lanes cheap for the actor; -1 draws it.
+    /// Makes the actor prefer one of four lanes, so that bots spread out. -1 picks a random lane.
     void SetNavAreaCost(int32_t nValue);
     bool IsOnOffMeshLink() const { return agent && agent->IsOnOffMeshLink(); }
 
-    /// These two take a tree of `CreationUtility`, and give back the one that is not used.
+    /// Starts the actor's first tree. If `tree` can't be used, returns it to `CreationUtility`.
     void InitNewBT(const PoolObject& tree, AIEntity& aiEntity);
+    /// Replaces the tree, and returns the old one to `CreationUtility`.
     void ChangeNewBT(const PoolObject& tree);
 
     void InternalDestroy() override;

@@ -15,7 +15,7 @@ void AgentLinkMover::Start() {
 void AgentLinkMover::Update() {
     if (!mAgent) return;
     if (!mAgent->IsOnOffMeshLink()) {
-        // Somebody may have put him elsewhere in mid-air.
+        // Something moved the bot off the link in mid-air: let the agent move it again.
         if (std::exchange(mStart, std::nullopt)) mAgent->updatePosition = true;
         return;
     }
@@ -51,7 +51,8 @@ void AgentLinkMover::Land() {
     mStart.reset();
     if (m_Method == OffMeshLinkMoveMethod::Parabola) {
         mAgent->updatePosition = true;
-        // The movement's check for the ground lets a bot think again; it never looks at the player in auto battle.
+        // Pause a bot's tree until `RigibodySystem` resumes it on the ground. Don't pause the local player's tree,
+        // which that system never resumes.
         if (agentComponent && agentComponent->GetEntity()->isAI()) agentComponent->isDisableAILogic = true;
     }
     mAgent->CompleteOffMeshLink();

@@ -9,11 +9,11 @@ class AgentComponent;
 
 enum class OffMeshLinkMoveMethod { Teleport, NormalSpeed, Parabola, Curve };
 
-/// Beside a bot's navigation agent: takes him over the links of the mesh.
+/// Moves a bot across the links of the navigation mesh. Attached to the same object as its navigation agent.
 class AgentLinkMover final : public Component {
 public:
     OffMeshLinkMoveMethod m_Method = OffMeshLinkMoveMethod::Parabola;
-    /// The height of the jump in metres above the straight way, over the time 0 to 1.
+    /// For `OffMeshLinkMoveMethod::Curve`: metres above the straight line, over the elapsed part of the crossing.
     Curve m_Curve;
     Ref<AgentComponent> agentComponent;
 
@@ -22,14 +22,15 @@ protected:
     void Update() override;
 
 private:
-    /// Goes on with the crossing for one frame; true at its end.
+    /// Moves the bot for one frame. Returns whether it has reached the end of the link.
     bool Cross(const Vector3& end);
     bool Fly(const Vector3& end, float height, float duration);
     void Land();
 
     Ref<NavMeshAgent> mAgent;
-    /// Where the crossing that is under way began, and the part of its time that has passed.
+    /// Where the current crossing started; empty if the bot isn't crossing a link.
     std::optional<Vector3> mStart;
+    /// Elapsed part of the crossing, from 0 to 1.
     float mPart = 0;
 };
 

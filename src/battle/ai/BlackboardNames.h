@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-/// The variables that the nodes of a bot's or a summoned actor's tree share.
+/// Names of the blackboard variables that the tree nodes of a bot or summoned actor share.
 namespace Quillory::StringConstant {
 
 inline constexpr std::string_view BBNAME_PLAYER = "PlayerEntity";
@@ -10,11 +10,11 @@ inline constexpr std::string_view BBNAME_AIENTITY = "LogicEntity";
 inline constexpr std::string_view BBNAME_TARGET = "TargetEntity";
 inline constexpr std::string_view BBNAME_FOOTBALL = "FootBallEntity";
 inline constexpr std::string_view BBNAME_FRONTTARGET = "FrontTargetEntity";
-/// The nearest actor of another camp, told five times a second.
+/// The nearest actor of another camp, updated five times a second.
 inline constexpr std::string_view BBNAME_TEMP_ENEMYTARGET = "TempTargetEntity";
 inline constexpr std::string_view BBNAME_TARGET_WEAPON = "TargetWeapomn";
 
-/// No blackboard declares these two variables.
+/// No blackboard declares the next two variables, so setting them has no effect.
 inline constexpr std::string_view BBNAME_RAND_PROPTARGET = "RandomPropTargetEntity";
 inline constexpr std::string_view BBNAME_RAND_ENEMYTARGET = "RandomEnemyTargetEntity";
 

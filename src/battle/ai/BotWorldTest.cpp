@@ -27,7 +27,7 @@ protected:
     const int32_t walker = AddRow(R"({"class": "SeekTarget", "eSeekType": 2})");
 };
 
-TEST_F(BotWorldTest, BotsOfOneStepTakeFourLanes) {
+TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
     for (int lane = 0; lane < 4; ++lane) {
         auto& area = SceneObject::Create("Lane").AddComponent<NavigationArea>();
         area.area = Format("DynamicArea{0}", lane + 1);
@@ -45,7 +45,7 @@ TEST_F(BotWorldTest, BotsOfOneStepTakeFourLanes) {
     ASSERT_TRUE(StepUntil([&] {
         for (int32_t index = 1; index <= 4; ++index) {
             const Vector3 place = PositionOf(*Find(index));
-            // They hug the edge of their lane.
+            // Bots walk along the edge of their lane. The factor puts them clearly inside it.
             if (place.x > 0) lanes.emplace(index, static_cast<int>(std::floor((place.z * 1.1f + 40) / 20)));
         }
         return lanes.size() == 4;
@@ -64,7 +64,7 @@ TEST_F(BotWorldTest, BotsOfOneStepTakeFourLanes) {
     }
 }
 
-TEST_F(BotWorldTest, CrossesALinkInEachWayAndWalksOn) {
+TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
     const int32_t patrol = AddRow(
         R"({"class": "Sequence", "children": [{"class": "SearchGoalV2"}, {"class": "SeekTarget", "eSeekType": 2}]})");
     content.Add("MapInfos/Harbour_areas", "data",
@@ -87,7 +87,7 @@ TEST_F(BotWorldTest, CrossesALinkInEachWayAndWalksOn) {
         ASSERT_TRUE(StepUntil([&] {
             highest = std::max(highest, PositionOf(bot).y);
             if (bot.agentComponent()->IsOnOffMeshLink()) {
-                // His tree would set it back.
+                // On the link, the tree isn't ticked. Otherwise it would reset the navigation type.
                 EXPECT_TRUE(onLink == 0 || MindOf(bot).navigationType == NavigationType::Weapon);
                 MindOf(bot).navigationType = NavigationType::Weapon;
                 onLink += 1.0f / 15;
@@ -99,7 +99,7 @@ TEST_F(BotWorldTest, CrossesALinkInEachWayAndWalksOn) {
     }
 }
 
-TEST_F(BotWorldTest, ThinksOnlyWhenHeMay) {
+TEST_F(BotWorldTest, TreeRunsOnlyIfEnabledAndBotIsAlive) {
     const int32_t forgets = AddRow(R"({"class": "ClearNavTarget"})");
     Open();
     GameEntity& bot = AddBot(1, forgets, 1, {1, 0, 1});
@@ -118,7 +118,7 @@ TEST_F(BotWorldTest, ThinksOnlyWhenHeMay) {
     bot.stateComponent()->RemoveState(State::Dead);
     EXPECT_TRUE(thinks());
 
-    // The next battle's bot gets the same tree and the same model.
+    // In the next battle, a bot gets the same tree and model from the pool.
     Open();
     GameEntity& next = AddBot(1, forgets, 1, {1, 0, 1});
     EXPECT_EQ(next.transformComponent()->GetRoot()->Object().GetComponents<NavMeshAgent>().size(), 1u);
@@ -127,7 +127,7 @@ TEST_F(BotWorldTest, ThinksOnlyWhenHeMay) {
     EXPECT_EQ(MindOf(next).navigationType, NavigationType::None);
 }
 
-TEST_F(BotWorldTest, ThinksAsOftenAtEveryFrameRate) {
+TEST_F(BotWorldTest, TreeTicksEquallyOftenAtEveryFrameRate) {
     const int32_t forgets = AddRow(R"({"class": "ClearNavTarget"})");
     Open();
     const GameEntity& bot = AddBot(1, forgets, 1, {1, 0, 1});
@@ -142,7 +142,7 @@ TEST_F(BotWorldTest, ThinksAsOftenAtEveryFrameRate) {
     }
 }
 
-TEST_F(BotWorldTest, StandsWithoutRowOrTree) {
+TEST_F(BotWorldTest, MissingRowOrTreeIsReported) {
     botRows.infos.Add() = {.tblId = 50, .btroot = 50};
     Open();
     AddBot(1, 49, 1, {1, 0, 1});
@@ -156,7 +156,7 @@ TEST_F(BotWorldTest, StandsWithoutRowOrTree) {
     }
 }
 
-TEST_F(BotWorldTest, RemembersAnAttackerUnlessHisTargetIsNearer) {
+TEST_F(BotWorldTest, BotRemembersAttackerUnlessItsTargetIsNearer) {
     Open();
     const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
     MindOf(bot).target = &AddPuppet(2, 2, {10, 0, 1});
@@ -165,7 +165,7 @@ TEST_F(BotWorldTest, RemembersAnAttackerUnlessHisTargetIsNearer) {
     Hurt(3, 1);
     Hurt(4, 1, 0);
     Hurt(99, 1);
-    Hurt(1, 1);  // By the poison.
+    Hurt(1, 1);  // The poison counts as self-inflicted damage.
     EXPECT_EQ(MindOf(bot).attackIndex, -1);
     Hurt(4, 1);
     EXPECT_EQ(MindOf(bot).attackIndex, 4);
@@ -173,7 +173,7 @@ TEST_F(BotWorldTest, RemembersAnAttackerUnlessHisTargetIsNearer) {
     EXPECT_EQ(BoardOf(bot).Get<GameEntity>("TempTargetEntity"), Find(4));
 }
 
-TEST_F(BotWorldTest, ControlDecidesTheComponents) {
+TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
     actorRows.infos.Add() = {
         .tblId = 9, .actor_type = EActorType_FootBall, .model_path = "Test/Logic", .renderModel_path = "Test/Thing"};
     botRows.infos.Add() = {.tblId = 60};
@@ -207,7 +207,7 @@ TEST_F(BotWorldTest, ControlDecidesTheComponents) {
         SetNewSyncMode(one.newSync);
         ActorInfo record = Record(5, one.actor, 1);
         record.actorBaseData.Make().agentId = one.row;
-        // He comes from the other side, and is told twice.
+        // Another client takes control first. Repeating the last report should change nothing.
         const int64_t other = one.driver == kPlayerId ? kOtherClient : kPlayerId;
         for (const int64_t driver : {other, one.driver, one.driver}) {
             record.agentData.Make() = {.controlId = driver, .controllerIsAI = one.byAI};
@@ -219,7 +219,7 @@ TEST_F(BotWorldTest, ControlDecidesTheComponents) {
     }
 }
 
-TEST_F(BotWorldTest, AParkourRunnerStepsRoundABarrierAndJumpsAtAClosedOne) {
+TEST_F(BotWorldTest, ParkourRunnerDodgesBarrierAndJumpsAtWall) {
     DefineAs(29, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     DefineAs(235, R"({"class": "KeepRunningNode", "durationTime": 100})");
     AddBox({-18.5f, 1, 0}, {0.5f, 2, 1.6f});
@@ -234,7 +234,7 @@ TEST_F(BotWorldTest, AParkourRunnerStepsRoundABarrierAndJumpsAtAClosedOne) {
     EXPECT_NEAR(PositionOf(runner).x, -1.6f, 1.8f);
 }
 
-TEST_F(BotWorldTest, TheStickOfAutoBattleFleesFromANearEnemy) {
+TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     DefineAs(29, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     Open();
     GameEntity& player = SpawnPlayer();
@@ -254,7 +254,7 @@ TEST_F(BotWorldTest, TheStickOfAutoBattleFleesFromANearEnemy) {
     EXPECT_NEAR(AIInputSystem::GetAngle(Vector3::Forward(), Vector3::Right()), -90, 0.01f);
 }
 
-TEST_F(BotWorldTest, TheJobFindsTheNearestEnemyInTheFan) {
+TEST_F(BotWorldTest, JobFindsNearestEnemyInSector) {
     Open();
     AddPuppet(1, 1, {0, 0, 1});
     AddPuppet(2, 2, {0, 0, -2});
@@ -267,7 +267,7 @@ TEST_F(BotWorldTest, TheJobFindsTheNearestEnemyInTheFan) {
     const auto search = [&](float range) {
         helper.FillJobData(battle->world().GetGroup(Matcher::AllOf<ActorDataComponent>()), 0);
         helper.CreateFindEnemyJob(1, Vector3::Forward(), {}, 90, range, AIJobHelperCheckEnemy::SearchType::Enemy);
-        EXPECT_FALSE(helper.GetNeareastEntity()) << "not in the same frame";
+        EXPECT_FALSE(helper.GetNeareastEntity()) << "the result comes in a later tick";
         Step();
         return helper.GetNeareastEntity();
     };
@@ -283,14 +283,16 @@ TEST_F(BotWorldTest, TheJobFindsTheNearestEnemyInTheFan) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("JobCheckEnemy Buffer Overrun!!"));
 }
 
-TEST_F(BotWorldTest, ChoosesPlaces) {
+TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     using namespace AIUtilities;
     AddBox({0, 1, 8}, {4, 2, 0.5f});
     Open();
     GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
     AIInfosData row = botRows.infos[0];
-    EXPECT_LT(Distance(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, false), {0, 0, 5}), 0.01f) << "behind the wall";
-    EXPECT_NEAR(std::abs(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, true).x), 5, 0.01f) << "beside it";
+    EXPECT_LT(Distance(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, false), {0, 0, 5}), 0.01f)
+        << "should take cover behind the wall";
+    EXPECT_NEAR(std::abs(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, true).x), 5, 0.01f)
+        << "should stand beside the wall, with a clear line";
     row.keepDistance = 0;
     EXPECT_EQ(GetNextPostion({0, 0, 10}, {}, row, true), (Vector3{0, 0, 10}));
 

@@ -4,21 +4,22 @@
 
 namespace Quillory {
 
-/// Decides who drives an actor, this client or the network, and gives him the components for that.
+/// Decides whether this client or the network controls an actor, and adds the right components.
 class InitialAIComponent final : public IComponent, public IBattleTurns {
 public:
-    /// The row of AIInfos that plays for a player who hands over in mid-battle, or has none of his own.
+    /// Row of AIInfos for auto battle. If auto battle is on when the player spawns, the actor's own row takes
+    /// precedence.
     static constexpr int32_t kAutoBattleRow = 2;
 
-    /// The id of the player whose client drives the actor.
+    /// Id of the player whose client controls the actor.
     int64_t controlId = 0;
     /// Whether the actor is a player's character.
     bool isRemotePlayer = false;
     bool isControllerAI = false;
 
-    /// Hands the actor over, at each change of control; told the same again, it changes nothing.
+    /// Called when the server reports who controls the actor. Does nothing if that hasn't changed.
     void SetData(int64_t controller, bool bRemotePlayer, bool bControllerIsAI);
-    /// Switches auto battle for the local player; does nothing for anybody else.
+    /// Turns auto battle on or off for the local player. Does nothing for other actors.
     void setAutoBattle(bool isAutoBattle);
 
     void OnAutoBattle(GameEntity&, bool on) override { setAutoBattle(on); }

@@ -15,7 +15,7 @@ bool MoveAreaNode::DrawPoint(Vector3& point) const {
 
 namespace {
 
-/// Marks an area in a scene for whoever makes the map's asset; the game reads only that asset.
+/// Lets map authors mark an area in a scene. The game itself only reads the asset with the `MoveAreasInfo`.
 class MoveArea final : public Component {
 public:
     FIELDS(MoveArea, _size, _areaType, _weight, _moveabelAiList, _camp, _isGoal, _isPublicAllAI)

@@ -6,29 +6,29 @@ namespace Quillory {
 
 enum class AreaType { Normal, SnipeAttack, SnipeGuard, Attack, Guard };
 
-/// A level rectangle to which bots may go.
+/// A horizontal rectangle that bots may walk to.
 struct MoveAreaNode {
     AreaType _areaType = AreaType::Normal;
     Vector3 _size, _pos;
-    /// The area's share when one is drawn.
+    /// Relative probability that bots choose this area.
     int32_t _weight = 0;
-    /// The rows of AIInfos that may use the area, unless all may.
+    /// Ids of the rows in AIInfos whose bots may use the area. Ignored if `_isPublicAllAI` is set.
     std::vector<int32_t> _moveabelAiList;
-    /// The camp that may use the area; 0 for every camp.
+    /// The camp that may use the area; 0 if all camps may.
     int32_t _camp = 0;
     bool _isGoal = false;
     bool _isPublicAllAI = false;
 
     FIELDS(MoveAreaNode, _areaType, _size, _pos, _weight, _moveabelAiList, _camp, _isGoal, _isPublicAllAI)
 
-    /// Draws a point of the navigation mesh in the area. False, and its centre, when it lies off the mesh.
+    /// Picks a random point on the navigation mesh in the area. If there is none, sets `point` to the area's centre and
+    /// returns false.
     bool DrawPoint(Vector3& point) const;
 };
 
-/// The areas of a map; the asset "MapInfos/{scene}_areas".
+/// The areas of a map. Loaded from the asset "MapInfos/{scene}_areas".
 struct MoveAreasInfo {
     std::vector<MoveAreaNode> _infos;
-    /// The sum of the areas' weights.
     int32_t _totalWeight = 0;
 
     FIELDS(MoveAreasInfo, _infos, _totalWeight)

@@ -21,8 +21,9 @@
 
 namespace Quillory {
 
-/// Moves the crowd. The jobs start in the fixed step, run beside the frame and are written back at its end, so that
-/// neither the frame rate nor the speed of threads changes a battle.
+/// Moves the crowd with `FollowJobs`, which start in a fixed step and run in parallel with the rest of the frame. The
+/// results are always applied at the end of the frame, so that slow threads or frames can't change the battle's
+/// outcome.
 class AIAgentsFollowJobSystem final : public CommonSystem<GameEntity>,
                                       public IFixedExecuteSystem,
                                       public ICleanupSystem,
@@ -52,7 +53,7 @@ public:
 private:
     static bool& InFlight() { return PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight; }
 
-    /// A ragdoll or a blow moves it.
+    /// Returns whether the monster is being moved by a ragdoll or a push.
     static bool IsCarried(const GameEntity& monster) {
         const auto* ragdoll = monster.ragdollComponent();
         return (ragdoll && ragdoll->InRagdollSim()) || monster.aiMassAgentComponent()->IsPunchedBack();
@@ -125,7 +126,7 @@ private:
             animator.Play(Pve::MeshAnimRun_1);
     }
 
-    /// In the order of the jobs' agents.
+    /// The monsters that are being moved, in the same order as `mJobs.agents`.
     std::vector<EntityRef> entities;
     FollowJobs mJobs;
     uint64_t nFollowJobStartFrame = 0;

@@ -77,7 +77,7 @@ void AIAnyPathUpdateSystem::Cleanup() {
     if (!std::exchange(bFindPath, false)) return;
     ZivIdarIviduve& finder = ZivIdarIviduve::Get();
     for (size_t i = 0; i < entities.size(); ++i) {
-        // Its pooled model may serve another monster by now.
+        // The monster was destroyed, and its pooled path may already belong to another monster.
         if (!entities[i]) finder.DropFromMultiPath(i);
     }
     finder.CompleteMultiPath();

@@ -10,15 +10,17 @@
 
 namespace Quillory {
 
-/// Leads the crowd to the local player. A pass starts in the fixed step, searches beside the frame and steers at the
-/// frame's end, so that neither the frame rate nor the speed of threads changes a battle.
+/// Guides the crowd to the local player. The path search starts in a fixed step and runs in parallel with the rest of
+/// the frame. The monsters are always steered at the end of the frame, so that slow threads or frames can't change the
+/// battle's outcome.
 class AIAnyPathUpdateSystem final : public CommonSystem<GameEntity>,
                                     public ISetupSystem,
                                     public IFixedExecuteSystem,
                                     public ICleanupSystem,
                                     public ITearDownSystem {
 public:
-    /// Finds the ground below each valid position; a location without one stays.
+    /// Finds the ground below each position whose flag in `ValidFlags` is set. If there is none, the element of
+    /// `Locations` stays unchanged.
     struct FindLocationJob {
         std::span<CrowdLocation> Locations;
         std::span<const Vector3> Positions;
@@ -35,23 +37,24 @@ public:
     void Cleanup() override;
     void TearDown() override;
 
-    /// These two search at once, to where the last pass found the player.
+    /// Immediately finds a path to the player's last known location. Returns false if there is none.
     bool SetDestination(AIBoidsPath& path, const CrowdLocation& start) const;
+    /// Like `SetDestination`, but for many monsters.
     void SetDestinationBatch(std::span<const CrowdLocation> starts, std::span<const Ref<AIBoidsPath>> paths) const;
 
 private:
     void StartFindPathLoop(const Vector3& playerPos);
-    /// The start of the monster's search; none when it needs no new path.
+    /// Returns where the search for the monster's path starts, or an invalid location if it needs no new path.
     CrowdLocation Prepare(const GameEntity& monster) const;
     bool FallsStraight(const GameEntity& monster) const;
     void SteerAll();
 
     PauseFlag bGamePause;
-    /// Whether a search is under way.
+    /// Whether a search is in progress.
     bool bFindPath = false;
     Vector3 mPlayerPos;
     CrowdLocation m_kPlayerLocation;
-    // One slot a monster of the pass.
+    // One element per monster in the current search.
     std::vector<EntityRef> entities;
     std::vector<CrowdLocation> locations;
     std::vector<Ref<AIBoidsPath>> m_kAgentPathCache;

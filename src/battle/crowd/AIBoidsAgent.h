@@ -10,20 +10,21 @@ namespace Quillory {
 
 class GameEntity;
 
-/// What the steering of a flock knows of one agent. Its vectors are the world's x and z.
+/// Copy of an agent's data for `BoidsJob`. Vectors contain the world's x and z.
 struct AIBoidsAgentJobData {
     int32_t Index = 0;
     Vector2 Position;
     float MaxForce = 1, MaxSpeed = 0.1f, Radius = 0.5f;
-    /// The group whose agents keep apart.
+    /// Agents with the same number keep their distance from each other.
     int32_t SeperationGroup = 0;
     Vector2 Velocity, Destination;
     bool Pushable = true, Paused = true;
-    /// The group whose agents go together.
+    /// Agents with the same number stay together.
     int32_t FlockingGroup = 0;
 
-    /// How far the agent looks for whom to keep apart from, and for whom to go with.
+    /// Distance within which the agent keeps away from others, in metres.
     float Separation() const { return Radius * 2.3f; }
+    /// Distance within which other members of the flock influence the agent, in metres.
     float Cohesion() const { return Radius * 10; }
     float ForceDivSpeed() const { return MaxSpeed > 0 ? MaxForce / MaxSpeed : 0; }
 
@@ -37,7 +38,7 @@ struct AIBoidsAgentJobData {
     bool CanMove() const { return !Paused; }
 };
 
-/// On the logic model of a monster that moves in a flock. Its vectors are the world's x and z.
+/// Moves a monster as part of a flock. Attached to the monster's logic model. Vectors contain the world's x and z.
 class AIBoidsAgent final : public Component {
 public:
     float StopingDistance = 0.5f;
@@ -57,17 +58,18 @@ public:
     void SetSpeedForce(float speed, float force);
     void SetRadius(float radius) { Radius = radius; }
     bool CanDistinguish(const AIBoidsAgent& other) const { return &other != this && Pushable; }
-    /// The agent's share of an overlap.
+    /// Returns the fraction of an overlap by which this agent moves back.
     float GetDistinguishWeigth(const AIBoidsAgent&) const { return 0.5f; }
-    /// Whether the other lies within 135 degrees of the agent's heading.
+    /// Returns whether the other agent is within 135 degrees of this agent's direction of movement.
     bool IsInFront(const AIBoidsAgent& other) const;
 
     bool CanMove() const { return !_Paused; }
     void Stop();
     void Resume() { _Paused = false; }
-    /// Sends the agent to the mesh near that point; false without one.
+    /// Sends the agent to the position on the navigation mesh that is nearest to `point`. Returns false if there is
+    /// none within 2 m.
     bool SetDestination(const Vector3& point);
-    /// Moves the agent, only by a short way and on the mesh.
+    /// Moves the agent along the navigation mesh. Ignores offsets of 20 cm or more.
     void OffsetPosition(Vector2 offset);
     void ApplyImpulse(const GameEntity& entity, Vector2 impulse);
 

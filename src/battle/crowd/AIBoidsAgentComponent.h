@@ -9,19 +9,20 @@ namespace Quillory {
 class AIBoidsAgent;
 class AIBoidsPath;
 
-/// On an actor that moves with a flock.
+/// Attached to an actor that moves as part of a flock.
 class AIBoidsAgentComponent final : public IComponent {
 public:
     Ref<AIBoidsAgent> boidsAgent;
     Ref<AIBoidsPath> agentPath;
-    /// For an actor with a mind: his row, and his entity in the world of the bots, which goes with him.
+    /// The actor's row in AIInfos. Null if the actor has no entity in the AI world.
     const PbProtocol::AIInfosData* aIInfosData = nullptr;
+    /// Index of the actor's entity in the AI world, which is destroyed with this component.
     uint64_t aiIndex = 0;
     bool isDisableAILogic = false;
 
-    /// Finds agent and path on the logic model.
+    /// Looks up `boidsAgent` and `agentPath` on the entity's logic model.
     void InitAgentComponent(GameEntity& entity);
-    /// Where the agent goes, in x and z.
+    /// Returns the agent's destination as world x and z.
     Vector2 Destination() const;
 
     void InternalDestroy() override;

@@ -9,25 +9,25 @@
 
 namespace Quillory {
 
-/// The answer of a search.
+/// The result of a path search.
 struct CrowdPath {
     enum Outcome {
-        /// The start is no location: the caller's path stays as it is.
+        /// The start was invalid, so no search took place. The caller keeps its previous path.
         Skipped,
         Found,
         Failed,
     };
 
     Outcome outcome = Skipped;
-    /// Without the start, up to the goal.
+    /// Corners after the start, up to and including the goal.
     std::vector<Vector3> corners;
 };
 
-/// Beside the agent of a monster: the corners on its way.
+/// The path of a monster: a list of corners. Attached to the same object as the monster's agent.
 class AIBoidsPath final : public Component {
 public:
     Vector3 Destination;
-    /// The game time of the last search, in seconds.
+    /// Game time of the last search, in seconds.
     double LastFindPathTime = 0;
     std::vector<Vector3> Points;
     std::vector<CrowdLocation> Stops;
@@ -35,22 +35,21 @@ public:
 
     bool Finished() const { return CurrentPointIndex >= Points.size(); }
     const Vector3& GetCurrentPos() const { return Finished() ? Destination : Points[CurrentPointIndex]; }
-    /// Goes on to the next corner, if the current one is nearer than `reach`.
+    /// If the current corner is closer than `reach`, moves on to the next one and returns true.
     bool Advance(const Vector3& agentPos, float reach);
 
-    /// Begins anew for each monster that gets the pooled model.
+    /// Resets the path for the next monster that uses this pooled model.
     void OnInit();
     void Clear();
-    /// Makes the point the path's destination and only corner.
+    /// Replaces the path with a single corner, which is also the destination.
     void HeadStraightFor(const Vector3& point);
     void InitFromWayPoints(std::span<const Vector3> corners);
     void InitFromWayPoints(std::span<const NavLocation> corners);
-    /// Takes over a path; does nothing for one that was not found.
+    /// Copies the corners of a path. Does nothing if the search failed.
     void InitFromGraphPath(const CrowdPath& path);
-    /// Takes over a path; one of more than 255 corners is refused.
+    /// Copies the corners of a path. Rejects a path with more than 255 corners.
     void InitFromNavPath(const NavPath& path);
 
-    /// Draws the path into `DebugDraw`, for developers.
     void Draw() const;
 };
 

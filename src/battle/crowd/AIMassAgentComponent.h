@@ -9,14 +9,14 @@ namespace Quillory {
 enum class MassActionState { NONE = 0, START = 1, UPDATE = 2, END = 3 };
 enum class MassActionType { NONE = 0, HIT_EFFECT = 1, DEAD = 2 };
 
-/// On a monster that moves with the crowd.
+/// Attached to a monster that moves with the crowd.
 class AIMassAgentComponent final : public IComponent {
 public:
-    /// The index of the monster's entity in the world of the bots.
+    /// Index of the monster's entity in the AI world.
     uint64_t aiIndex = 0;
     bool isDisableAILogic = false;
 
-    /// How far the flinch or death has come that the monster plays without an action.
+    /// Progress of `massActionType`, the hit reaction or death that `PVE2MassActionSystem` is playing.
     MassActionState massActionState = MassActionState::NONE;
     MassActionType massActionType = MassActionType::NONE;
     bool EnablePunckBack = false;
@@ -24,18 +24,18 @@ public:
     float MassActionElapsedTime = 0;
     int32_t FresnelActionCurentFrame = 0;
 
-    /// Finds agent and path on the logic model.
+    /// Looks up the agent and the path on the entity's logic model.
     void InitAgentComponent(GameEntity& entity);
-    /// The monster's agent and path; none where the model lacks them.
+    /// `massAgent` and `agentPath` return null if the model lacks the component.
     MassAgent* massAgent() const { return _aiMassAgent.Get(); }
     AIBoidsPath* agentPath() const { return _aiAgentPath.Get(); }
 
-    /// Lets the monster run at a middle distance from the player, and else walk.
+    /// Makes the monster run at a medium distance from the player, and walk otherwise.
     void UpdateSpeed(const Vector3& playerPos);
-    /// Switches the monster's logic off; it stands until its speed is next updated.
+    /// Disables the monster's AI, and stops the monster until the next `UpdateSpeed`.
     void Halt();
     bool IsPunchedBack() const { return massActionState != MassActionState::NONE && EnablePunckBack; }
-    /// Makes the point the only one of the monster's path and its destination, if it has a path.
+    /// Replaces the monster's path with a straight line to the position.
     void HeadStraightFor(const Vector3& position);
 
     void InternalDestroy() override;

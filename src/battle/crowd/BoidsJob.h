@@ -6,12 +6,12 @@
 
 namespace Quillory {
 
-/// The steering of a flock: every agent looks at all others, and only its own impulse is written.
+/// Calculates the steering of flocks. Each agent reads all others, but only writes its own impulse.
 struct BoidsJob {
     float SeperationWeight = 0.3f, AlignmentWeight = 0, CohesionWeight = 0.05f, AvoidanceWeight = 0.5f;
-    /// Whether those who stand make way too.
+    /// Whether standing agents are pushed aside, too.
     bool PushStanding = false;
-    /// Whether one who is hemmed in goes on, as long as he touches nobody.
+    /// Whether an agent that can't get past others keeps going until it touches one.
     bool TightFormation = true;
     float DeltaTime = 0;
     std::span<const AIBoidsAgentJobData> Agents;

@@ -8,14 +8,14 @@
 
 namespace Quillory {
 
-// Other ways to move monsters. No battle runs them: who wants one calls it in each fixed step.
+// Alternative ways to move monsters. No battle uses them; to try one, call its `FixedExecute` in each fixed step.
 
-/// Steers the flocks, pushes overlapping agents apart and stops those who have arrived.
+/// Steers flocks, pushes overlapping agents apart, and stops agents that have arrived.
 class AIBoidsJobSystem final : public ISystem, public IFixedExecuteSystem {
 public:
-    /// The steering. Its weights and switches may be changed.
+    /// Calculates the steering. Its weights and flags may be changed.
     BoidsJob job;
-    /// Whether the system moves the agents; else it only stops those who have arrived.
+    /// Whether to move the agents. If false, the system only stops those that have arrived.
     bool ChangeTransform = true;
 
     void FixedExecute() override;
@@ -28,19 +28,19 @@ private:
     std::vector<Vector2> mImpulses;
 };
 
-/// Sends each agent of a flock to the nearest role.
+/// Sends each agent of a flock to the nearest player character.
 class AIBoidsFollowSystem final : public ISystem, public IFixedExecuteSystem {
 public:
     void FixedExecute() override;
 };
 
-/// Sends each agent of a flock to the end of its path.
+/// Sends each agent of a flock straight to the end of its path.
 class AIDirectPathSystem final : public ISystem, public IFixedExecuteSystem {
 public:
     void FixedExecute() override;
 };
 
-/// Sends each monster of the crowd straight to the nearest role.
+/// Sends each monster of the crowd straight to the nearest player character.
 class AIAgentsTargetSystem final : public ISystem, public IFixedExecuteSystem {
 public:
     void FixedExecute() override;

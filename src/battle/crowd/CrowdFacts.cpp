@@ -67,7 +67,7 @@ AIBoidsPath* Crowd::PathOf(const GameEntity& monster) {
 }
 
 void Crowd::Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner) {
-    // The last corner is the player's place: it stops beside him, where he can hit it.
+    // The last corner is the player's position: stop right next to it, close enough to hit.
     const bool isLast = path.CurrentPointIndex + 1 >= path.Points.size();
     agent.StopDistance = isLast ? agent.Radius + StopDistanceError : stopAtCorner;
     agent.SetDestination(path.GetCurrentPos());

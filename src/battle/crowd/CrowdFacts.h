@@ -13,12 +13,12 @@ class AIBoidsPath;
 class MassAgent;
 class WorldModule;
 
-/// What the systems of the crowd share.
+/// Helpers for the systems that move the crowd.
 namespace Crowd {
 
-/// Where a monster waits until its group shows it.
+/// Where monsters wait, out of sight, until their group appears.
 inline constexpr Vector3 kParked{AssetPool::OutScreenPosition.x, 0, 0};
-/// Metres within which a corner counts as reached, and from which the player counts as moved.
+/// Tolerance in metres for reaching a corner, and for noticing that the player has moved.
 inline constexpr float StopDistanceError = 0.1f;
 
 inline bool IsParked(const Vector3& position, float within = 0.001f) {
@@ -26,20 +26,22 @@ inline bool IsParked(const Vector3& position, float within = 0.001f) {
 }
 
 WorldModule& World();
-/// Whether the main switch of the bots is on.
+/// Returns whether bots are enabled.
 bool IsAISwitchOn();
-/// The local player, if he has a place.
+/// Returns the local player. Null if there is none, or if it has no transform.
 GameEntity* PlacedPlayer();
-/// The nearest of the roles that are no monsters; none when all are 9999 m away.
+/// Returns the nearest character that isn't a monster. Null if there is none within 9999 m.
 const GameEntity* NearestRole(const Vector3& from);
-/// The forward of the scene's main camera.
+/// Returns the direction in which the scene's main camera looks.
 Vector3 CameraForward();
-/// The position at the height of that ground below it which is nearest to the player's.
+/// Returns `position`, moved to the ground below. If there are several floors, uses the one closest to the player's
+/// height.
 Vector3 OnGroundNear(const Vector3& playerPos, Vector3 position);
 
 MassAgent* AgentOf(const GameEntity& monster);
 AIBoidsPath* PathOf(const GameEntity& monster);
-/// Sends the agent to the path's current corner, or after the last up to the player.
+/// Sends the agent to the path's current corner, and makes it stop `stopAtCorner` metres before that. At the last
+/// corner, the agent stops right next to the player.
 void Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner);
 
 }  // namespace Crowd

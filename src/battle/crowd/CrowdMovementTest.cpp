@@ -21,7 +21,7 @@ protected:
         return places;
     }
 
-    /// Where so many monsters are after so many steps of the chase, each of so many frames.
+    /// Returns the monsters' positions after a chase of `steps` steps, each with `frames` frames.
     std::vector<Vector3> Chase(int monsters, int steps, int frames) {
         EnterHall();
         for (int i = 0; i < monsters; ++i) CrowdHall::AddMonster(CrowdHall::StartOf(i) - Vector3{0, 0, 16});
@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(CrowdMovementTest, ThreeHundredGoAroundTheWallsToAMovingPlayerAndKeepApart) {
+TEST_F(CrowdMovementTest, CrowdReachesMovingPlayerAroundWallsAndKeepsApart) {
     Jobs::UseThreads(true);
     EnterHall();
     for (int i = 0; i < 300; ++i) CrowdHall::AddMonster(CrowdHall::StartOf(i));
@@ -49,12 +49,12 @@ TEST_F(CrowdMovementTest, ThreeHundredGoAroundTheWallsToAMovingPlayerAndKeepApar
         const auto isSqueezed = [&](const Vector3& one) {
             return std::ranges::count_if(places, [&](const Vector3& other) { return Distance(one, other) < 0.4f; }) > 1;
         };
-        EXPECT_LT(std::ranges::count_if(places, isSqueezed), 15) << "at the wall's ends";
+        EXPECT_LT(std::ranges::count_if(places, isSqueezed), 15) << "only monsters at the ends of walls may be crowded";
     }
     for (const GameEntity* monster : Monsters())
         ASSERT_LT(Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(*monster)), 0.7f);
 
-    // The battle is left while both search and chain run.
+    // End the battle while the path search and the follow jobs are still running.
     MovePlayer({-20, 0, 20});
     battle->world().FixedExecuteSystems();
     ASSERT_TRUE(PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight);
@@ -63,7 +63,7 @@ TEST_F(CrowdMovementTest, ThreeHundredGoAroundTheWallsToAMovingPlayerAndKeepApar
     EXPECT_FALSE(PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight);
 }
 
-TEST_F(CrowdMovementTest, NeitherThreadsNorTheFrameRateChangeTheResult) {
+TEST_F(CrowdMovementTest, ThreadsAndFrameRateDontChangeResult) {
     Time::SetFixedDeltaTime(1.0f / 16);
     const std::vector<Vector3> alone = Chase(80, 45, 1);
     EXPECT_GT(Distance(alone[20], CrowdHall::StartOf(20) - Vector3{0, 0, 16}), 3);
@@ -73,7 +73,7 @@ TEST_F(CrowdMovementTest, NeitherThreadsNorTheFrameRateChangeTheResult) {
     EXPECT_EQ(Chase(80, 45, 4), alone);
 }
 
-TEST_F(CrowdMovementTest, OneWalksFarOffRunsNearerAndNeverTurnsBack) {
+TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
     EnterHall();
     const GameEntity& monster = CrowdHall::AddMonster({25, 0, 25});
     float longest = 0;
@@ -92,7 +92,7 @@ TEST_F(CrowdMovementTest, OneWalksFarOffRunsNearerAndNeverTurnsBack) {
     EXPECT_NEAR(longest * 15, 4.5f, 0.02f);
 }
 
-TEST_F(CrowdMovementTest, AMonsterThatIsReusedInMidStepGetsNothingOfTheOldOne) {
+TEST_F(CrowdMovementTest, ReusedModelIgnoresResultsOfOldMonster) {
     EnterHall();
     GameEntity& old = CrowdHall::AddMonster({0, 0, 12});
     const MassAgent* model = Crowd::AgentOf(old);
@@ -108,7 +108,7 @@ TEST_F(CrowdMovementTest, AMonsterThatIsReusedInMidStepGetsNothingOfTheOldOne) {
     EXPECT_TRUE(Crowd::PathOf(next)->Points.empty());
 }
 
-TEST_F(CrowdMovementTest, TheParkedAndThePunchedStayAndAPlayerOffTheMeshChangesNoPath) {
+TEST_F(CrowdMovementTest, ParkedAndPushedMonstersStayAndPathsSurvivePlayerOffMesh) {
     EnterHall();
     const GameEntity& parked = CrowdHall::AddMonster(Crowd::kParked);
     const GameEntity& punched = CrowdHall::AddMonster({5, 0, 0});
@@ -127,7 +127,7 @@ TEST_F(CrowdMovementTest, TheParkedAndThePunchedStayAndAPlayerOffTheMeshChangesN
     EXPECT_EQ(Crowd::PathOf(walker)->Destination, (Vector3{0, 0, -2}));
 }
 
-TEST_F(CrowdMovementTest, ASteadyStepOfSteeringTakesNoMemory) {
+TEST_F(CrowdMovementTest, SteeringDoesNotAllocateInSteadyState) {
     Chase(60, 30, 1);
     std::vector<ISystem*> steering;
     for (const auto& system : battle->world().context().systems().GetAllSystems()) {
@@ -146,7 +146,7 @@ TEST_F(CrowdMovementTest, ASteadyStepOfSteeringTakesNoMemory) {
     EXPECT_NE(Places(), before);
 }
 
-TEST_F(CrowdMovementTest, TheModelOfTheFiveHundredAndFirstWaitsForAFreeSlot) {
+TEST_F(CrowdMovementTest, OnlyFiveHundredModelsFollowTheirMonsters) {
     EnterHall();
     for (int i = 0; i < 500; ++i) CrowdHall::AddMonster(Crowd::kParked);
     const GameEntity& late = CrowdHall::AddMonster({10, 0, 20});
@@ -159,7 +159,7 @@ TEST_F(CrowdMovementTest, TheModelOfTheFiveHundredAndFirstWaitsForAFreeSlot) {
 
 using CrowdJobsTest = GameTest;
 
-TEST_F(CrowdJobsTest, AnAgentGoesAroundItsNeighbourOnlyAwayFromThePlayer) {
+TEST_F(CrowdJobsTest, AgentAvoidsNeighbourOnlyAwayFromPlayer) {
     const auto stepOf = [](float fromPlayer, bool avoids, bool neighbourDead, float goal = 10) {
         FollowJobs jobs;
         jobs.deltaTime = 0.125f;
@@ -172,14 +172,15 @@ TEST_F(CrowdJobsTest, AnAgentGoesAroundItsNeighbourOnlyAwayFromThePlayer) {
         return jobs.agents[0].position;
     };
     const Vector3 straight{0, 0, 0.25f};
-    EXPECT_EQ(stepOf(2.1f, true, false), (Vector3{0.125f, 0, 0.216506f})) << "along the tangent, at 30 degrees";
+    EXPECT_EQ(stepOf(2.1f, true, false), (Vector3{0.125f, 0, 0.216506f}))
+        << "should pass the neighbour along the tangent, at 30 degrees";
     EXPECT_EQ(stepOf(1.9f, true, false), straight);
     EXPECT_EQ(stepOf(2.1f, false, false), straight);
     EXPECT_EQ(stepOf(2.1f, true, true), straight);
     EXPECT_EQ(stepOf(9, true, false, 0.1f), (Vector3{0, 0, 0.1f}));
 }
 
-TEST_F(CrowdJobsTest, EachPathGetsItsOwnResultAndWithoutAMeshThereIsNone) {
+TEST_F(CrowdJobsTest, EachPathGetsOwnResultAndMissingMeshIsReported) {
     ZivIdarIviduve::Get().Init();
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("No NavMesh Found")));
     EXPECT_FALSE(ZivIdarIviduve::Get().FindLocationWithinRange({}, 5));
@@ -204,8 +205,8 @@ TEST_F(CrowdJobsTest, EachPathGetsItsOwnResultAndWithoutAMeshThereIsNone) {
     EXPECT_EQ(paths[0]->Points, finder.FindPath(starts[0], goal).corners);
     ASSERT_GT(paths[0]->Points.size(), 1u);
     EXPECT_TRUE(Maze::Open(starts[0].position, paths[0]->Points.front()));
-    EXPECT_TRUE(paths[1]->Points.empty()) << "on an island";
-    EXPECT_EQ(paths[2]->Points.size(), 1u) << "off the mesh";
+    EXPECT_TRUE(paths[1]->Points.empty()) << "should find no path from an island";
+    EXPECT_EQ(paths[2]->Points.size(), 1u) << "should keep its path if it starts off the mesh";
     EXPECT_TRUE(finder.FindLocationWithinRange(finder.GetRandomPointOnNavMesh(), 0.01f));
 }
 

@@ -15,7 +15,7 @@ namespace Quillory {
 
 namespace {
 
-/// Towards zero, so cell 0 is twice as wide as the others.
+/// Rounds towards zero, so cell 0 is twice as wide as the others.
 int32_t CellOf(float coordinate) {
     constexpr double kFarthest = 1e9;
     return ToInt(std::clamp<double>(coordinate / FollowJobs::SpatialPartitioningCellRadius, -kFarthest, kFarthest));
@@ -33,7 +33,7 @@ Vector3 UnitOrZero(const Vector3& way) {
     return way.SquaredLength() > FLT_MIN ? way / way.Length() : Vector3();
 }
 
-/// Nearly all stand on the mesh already, and a small search is far cheaper than a wide one.
+/// Tolerance in metres for a quick first search: nearly all agents are on the mesh already.
 constexpr float kOnMesh = 0.001f;
 
 NavLocation MapOnto(const NavMesh& mesh, const Vector3& position, const Vector3& box) {
@@ -80,7 +80,7 @@ size_t FollowJobs::BucketOf(uint32_t cellHash) const {
     return (cellHash >> 12) & (mBuckets.size() - 2);
 }
 
-/// A counting sort, on one thread: it costs less than handing it out would.
+/// Sorts the agents into buckets. Uses a single thread, because splitting up the work would cost more than it saves.
 void FollowJobs::SpatialPartitioningJob(size_t, size_t) {
     mBuckets.assign(std::bit_ceil(agents.size() * 2) + 1, 0);
     mNeighbours.resize(agents.size());

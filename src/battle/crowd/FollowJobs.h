@@ -13,24 +13,26 @@ namespace Quillory {
 class NavMesh;
 class Sonar;
 
-/// One step of the whole crowd, as a chain of jobs over copies of its agents: onto the mesh, into cells, around each
-/// other, forward. Each job writes only the slots of its range. Nobody touches anything here between `Schedule` and
-/// `Complete`; the buffers serve step after step.
+/// Moves the whole crowd by one step. A chain of jobs puts copies of the agents on the navigation mesh, sorts them into
+/// cells, steers them around each other and moves them. Each job only writes to its own range of agents. Don't access
+/// any member between `Schedule` and `Complete`. Reuse the object, because it keeps its buffers.
 class FollowJobs {
 public:
-    /// How far an agent looks, in metres; and what it does not see, in degrees to each side of straight behind.
+    /// Agents avoid others within `SonarRadius` metres. To do so, they never turn back: directions within
+    /// `SonarCutBackVisionAngle` degrees of straight behind are blocked.
     static constexpr float SonarRadius = 1.5f, SonarCutBackVisionAngle = 90;
     static constexpr float SpatialPartitioningCellRadius = 1.5f;
     static constexpr float NavMeshQueryRadius = 2;
 
     struct Agent {
         MassAgentData data;
-        /// Where the agent is and how it moves and faces. These three are also the result.
+        /// The agent's pose and velocity, which the jobs update.
         Vector3 position, velocity;
         Quaternion rotation;
         bool dead = false;
-        /// The velocity that the agent wants, and where it ends on the graph.
+        /// Velocity towards which the agent accelerates.
         Vector3 impulse;
+        /// Location of the agent on `graph` after the step.
         CrowdLocation location;
     };
 
@@ -40,9 +42,9 @@ public:
     Vector3 playerPos;
     float deltaTime = 0;
     bool avoids = true;
-    /// Metres from the player within which nobody avoids others.
+    /// Distance from the player, in metres, within which agents don't avoid each other.
     float CheckAvoidDistance = 2;
-    /// Whether one who is hemmed in goes on, as long as he touches nobody.
+    /// Whether an agent that can't get past others keeps going until it touches one.
     bool TightFormation = true;
 
     ~FollowJobs() { Complete(); }
@@ -51,7 +53,7 @@ public:
     void Complete() { std::exchange(mLast, {}).Complete(); }
 
 private:
-    /// An agent in a cell; those of a bucket lie side by side.
+    /// An agent in a cell. Cells are hashed into buckets, whose agents are adjacent in `mNeighbours`.
     struct Neighbour {
         Vector3 position;
         float radius;
@@ -66,13 +68,13 @@ private:
     void TransformJob(size_t from, size_t to);
 
     Vector3 GetAvoid(size_t slot, const Vector3& wish) const;
-    /// Adds an agent's neighbours to its sonar. True when one of them touches it at its next step.
+    /// Adds an agent's neighbours to its sonar. Returns whether one of them would touch the agent at `next`.
     bool AddNeighbours(size_t slot, const Vector3& next, Sonar& sonar) const;
     void Move(Agent& agent) const;
     size_t BucketOf(uint32_t cellHash) const;
 
     std::vector<Neighbour> mNeighbours;
-    /// Where each bucket begins in `mNeighbours`, and where the last ends.
+    /// Start of each bucket in `mNeighbours`, followed by the end of the last one.
     std::vector<uint32_t> mBuckets;
     JobHandle mLast;
 };

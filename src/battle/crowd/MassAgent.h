@@ -9,24 +9,24 @@
 
 namespace Quillory {
 
-/// On the logic model of a monster of the crowd: where and how it walks. The follow jobs move it.
+/// Destination and movement settings of a monster in the crowd. Attached to its logic model, which `FollowJobs` moves.
 class MassAgent final : public Component {
 public:
     Vector3 Destination;
-    /// Metres a second, and the parts of a turn made in a second.
+    /// `Speed` is in metres per second, `TurnSpeed` is an interpolation factor per second.
     float Speed = 1, TurnSpeed = 10;
     float Radius = 0.5f, Height = 0.5f;
     float StopDistance = 0.2f;
     Vector3 Velocity;
     bool Avoid = true;
-    /// The damage of a touch, and the seconds between two.
+    /// Touching the player deals `damage`, at most once every `damageInterval` seconds.
     float damage = 0, damageInterval = 0;
     float lastDamageTime = 0;
     CrowdLocation Location;
 
     FIELDS(MassAgent, Speed, TurnSpeed, Radius, Height, StopDistance, Avoid, damage, damageInterval)
 
-    /// Begins anew for each monster that gets the pooled model.
+    /// Resets the agent for the next monster that uses this pooled model.
     void OnInit(float speed);
 
     const Vector3& Position() const;

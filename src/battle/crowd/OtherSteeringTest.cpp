@@ -41,7 +41,7 @@ protected:
     }
 };
 
-TEST_F(OtherSteeringTest, AFlockComesToTheNearestRoleKeepsApartAndStops) {
+TEST_F(OtherSteeringTest, FlockReachesNearestPlayerKeepsApartAndStops) {
     battle->localPlayer->AddComponent(IndexOf<TagRoleTypeComponent>);
     MovePlayer({-22, 0, -22});
     GameEntity* flock[] = {&AddBoid({-22, 0, -12}), &AddBoid({-21.7f, 0, -12}), &AddBoid({-22, 0, -10})};
@@ -67,7 +67,7 @@ TEST_F(OtherSteeringTest, AFlockComesToTheNearestRoleKeepsApartAndStops) {
     EXPECT_EQ(Crowd::AgentOf(*flock[1])->Destination, (Vector3{-22, 0, -22}));
 }
 
-TEST_F(OtherSteeringTest, OneSearchAMonsterLeadsAroundTheWall) {
+TEST_F(OtherSteeringTest, ImmediateSearchLeadsAroundWall) {
     const GameEntity& monster = CrowdHall::AddMonster(Navigation::Locate({1, 0, 14}).position);
     AINavPathSystem paths;
     paths.SetUp();
@@ -80,7 +80,7 @@ TEST_F(OtherSteeringTest, OneSearchAMonsterLeadsAroundTheWall) {
     ExpectWayAroundTheWall(*Crowd::PathOf(monster));
 }
 
-TEST_F(OtherSteeringTest, SearchesInJobsWaitForASlotShareTheCacheAndGiveUpAtLast) {
+TEST_F(OtherSteeringTest, SearchesInJobsQueueShareCacheAndGiveUpEventually) {
     const GameEntity& first = CrowdHall::AddMonster({1.4f, 0, 14.9f});
     const GameEntity& second = CrowdHall::AddMonster({1.9f, 0, 14.1f});
     AINavPathJobSystem paths;
@@ -104,7 +104,7 @@ TEST_F(OtherSteeringTest, SearchesInJobsWaitForASlotShareTheCacheAndGiveUpAtLast
     paths.TearDown();
 }
 
-TEST(PathUtilsTest, ThePulledStringIsAsLongAsTheLibrarys) {
+TEST(PathUtilsTest, PulledStringIsAsShortAsLibraryPath) {
     Maze maze(24);
     maze.data.Weld();
     const auto mesh = std::make_shared<const NavMesh>(maze.data);

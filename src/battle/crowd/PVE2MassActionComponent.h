@@ -6,16 +6,16 @@
 
 namespace Quillory {
 
-/// The monsters of the crowd that flinch or die without an action of their own; on the scene entity. How far each has
-/// come stands in its `AIMassAgentComponent`.
+/// Monsters of the crowd that are flinching or dying. Instead of running an action for each, `PVE2MassActionSystem`
+/// animates them, and stores their progress in `AIMassAgentComponent`. Attached to the scene entity.
 class PVE2MassActionComponent final : public IComponent {
 public:
-    /// A monster is in one of them at most. One that is destroyed is dropped by the next step.
+    /// A monster is in at most one of these lists. Destroyed monsters are removed in the next fixed step.
     std::vector<EntityRef> HitEffectMonsterList, DeadActionMonsterList;
 
-    /// Lets the monster flinch; does nothing while it flinches or dies.
+    /// Makes the monster flinch. Does nothing if it is already flinching or dying.
     void AddHitEffectMonster(GameEntity& monster, bool enablePunchBack);
-    /// Lets the monster die, which cuts its flinch short.
+    /// Makes the monster die, and stop flinching.
     void AddDeadActionMonster(GameEntity& monster);
     void RemoveHitEffectMonster(const GameEntity& monster);
     void RemoveDeadActionMonster(const GameEntity& monster);

@@ -14,7 +14,7 @@
 
 namespace Quillory {
 
-/// Lets the monsters of the crowd flash and slide backwards, and then walk on or die.
+/// Makes monsters of the crowd flash and slide back when they are hit. Then they walk on or die.
 class PVE2MassActionSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PVE2MassActionSystem() : CommonSystem(Matcher::AllOf<PVE2MassActionComponent>()) {}
@@ -74,7 +74,7 @@ private:
         Push(monster, agent);
     }
 
-    /// From where it stands now, so it slows down towards the end.
+    /// Interpolates from the monster's current position, so that the monster slows down towards the end.
     static void Push(const GameEntity& monster, const AIMassAgentComponent& agent) {
         auto* place = monster.transformComponent();
         if (!place) return;

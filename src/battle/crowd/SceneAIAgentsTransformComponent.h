@@ -6,15 +6,16 @@
 
 namespace Quillory {
 
-/// Lets the models of the crowd follow their logic, which moves in steps; on the scene entity.
+/// Moves the visible models of the crowd smoothly; the logic models only move in fixed steps. Attached to the scene
+/// entity.
 class SceneAIAgentsTransformComponent final : public IComponent {
 public:
-    /// The most models that follow. Those of further monsters stay where they are.
+    /// Maximum number of visible models that are moved. Any others stay where they are.
     static constexpr size_t MAX_CACHE_SIZE = 500;
 
     void OnEntityAdded(GameEntity& entity);
     void OnEntityRemoved(const GameEntity& entity);
-    /// Moves the models, once a frame.
+    /// Moves the models. Call this once per frame.
     void UpdateTransformJobs();
 
 private:

@@ -9,17 +9,18 @@
 
 namespace Quillory {
 
-/// Searches the paths of many monsters to one goal, beside the game. It keeps its buffers from search to search.
+/// Searches for paths from many monsters to the same goal, in jobs. Reuses its buffers.
 class NavMeshGraphMultiPathFinder {
 public:
     ~NavMeshGraphMultiPathFinder() { Abort(); }
 
-    /// Path i gets the way from start i; one whose start is no location stays as it is.
+    /// Starts searching for a path from each valid element of `starts`. `CreateResult` stores it in the element of
+    /// `paths` with the same index.
     void Schedule(const CrowdGraph& graph, std::span<const CrowdLocation> starts, const CrowdLocation& goal,
                   std::span<const Ref<AIBoidsPath>> paths);
-    /// Waits for the search and appends its corners to the paths; a path that was not found is cleared.
+    /// Waits for the search, and appends the corners that it found to the paths. Clears a path if its search failed.
     void CreateResult();
-    /// Waits for the search and drops what it found.
+    /// Waits for the search, and discards the result.
     void Abort();
     void Drop(size_t slot);
 
@@ -28,39 +29,40 @@ private:
 
     std::vector<Ref<AIBoidsPath>> findPathResultsArray;
     JobHandle mJob;
-    // The job's own.
+    // Data of the running job.
     CrowdGraph mGraph;
     std::vector<CrowdLocation> mStarts;
     CrowdLocation mGoal;
     std::vector<CrowdPath> mFound;
 };
 
-/// Finds places and paths for the crowd, on a copy of the scene's navigation mesh. Without one it finds nothing.
+/// Finds locations and paths for the crowd on a copy of the scene's navigation mesh, if there is one.
 class ZivIdarIviduve final : public MonoSingletion<ZivIdarIviduve> {
 public:
-    /// The one instance, made anew after a failed `Init`.
+    /// Returns the singleton. Creates it if necessary.
     static ZivIdarIviduve& Get();
 
-    /// Copies the scene's mesh. In a scene without one: an error line, and the component is destroyed.
+    /// Copies the scene's navigation mesh. Without one, logs an error and destroys this component.
     void Init();
     void Clear();
     const CrowdGraph& Graph() const { return m_kGraph; }
 
     CrowdLocation FindLocationWithinRange(const Vector3& pos, float radius) const;
-    /// The place straight below the point, searched from a little above.
+    /// Returns the location straight below `start`. Searches from slightly above it.
     CrowdLocation FindLocation(const Vector3& start) const;
     Vector3 GetRandomPointOnNavMesh() const;
 
-    /// Appends the corners of a way through all stops, those after the first stop.
+    /// Finds a path through all stops, and appends its corners to `points`, except for the first stop.
     void FindPathNative(std::span<const CrowdLocation> stops, std::vector<Vector3>& points) const;
     CrowdPath FindPath(const CrowdLocation& from, const CrowdLocation& to) const;
     void FindMultiPath(std::span<const CrowdLocation> startLocations, const CrowdLocation& endLocation,
                        std::span<const Ref<AIBoidsPath>> boidsPathList);
-    /// Begins a search. The paths get their corners in `CompleteMultiPath`. One search at a time.
+    /// Starts a search. `CompleteMultiPath` waits for it, and adds the corners to the paths. Only one search can run at
+    /// a time.
     void FindMultiPathAsync(std::span<const CrowdLocation> startLocations, const CrowdLocation& endLocation,
                             std::span<const Ref<AIBoidsPath>> boidsPathList);
     void CompleteMultiPath() { m_kPathMultiFinder.CreateResult(); }
-    /// Drops the result of this slot, which is for nobody any more.
+    /// Discards the result for a monster that no longer exists.
     void DropFromMultiPath(size_t slot) { m_kPathMultiFinder.Drop(slot); }
     void AbortMultiPath() { m_kPathMultiFinder.Abort(); }
 

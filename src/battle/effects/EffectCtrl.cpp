@@ -62,7 +62,7 @@ void EffectCtrlData::CleanUp() {
 }
 
 const FieldList& EffectCtrl::Fields() {
-    // Here, so that the header needs none of the parts' classes.
+    // The list is defined here so that the header doesn't need the classes of all parts.
     struct Stored {
         FIELDS(EffectCtrl, lifetime, bPlayChildPS, bSupportChangeColor, systems, animations, emitters, trailRenderers,
                syncParticleSystems, timelineOperation)
@@ -167,7 +167,7 @@ void EffectCtrl::onUpdate(float time) {
         ProfilerName, ProfilerName == kCurveProfiler ? std::string_view() : Object().Name());
     if (const std::shared_ptr<MotionCurve> flown = curve) {
         const bool goesOn = flown->MoveTargetOnCurve(time) && flown->ValidCurve();
-        // Whoever hears of the arrival may have given the effect back, and the next one taken it.
+        // Stop if a listener of the arrival has removed the effect. Its object may even be in use again.
         if (!Alive() || curve != flown) return;
         if (!goesOn) return Destroy();
     }
@@ -201,7 +201,7 @@ void EffectCtrl::Pause() {
     ForPresent(animations, [](Animation& animation) { animation.Stop(); });
     if (effectCtrlDatas) ForPresent(*effectCtrlDatas, [](EffectCtrlData& data) { data.CleanUp(); });
     if (!emitters.empty()) StopAllCoroutines();
-    // Also one that the quality has switched off since its start.
+    // Also stop emitters that the quality settings have disabled since the effect started.
     ForPresent(emitters, [](BatchedParticleEmitter& emitter) {
         if (emitter.IsEnabled || emitter.IsActive) emitter.OnPause();
     });
@@ -224,7 +224,7 @@ void EffectCtrl::Destroy() {
 }
 
 void EffectCtrl::ResetForReuse() {
-    // One that went to its pool past the manager may still be started.
+    // If the effect was returned to its pool without the manager, it may still be running.
     if (m_bInit) Pause();
     lifetime = mTemplateLifetime.value_or(lifetime);
     mTemplateLifetime = lifetime;

@@ -19,12 +19,13 @@ enum class EffectUpdateType : int32_t { NONE = 0, Fixed = 1, Frame = 2 };
 class EffectCtrlData final : public Component {
 public:
     float delayTime = 0;
-    /// The system that starts later; none for the one on its own object.
+    /// The particle system that starts later. If null, the one on this object.
     Ref<ParticleSystem> systems;
 
     FIELDS(EffectCtrlData, delayTime, systems)
 
-    /// Starts the system when its time has come; `time` counts from the start of the effect.
+    /// Starts the particle system after `delayTime`, and returns whether it has finished. `time` is in seconds since
+    /// the start of the effect.
     bool IsComplete(float time);
     void CleanUp();
 
@@ -32,64 +33,67 @@ private:
     bool isPlayed = false;
 };
 
-/// How an effect goes along with something; its user sets this ahead of the start.
+/// How an effect follows another object. Set this before the effect starts.
 struct EffectFollowing {
     Ref<Transform> followTransform;
     bool followPosition = true;
     bool followRotation = true;
-    /// Keeps the effect at `GroundY`, above which only the offset's height counts.
+    /// Whether the effect stays at the height `GroundY` plus that of `offset`. The horizontal part of `offset` is then
+    /// ignored.
     bool followGround = false;
     float GroundY = 0;
-    /// The offset along the axes of what the effect follows.
+    /// Offset in the local space of `followTransform`.
     Vector3 offset;
 };
 
-/// On the root of a visual effect: starts and stops everything that plays in it, moves it, and ends it.
+/// Starts, stops and moves all parts of a visual effect. Attached to its root.
 class EffectCtrl final : public Component, public EffectFollowing {
 public:
-    /// Seconds until the effect ends itself; 0 when its owner ends it.
+    /// Seconds until the effect ends; 0 if its owner ends it.
     float lifetime = 0;
     bool bPlayChildPS = false;
-    /// Whether the effect can take the colour of ink.
+    /// Whether the effect can take on the colour of ink.
     bool bSupportChangeColor = false;
-    /// The systems that start at once. Without any, the `EffectCtrlData` below play, and the effect ends with the last.
+    /// Particle systems that start with the effect. If there are none, the `EffectCtrlData` components in the children
+    /// play instead, and the effect ends with the last of them.
     std::vector<Ref<ParticleSystem>> systems;
     std::vector<Ref<Animation>> animations;
     std::vector<Ref<BatchedParticleEmitter>> emitters;
     std::vector<Ref<TrailRenderer>> trailRenderers;
-    /// Systems that share one seed.
+    /// Particle systems that all use the same random seed.
     std::vector<Ref<ParticleSystem>> syncParticleSystems;
     Ref<TimelineOperation> timelineOperation;
 
-    /// What paints for the effect, found by `InitLogicData`.
+    /// Found by `InitLogicData`. Null if the particles don't paint ink.
     Ref<SplatParticlePainter> splatPainter;
+    /// Found by `InitLogicData`. Null if the particles aren't bullets of a skill.
     Ref<PVE2ParticleBulletTrigger> bulletTrigger;
 
     static const FieldList& Fields();
     METHODS(EffectCtrl, Destroy)
 
-    /// Starts the effect, unless it is started. An empty path leaves the one it has. Without `bAddUpdate` it neither
-    /// follows nor flies, and its delayed parts never start.
+    /// Starts the effect, unless it is running. An empty `path` keeps the previous one. Without `bAddUpdate`, the
+    /// effect can't follow an object or fly along a curve, and its delayed parts never start.
     void Init(const std::string& path, bool bAddUpdate);
-    /// Sets up the ink. Channel 0 is that of the local player's camp.
+    /// Sets up the ink that the effect paints, and its colour. Channel 0 belongs to the local player's camp.
     void InitLogicData(int32_t nInkChannel, bool bChangedColor, float fBrushScale);
     void UnInitLogicData();
-    /// Lets the effect fly along a curve that the caller has set up, and end with it.
+    /// Makes the effect fly along a curve that the caller has set up. The effect ends at the end of the curve.
     void InitCurveData(std::shared_ptr<MotionCurve> _curve);
     void EmittingTrail();
-    /// Lets the batched particles live as long as a flight at that speed takes.
+    /// Sets the lifetime of the batched particles to the duration of a flight over this distance.
     void UpdateEmitParams(float speed, float distance);
 
     void Pause();
-    /// Pauses the effect, and gives it back if the `EffectLevelManager` has lent it.
+    /// Stops the effect. If it came from the `EffectLevelManager`, returns it there.
     void Destroy();
-    /// Forgets what the effect's last user has set.
+    /// Resets everything that the effect's last user has set.
     void ResetForReuse();
 
     bool IsStarted() const { return m_bInit; }
-    /// Whether the effect's timeline or one of `systems` plays.
+    /// Returns whether the effect's timeline or one of `systems` is playing.
     bool IsPlaying() const;
-    /// The asset path under which the effect is pooled.
+    /// Returns the asset path under which the effect is pooled.
     const std::string& Path() const { return mPath; }
 
     void onUpdate(float time);
@@ -112,7 +116,7 @@ private:
     const char* ProfilerName = "";
     double startTime = 0;
     bool m_bInit = false;
-    /// Whether the delayed `Destroy` is on its way.
+    /// Whether a delayed call of `Destroy` is pending.
     bool mTimed = false;
 };
 

@@ -92,7 +92,7 @@ SceneObject* EffectLevelManager::Add(const std::string& path, const GameEntity* 
     info.use = ++mUses;
     info.rotation = effect->GetTransform().LocalRotation();
     info.scale = effect->GetTransform().LocalScale();
-    // An entry is left where the object went to its pool past the manager.
+    // Reuse the old entry, if there is one: the object may have been returned to its pool without this manager.
     EffectInfo* stale = Find(path, effect);
     (stale ? *stale : _currentEffects[path].emplace_back()) = info;
     return effect;

@@ -11,54 +11,58 @@ namespace Quillory {
 class EffectCtrl;
 class GameEntity;
 
-/// When effects of one type are shown at the current quality.
+/// Conditions for showing the effects of one type, at the current quality level.
 struct EffectQualityInfo {
     bool selfVisible = false;
     bool otherVisible = false;
-    /// The most metres from the local player.
+    /// Maximum distance from the local player, in metres.
     float maxDistance = 0;
-    /// The most effects of one path at once; 0 or less is no limit.
+    /// Maximum number of effects with the same path; 0 or less for no limit.
     int32_t maxEffectsNum = 0;
 };
 
-/// Lends all visual effects out of their pools, if the quality allows them, and takes them back.
+/// Takes visual effects from their pools, if the quality settings allow them, and returns them later.
 ///
-/// An added effect is started by the next frame step; until then its user can set it up. None is a normal answer: the
-/// path has no rows, too many are alive, or it is too far away. Without `autoDeallocate` it stays until `RemoveEffect`.
+/// A new effect starts in the next frame, so the caller can set it up first. `AddEffect` often returns null: the tables
+/// don't list the path, there are too many effects, or the effect is too far away. Without `autoDeallocate`, the effect
+/// stays until `RemoveEffect`.
 class EffectLevelManager final : public Component, public IManager {
 public:
-    /// The registered manager; none before the launcher has registered it.
+    /// Returns the registered manager. Null if the launcher hasn't registered it yet.
     static EffectLevelManager* sharedInstance();
 
     bool Init() override { return true; }
     void Terminate() override { ClearExitBattle(); }
 
-    /// Shows an effect below a parent; the rotation is in Euler angles.
+    /// Shows an effect as a child of `parent`. `localRotation` consists of Euler angles.
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, Transform& parent, const Vector3& localPos,
                            const Vector3& localScale, const Vector3& localRotation, bool autoDeallocate,
                            int32_t nInkChannel = -1, bool bChangeEffectColor = false, float fScale = 1);
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
                            const Vector3& forward, bool autoDeallocate);
-    /// Shows an effect. Only with `addFrameUpdate` does it follow, fly or start its delayed parts.
+    /// Shows an effect. To follow an object, fly along a curve or start delayed parts, it needs `addFrameUpdate`.
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
                            bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
                            bool addFrameUpdate);
-    /// Sets up an effect that was just added, but lets it wait for its user to start it.
+    /// Sets up an effect that was just added, but leaves it to the caller to start it.
     void LetRest(const std::string& path, const SceneObject& effect);
-    /// Takes back a lent effect. False, and nothing happens, for one that is not lent under that path.
+    /// Returns an effect to its pool. False if it wasn't added under this path.
     bool RemoveEffect(const std::string& path, SceneObject* effect);
 
-    /// These two move a lent effect, whose ink is then set up again.
+    /// Moves an effect to another parent, and sets up its ink again.
     void UpdateEffectInfo(const std::string& path, SceneObject* effect, Transform& parent, const Vector3& localPos,
                           const Vector3& localScale, const Vector3& localRotation);
+    /// Moves an effect, and sets up its ink again.
     void UpdateEffectInfo(const std::string& path, SceneObject* effect, const Vector3& worldPos);
 
-    /// Whether the effect would be shown. Without an owner, or at the origin, only the rows and the count decide.
+    /// Returns whether the effect would be shown. Without an owner, or at the origin, neither the distance nor the
+    /// owner matters.
     bool CheckEffectVisible(const std::string& path, const Vector3& effectPos, const GameEntity* owner);
-    /// Forgets all effects without giving them back: their pools go next.
+    /// Forgets all effects without returning them: their pools are about to be cleared.
     void ClearExitBattle();
 
-    /// The number of the add that has lent the effect, each its own, see `EffectHandle`; 0 for what is not lent.
+    /// Returns a number that identifies the current use of the effect, and is different after each `AddEffect`. 0 if
+    /// the effect isn't in use. Only needed by `EffectHandle`.
     uint64_t UseOf(const std::string& path, const SceneObject* effect);
     size_t LiveCount(const std::string& path);
 
@@ -75,7 +79,7 @@ private:
         bool changeEffectColor = false;
         float fSplatScale = 1;
         bool bAddFrameUpdate = false;
-        /// The effect's turn and size as it came out of its pool, and goes back.
+        /// Original rotation and scale of the object, restored when it returns to its pool.
         Quaternion rotation;
         Vector3 scale;
     };
@@ -84,24 +88,23 @@ private:
                      EffectInfo info);
     EffectInfo* Find(const std::string& path, const SceneObject* effect);
 
-    /// The lent effects by path. A path stays once it is in, so that an effect may add and remove others as it starts.
+    /// All effects in use, by path. Never remove a path: effects may add and remove others while they start.
     std::map<std::string, std::vector<EffectInfo>> _currentEffects;
     uint64_t mUses = 0;
 };
 
-/// One use of an effect, for those who keep it: empty once the effect has ended or was removed by somebody else, also
-/// when its object serves another user by then.
+/// Refers to one use of an effect. Empty once the effect has ended or was removed, even if its object is in use again.
 class EffectHandle {
 public:
     EffectHandle() = default;
-    /// Holds what `AddEffect` has just given.
+    /// Refers to the effect that `AddEffect` has just returned.
     EffectHandle(std::string path, SceneObject* effect);
 
     SceneObject* Get() const;
     EffectCtrl* Ctrl() const;
     explicit operator bool() const { return Get() != nullptr; }
     const std::string& Path() const { return mPath; }
-    /// Removes the effect; does nothing for an empty handle.
+    /// Removes the effect. Does nothing if the handle is empty.
     void Remove();
 
 private:

@@ -18,7 +18,7 @@ namespace Quillory {
 namespace {
 
 constexpr size_t kMostFootprints = 5;
-/// Seconds. A tick takes its full length off, however late it comes.
+/// In seconds. Each tick reduces a footprint's remaining time by `UpdateInternal`, even if the tick is late.
 constexpr float FootprintDuration = 0.6f, inkMoveDustDuration = 0.7f, UpdateInternal = 0.2f;
 
 std::string DustOf(const GameEntity* actor) {
@@ -94,7 +94,7 @@ void FootprintManager::ClearFootprints() {
 void FootprintManager::ReleaseMemory() {
     auto* pools = AssetPoolManager::Instance();
     for (FootprintGfxInfo& print : std::exchange(FootprintList, {})) {
-        // After a battle the effects' manager has forgotten them.
+        // After a battle, the `EffectLevelManager` has forgotten the effects. Return them to their pool directly.
         if (print.effect) print.effect.Remove();
         else if (pools && print.gameObject)
             pools->Deallocated(AssetPool::GameObject, print.effect.Path(), print.gameObject.Get());

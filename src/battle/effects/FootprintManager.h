@@ -16,13 +16,13 @@ public:
     bool Init() override;
     void Terminate() override { ReleaseMemory(); }
 
-    /// Shows a footprint; none without a direction, or while five footprints of either kind are there.
+    /// Shows a footprint of dust, unless `forward` is zero or there are five footprints already.
     void CreateFootprint(const Vector3& position, const Vector3& forward, const GameEntity* gameEntity);
     void CreateInkFootprint(PbProtocol::EInkCellState nChannel, const Vector3& position, const Vector3& forward,
                             const GameEntity* owner);
-    /// Lets all footprints age by one tick now, and by another with the next frame.
+    /// Makes all footprints age by one tick now, and by another in the next frame.
     void ClearFootprints();
-    /// Gives all footprints back at once.
+    /// Removes all footprints immediately.
     void ReleaseMemory();
 
 protected:

@@ -13,7 +13,7 @@ namespace Quillory {
 namespace {
 
 struct SeeThroughMaterials {
-    /// A copy keeps its texture, so no other one comes to have that address.
+    /// The copy keeps its texture alive, so no other texture can get the same address.
     std::unordered_map<const Texture*, std::shared_ptr<Material>> byTexture;
 };
 
@@ -55,7 +55,7 @@ void OcclusionMeshRenders::SetActive(bool isActive) {
     }
 }
 
-/// A merged cell would go on drawing the wall as it was.
+/// Shows the original meshes instead of the combined ones, in which the wall would still be opaque.
 void OcclusionMeshRenders::OpenCells() const {
     const auto* scene = OfScene<SceneComponent>();
     const MeshCombiner* combiner = scene ? scene->m_kMCSRootComp.Get() : nullptr;

@@ -6,24 +6,25 @@
 
 namespace Quillory {
 
-/// The see-through copies of materials, one for each base texture.
+/// Creates transparent copies of materials, one for each base texture.
 struct OcclusionMeshRenderMaterial {
-    /// The see-through copy of a material. One without a "_BaseMap" comes back as it is.
+    /// Returns the transparent copy of a material, or the material itself if it has no "_BaseMap".
     static AssetRef<Material> GetMaterial(const AssetRef<Material>& source);
     static void ClearWhenChangeScene();
 };
 
-/// A wall or roof that turns see-through while it stands between the camera and the local player.
+/// A wall or roof that is transparent while it is between the camera and the local player.
 class OcclusionMeshRenders final : public IDynamicCullingContainer {
 public:
     std::vector<Ref<MeshRenderer>> meshRenderers;
-    /// The own material of each renderer; one without an entry never turns see-through.
+    /// The original material of each renderer. Those without an entry never become transparent.
     std::vector<AssetRef<Material>> sharedMaterials;
     std::vector<Ref<OcclusionPortal>> occlusionPortal;
 
     FIELDS(OcclusionMeshRenders, meshRenderers, sharedMaterials, occlusionPortal)
 
-    /// Shows the renderers as usual. False is see-through, and hides those that have "LOD1" in their names.
+    /// Makes the renderers opaque if `isActive` is set, otherwise transparent. Renderers with "LOD1" in their names are
+    /// hidden instead of transparent.
     void SetActive(bool isActive);
     void SetOcclusionPortal(bool isOpen);
     void RefreshsharedMaterials();

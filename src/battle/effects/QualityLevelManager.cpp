@@ -28,13 +28,14 @@ namespace Quillory {
 
 namespace {
 
-/// With both alike a frame makes at most one fixed step; a slower device plays in slow motion.
+/// Duration of a fixed step in seconds. Also the maximum frame time, so that no frame needs more than one fixed step.
+/// Slow devices play in slow motion.
 constexpr float kStep = 1.0f / 15;
 constexpr int32_t kWeakDeviceHeight = 480;
 
 struct LevelLook {
     const char* name;
-    /// 0 leaves the shaders as they are.
+    /// Maximum level of detail of the shaders; 0 leaves it unchanged.
     int32_t shaderDetail;
     int32_t bloomSkips;
     bool fogScattering;

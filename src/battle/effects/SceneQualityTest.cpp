@@ -17,7 +17,7 @@ protected:
     static SceneObject& Make(std::string_view json) { return ObjectTemplate::Parse(json, "test")->Instantiate(); }
 };
 
-TEST_F(SceneQualityTest, ALevelRestrictsSavesAndAppliesTheSettings) {
+TEST_F(SceneQualityTest, SettingsAreRestrictedSavedAndApplied) {
     Screen::SetSize(2400, 1080);
     StartManagers();
     QualityLevelManager quality;
@@ -31,7 +31,8 @@ TEST_F(SceneQualityTest, ALevelRestrictsSavesAndAppliesTheSettings) {
         *asset = std::make_shared<RenderPipelineAsset>();
     quality.Init();
     quality.SetQuality(0, 2, 1, 1, 1, 1);
-    EXPECT_TRUE(ShaderGlobals::Values().IsKeywordEnabled("G_EFFECT_HIGH")) << "the lobby always looks its best";
+    EXPECT_TRUE(ShaderGlobals::Values().IsKeywordEnabled("G_EFFECT_HIGH"))
+        << "the lobby should always use the best effects";
     EXPECT_EQ(Screen::SceneResolution().height, 720);
 
     Scenes::SetFinder([](const std::string& name) { return SceneTemplate::Parse(R"({"objects": []})", name); });
@@ -58,7 +59,7 @@ TEST_F(SceneQualityTest, ALevelRestrictsSavesAndAppliesTheSettings) {
     EXPECT_EQ(Screen::SceneResolution().height, 480);
 }
 
-TEST_F(SceneQualityTest, RaysFindWhatACameraSeesAlsoOnASmallScreen) {
+TEST_F(SceneQualityTest, RaysFindWhatCameraSeesEvenOnSmallScreen) {
     Screen::SetSize(800, 600);
     SceneObject& eye = Make(R"({"Camera": {}, "DynamicCulling": {"_cameras": ["."], "_objectsLifetime": 0.5}})");
     RunFrames(5);
@@ -101,7 +102,7 @@ TEST_F(SceneQualityTest, RaysFindWhatACameraSeesAlsoOnASmallScreen) {
     EXPECT_FALSE(culling.Enabled());
 }
 
-TEST_F(SceneQualityTest, AnOccluderTurnsSeeThroughAndBack) {
+TEST_F(SceneQualityTest, OccluderBecomesTransparentAndOpaqueAgain) {
     SceneObject& wall = Make(R"({"OcclusionMeshRenders": {"meshRenderers": ["Near", "Far_LOD1"]},
         "children": [{"name": "Near", "MeshRenderer": {}}, {"name": "Far_LOD1", "MeshRenderer": {}}]})");
     const auto stone = std::make_shared<Material>(std::string("Quillory/Lit"));

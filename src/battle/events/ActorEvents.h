@@ -6,7 +6,7 @@ namespace Quillory {
 
 enum class State : uint32_t;
 
-/// When an actor enters or leaves a state, just before he does.
+/// Raised just before an actor enters or leaves a state.
 struct PlayerStateChangeEvent {
     GameEntity* actor = nullptr;
     State state{};
@@ -15,16 +15,16 @@ struct PlayerStateChangeEvent {
     EVENT_RECORD(Quillory_ECS_UI_Player_StateChange, (actor, eParam), (state, iParam), (isAdded, bParam))
 };
 
-/// When an action resizes an actor.
+/// Raised when an action resizes an actor.
 struct PlayerSizeChangeEvent {
     GameEntity* actor = nullptr;
-    /// Metres by which what stands above him moves up.
+    /// How far the name and icons above the actor move up, in metres.
     float rise = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PlayerSizeChange, (actor, eParam), (rise, fParam))
 };
 
-/// When the server tells how many energy cells an actor has.
+/// Raised when the server sends the number of an actor's energy cells.
 struct EnergyCellRefreshEvent {
     GameEntity* actor = nullptr;
     int32_t count = 0;
@@ -32,9 +32,10 @@ struct EnergyCellRefreshEvent {
     EVENT_RECORD(Quillory_ECS_UI_EnergyCellRefresh, (actor, eParam), (count, iParam))
 };
 
-/// Actions raise it when an actor begins or ends to aim at another one.
+/// Raised by actions when an actor locks on to another actor, or releases it.
 struct LockTargetChangeEvent {
     GameEntity* target = nullptr;
+    /// Index of the actor that has locked on to the target.
     int32_t aimingIndex = 0;
     bool isLocked = false;
 

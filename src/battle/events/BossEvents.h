@@ -4,19 +4,20 @@
 
 namespace Quillory {
 
-/// Ahead of a boss. `Quillory_ECS_UI_PVE2GroupWarning` tells the same ahead of a group of monsters, without an index.
+/// Raised before a boss appears. Before a group of monsters appears, `Quillory_ECS_UI_PVE2GroupWarning` is raised
+/// instead, without an index.
 struct PVE2BossWarningEvent {
-    /// How long the warning stands.
+    /// How long the warning is shown.
     int32_t seconds = 0;
     uint64_t bossIndex = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PVE2BossWarning, (seconds, iParam), (bossIndex, ulParam))
 };
 
-/// When a boss is there.
+/// Raised when a boss has appeared.
 struct PVE2BossBornEvent {
     uint64_t bossIndex = 0;
-    /// Always so; for scripts.
+    /// Always true. Kept for the scripts.
     bool isBorn = true;
 
     EVENT_RECORD(Quillory_ECS_UI_PVE2BossBorn, (bossIndex, ulParam), (isBorn, bParam))

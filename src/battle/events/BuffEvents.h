@@ -8,17 +8,17 @@ enum EBuffTipsType : int32_t;
 
 namespace Quillory {
 
-/// When a buff begins on the local player.
+/// Raised when a buff starts to affect the local player.
 struct BuffAddedEvent {
     int32_t buffId = 0;
-    /// In milliseconds of the server's clock; -1 for never.
+    /// Server time in milliseconds at which the buff ends; -1 if it never ends.
     int64_t endTime = 0;
     GameEntity* player = nullptr;
 
     EVENT_RECORD(Quillory_ECS_UI_BuffAdded, (buffId, iParam), (endTime, lParam), (player, eParam))
 };
 
-/// When what a buff does to an actor ends, also if it begins anew at once.
+/// Raised when a buff stops affecting an actor, even if it restarts immediately.
 struct RemoveBuffStartCDEvent {
     GameEntity* actor = nullptr;
     int32_t buffId = 0;
@@ -26,7 +26,8 @@ struct RemoveBuffStartCDEvent {
     EVENT_RECORD(Quillory_ECS_UI_RemoveBuffStartCD, (actor, eParam), (buffId, iParam))
 };
 
-/// When a buff that the cowboy mode announces begins on the local player.
+/// Raised when the local player receives one of the buffs listed in `cow_battle_buff` of the game config. The HUD
+/// announces them.
 struct CowBattleBuffEvent {
     PbProtocol::EBuffTipsType tipsType{};
     int32_t buffId = 0;

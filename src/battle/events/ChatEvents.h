@@ -4,23 +4,23 @@
 
 namespace Quillory {
 
-/// When somebody says a phrase.
+/// Raised when a player sends a quick phrase.
 struct UsePhraseEvent {
-    /// A row of Phrase.
+    /// Row id in the table Phrase.
     int32_t phraseId = 0;
     int64_t senderIndex = 0;
-    /// The actors whom its text names.
+    /// Indices of the actors that the phrase mentions.
     int32_t firstActor = 0, secondActor = 0;
-    /// The place that it marks; the origin for none.
+    /// Position that the phrase marks on the map, or the origin if it marks none.
     Vector3 mark;
 
     EVENT_RECORD(Quillory_ECS_UI_UsePhrase, (phraseId, iParam), (senderIndex, lParam), (firstActor, iParam2),
                  (secondActor, iParam3), (mark, position))
 };
 
-/// When somebody shows an emoji.
+/// Raised when a player sends an emoji.
 struct UseEmojiEvent {
-    /// A row of FaceInfos.
+    /// Row id in the table FaceInfos.
     int32_t emojiId = 0;
     int32_t senderIndex = 0;
 

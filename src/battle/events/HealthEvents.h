@@ -4,9 +4,11 @@
 
 namespace Quillory {
 
-/// At each change of an actor's shield or, while he has none, of his health.
+/// Raised when an actor's health or shield has changed. Contains the values of the shield or, if the actor has none, of
+/// its health.
 struct HpChangeEvent {
-    /// Of the entity; of the owner for what a player steers (`Quillory_ECS_UI_SubControllerHpChange`).
+    /// Index of the actor. `Quillory_ECS_UI_SubControllerHpChange`, which is raised for drones and other
+    /// sub-controllers, contains the index of the controlling player instead.
     int32_t actorIndex = 0;
     bool isHealth = false;
     int32_t max = 0, now = 0;

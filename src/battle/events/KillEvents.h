@@ -4,17 +4,18 @@
 
 namespace Quillory {
 
-/// At each kill, except in the monster mode.
+/// Raised for each kill, except in the monster mode.
 struct KillInfoEvent {
-    /// Actor indices. The poison names its victim as the killer.
+    /// Indices of actors. Both are the same if the actor died of poison.
     int32_t killer = 0, killed = 0;
     int32_t killerWeaponSkinId = 0, killedWeaponSkinId = 0;
-    /// The killer's streak, this kill included; 0 from the server inside the game, which counts none.
+    /// Length of the killer's streak, including this kill. Always 0 if the battle runs on the local server
+    /// (`src/battle/server`), which doesn't count streaks.
     int32_t continuousKillCount = 0;
     int32_t killScoreNum = 0;
-    /// The killer's card; 0 for none.
+    /// Id of the killer's personal card, or 0.
     float personalCardId = 0;
-    /// Nobody has been killed before in this battle.
+    /// Whether this is the first kill of the battle.
     bool isFirstBlood = false;
 
     EVENT_RECORD(Quillory_ECS_UI_KillInfo, (killer, iParam), (killed, iParam2), (killerWeaponSkinId, iParam3),
@@ -22,9 +23,9 @@ struct KillInfoEvent {
                  (personalCardId, fParam), (isFirstBlood, bParam))
 };
 
-/// When the local player has helped with a kill.
+/// Raised when the local player has assisted in a kill.
 struct AssistKillTipEvent {
-    /// Actor indices.
+    /// Indices of actors.
     int32_t helper = 0, killed = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_AssistKillTip, (helper, iParam), (killed, iParam2))

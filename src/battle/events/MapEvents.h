@@ -4,30 +4,30 @@
 
 namespace Quillory {
 
-/// When a player chooses where to land, or whom he follows there.
+/// Raised when a player chooses a landing area, or chooses another player to follow.
 struct SelectorInfoChangeEvent {
     int32_t playerIndex = 0;
-    /// 0 for nobody.
+    /// Index of the player to follow, or 0.
     int32_t followedIndex = 0;
-    /// The number of the area, from 1; 0 for none.
+    /// Number of the landing area, starting at 1. 0 if none is chosen.
     int32_t area = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_SelectorInfoChange, (playerIndex, iParam), (followedIndex, iParam2), (area, iParam3))
 };
 
-/// When an air drop is announced, and once more when its box is there.
+/// Raised when an air drop is announced, and again when its box has appeared.
 struct BattleRoyalePreCreateEvent {
     int32_t boxIndex = 0;
-    /// Of its landing, in milliseconds of the server's clock; 0 once the box is there.
+    /// Server time of the landing in milliseconds; 0 once the box has appeared.
     int64_t time = 0;
     Vector3 place;
 
     EVENT_RECORD(Quillory_ECS_UI_BattleRoyalePreCreate, (boxIndex, iParam), (time, lParam), (place, position))
 };
 
-/// When the hat of the cowboy mode is announced.
+/// Raised when the cowboy mode announces where and when the hat will appear.
 struct CowHatPreCreateEvent {
-    /// Of its coming, in milliseconds of the server's clock.
+    /// Server time in milliseconds at which the hat appears.
     int64_t time = 0;
     Vector3 place;
 

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// When it changes how many dropped things an actor carries.
+/// Raised when the number of dropped items that an actor carries has changed.
 struct DropEntityInfoEvent {
     int32_t actorIndex = 0;
     GameEntity* actor = nullptr;
@@ -13,7 +13,7 @@ struct DropEntityInfoEvent {
     EVENT_RECORD(Quillory_ECS_UI_DropEntityInfo, (actorIndex, iParam), (actor, eParam), (count, iParam2))
 };
 
-/// When the local player begins or ends to pick something up.
+/// Raised when the local player starts or stops picking up an item.
 struct PartsOnPickEvent {
     int32_t itemIndex = 0;
     bool isPicking = false;

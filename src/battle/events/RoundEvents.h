@@ -4,23 +4,23 @@
 
 namespace Quillory {
 
-// All times are milliseconds of the server's clock.
+// All start and end times in this file are server times in milliseconds.
 
-/// When the server tells the match's times.
+/// Raised when the server sends the start and end times of the match.
 struct SceneStartEvent {
     int64_t startTime = 0, endTime = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_SceneStart, (endTime, lParam), (startTime, lParam2))
 };
 
-/// At the start of a round of the monster mode. `Quillory_ECS_UI_RoundReadyStartNotify` tells the same of the wait
-/// ahead of it, without a start.
+/// Raised when a round of the monster mode starts. `Quillory_ECS_UI_RoundReadyStartNotify` is raised when the wait
+/// before the round starts: it has no `startTime`, and its `endTime` is the end of the wait.
 struct RoundStartNotifyEvent {
     enum class Phase : int32_t { None, Ready, Running };
 
-    /// From 1.
+    /// Number of the round, starting at 1.
     int32_t round = 0;
-    /// For scripts; the game goes by the event.
+    /// Only for scripts. The game itself knows the phase from which of the two events was raised.
     Phase phase = Phase::None;
     int64_t startTime = 0, endTime = 0;
 
@@ -28,16 +28,16 @@ struct RoundStartNotifyEvent {
                  (startTime, lParam2))
 };
 
-/// At each kick-off.
+/// Raised at each kick-off.
 struct FootBallRoundStartEvent {
-    /// From 1.
+    /// Number of the round, starting at 1.
     int32_t round = 0;
     int64_t endTime = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_FootBallRoundStart, (round, iParam), (endTime, lParam))
 };
 
-/// When a camp reaches the winning score, which it then has to hold for a while, or loses it.
+/// Raised when a camp reaches the winning score, which it then has to hold for a while, and when it loses that score.
 struct RushHourEvent {
     bool isCounting = false;
     int32_t camp = 0;
@@ -46,11 +46,11 @@ struct RushHourEvent {
     EVENT_RECORD(Quillory_ECS_UI_RushHour, (isCounting, bParam), (camp, iParam), (startTime, lParam))
 };
 
-/// The same in the fishing mode, once the opening is over.
+/// Raised together with `RushHourEvent` in the fishing mode, but not during the opening sequence.
 struct DropRushTimeEvent {
-    /// How long the camp has to hold it; 0 when it has lost it.
+    /// How long the camp has to hold the winning score; 0 if it no longer has that score.
     int32_t seconds = 0;
-    /// For scripts; the game shows none.
+    /// For scripts only. The game doesn't show it.
     std::string text;
 
     EVENT_RECORD(Quillory_ECS_UI_DropRushTime, (seconds, iParam), (text, sParam))

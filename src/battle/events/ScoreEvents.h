@@ -4,44 +4,45 @@
 
 namespace Quillory {
 
-/// For each camp, when the server tells the scores.
+/// Raised for each camp when the server sends the scores.
 struct GameScoreChangeEvent {
     int32_t camp = 0, score = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_GameScoreChange, (camp, iParam), (score, iParam2))
 };
 
-/// When an actor's own score changes; without values after each telling of the camps' scores.
+/// Raised when an actor's score has changed. Also raised without values each time the server has sent the camps'
+/// scores.
 struct PersonScoreInfoEvent {
     int32_t actorIndex = 0, score = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PersonScoreInfo, (actorIndex, iParam), (score, iParam2))
 };
 
-/// For each camp, when the server tells the best players.
+/// Raised for each camp when the server sends the best players.
 struct MvpChangeEvent {
     int32_t camp = 0;
-    /// Of the camp's best player.
+    /// Index of the camp's best player.
     int32_t actorIndex = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_MvpChange, (camp, iParam), (actorIndex, iParam2))
 };
 
-/// When the server tells the local player's statistics.
+/// Raised when the server sends the local player's statistics.
 struct BattleInfoNotifyEvent {
     int32_t playerIndex = 0;
     int32_t kills = 0, deaths = 0, damage = 0;
-    /// How much of its target is reached, for each wave of a defence; only for the call.
+    /// Progress towards the target of each wave in a defence mission. Only valid during the call.
     const std::vector<int32_t>* waveEnergy = nullptr;
 
     EVENT_RECORD(Quillory_ECS_UI_BattleInfoNotify, (playerIndex, iParam), (kills, iParam2), (deaths, iParam3),
                  (damage, iParam4), (waveEnergy, oParam))
 };
 
-/// When the server tells an actor's experience.
+/// Raised when the server sends an actor's experience.
 struct PveExpEvent {
     int32_t actorIndex = 0;
-    /// On his level, which counts from 1, and what the next one needs.
+    /// Experience gained on the current `level`, and the total `needed` to reach the next one. Levels start at 1.
     int32_t experience = 0, level = 0, needed = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_PveExp, (actorIndex, iParam), (experience, iParam2), (level, iParam3),

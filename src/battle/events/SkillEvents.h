@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// When the local player gets other skills. `Quillory_ECS_UI_ChangeSkillLockState` tells the same when one of them is
-/// locked or free again.
+/// Raised when the local player's skills have changed. `Quillory_ECS_UI_ChangeSkillLockState` has the same values and
+/// is raised when a skill has been locked or unlocked.
 struct SkillChangeEvent {
     GameEntity* player = nullptr;
     int32_t playerIndex = 0;

@@ -4,18 +4,19 @@
 
 namespace Quillory {
 
-/// At each fixed step, for what a player steers and only lives for a while.
+/// Raised in each fixed step for a sub-controller with a limited lifetime. A sub-controller is an actor, such as a
+/// drone, that a player steers instead of the hero.
 struct SubControllerTimeChangeEvent {
     int32_t ownerIndex = 0;
-    /// Milliseconds that it has lived, and that it lives altogether.
+    /// Time since the sub-controller was created, and its total lifetime, in milliseconds.
     int32_t passed = 0, lifetime = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_SubControllerTimeChange, (ownerIndex, iParam), (passed, iParam2), (lifetime, iParam3))
 };
 
-/// Shows or hides the dial of what the player steers; actions raise it with a `SendUIMessageNode`.
+/// Shows or hides the HUD display of a sub-controller. Raised by actions with a `SendUIMessageNode`.
 struct SetSubControllerInfoEvent {
-    /// What is steered.
+    /// The sub-controller.
     GameEntity* steered = nullptr;
     bool isShown = false;
 

@@ -4,17 +4,17 @@
 
 namespace Quillory {
 
-/// Shows a tip for a few seconds, or hides it. Raised without values it shows what wins the match.
+/// Shows a tip for a few seconds, or hides it. If raised without values, shows how to win the match.
 struct ShowTargetTipsEvent {
     bool isShown = false;
-    /// A format for the two numbers.
+    /// Format string with placeholders for `first` and `second`.
     std::string text;
     int32_t first = 0, second = 0;
 
     EVENT_RECORD(Quillory_ECS_UI_ShowTargetTips, (isShown, bParam), (text, sParam), (first, iParam), (second, iParam2))
 };
 
-/// Shows a tip that stays, or hides it. Raised without values it shows the mode's first one.
+/// Shows a tip until it is replaced or hidden. If raised without values, shows the first tip of the mode.
 struct ShowGuideTipEvent {
     bool isShown = false;
     std::string text;
@@ -22,12 +22,13 @@ struct ShowGuideTipEvent {
     EVENT_RECORD(Quillory_ECS_UI_ShowGuideTip, (isShown, bParam), (text, sParam))
 };
 
-/// Shows what has just been reached, or what comes.
+/// Shows a tip about something that has just been achieved or is about to happen.
 struct ShowMilestoneTipEvent {
-    /// A format for the seconds left and the two numbers.
+    /// Format string with placeholders for `seconds`, `first` and `second`.
     std::string text;
+    /// `seconds` counts down while the tip is shown.
     int32_t seconds = 0, first = 0, second = 0;
-    /// From then on only such tips are shown.
+    /// Whether the tip is about the end of the match. After such a tip, all other milestone tips are ignored.
     bool isOfEnd = false;
 
     EVENT_RECORD(Quillory_ECS_UI_ShowMilestoneTip, (text, sParam), (seconds, iParam), (first, iParam2),

@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// Base of the scene's components that a message fills and whose system tells of it in the next fixed step. Several
-/// messages between two steps are told once, with the last values.
+/// Base class for scene components whose values come from messages. In the next fixed step, an `AnnouncingSystem`
+/// raises events for the new values. If several messages arrive before that, only the last values are announced.
 class Announced {
 public:
     bool IsNew() const { return mIsNew; }
     void SetIsNew(bool isNew) { mIsNew = isNew; }
-    /// Whether there is news to tell; true once for each change.
+    /// Returns whether there are new values, and marks them as announced.
     bool TakeNew() { return std::exchange(mIsNew, false); }
 
 private:

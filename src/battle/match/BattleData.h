@@ -2,19 +2,19 @@
 
 #include <cstdint>
 
-/// What a battle's map and tables hold beside the rows, loaded at the first question.
+/// Data about the battle's map, emojis and skills. Loaded on first use.
 namespace Quillory {
 
 struct BattleEmojiDataConfig;
 struct SelectAreaInfo;
 
-/// Where players may land on the map that is played; none where it has none.
+/// Returns the landing areas of the current map, or null if it has none.
 const SelectAreaInfo* GetSelectAreaInfo();
-/// The landing action of the map that is played.
+/// Returns the id of the landing action for the map that `GetSelectAreaInfo` was last called for, or 0.
 int32_t battleRoyaleLandActionId();
-/// The battle's emojis; none, and looked for again by the next call, as long as the asset is missing.
+/// Returns the emojis that players can use in battles. Null if the asset is missing; the next call will try again.
 const BattleEmojiDataConfig* GetBattleEmojiConfigInfo();
-/// The passive skill that another one leads to; 0 for none.
+/// Returns the id of the first passive skill whose `surviorSkillId` starts with this id, or 0.
 int32_t GetPassiveReleatedId(int32_t passiveId);
 
 }  // namespace Quillory

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Where an emoji lies in the atlas.
+/// Position of an emoji in the atlas.
 struct EmojiConfigData {
     int32_t emojiId = 0;
     Vector2 atlasTilling;
@@ -14,7 +14,7 @@ struct EmojiConfigData {
     FIELDS(EmojiConfigData, emojiId, atlasTilling, atlasOffset, atlasIndex)
 };
 
-/// The asset with all emojis that players can show in a battle.
+/// Asset with all emojis that players can use in battles.
 struct BattleEmojiDataConfig {
     std::vector<EmojiConfigData> emojiCfgList;
 

@@ -19,7 +19,7 @@ void UsePhraseComponent::SetData(const PbProtocol::C2BattleUsePhraseReq& phrase)
     SetIsNew(true);
 }
 
-/// The emojis that have arrived since the last fixed step; on the scene entity.
+/// Emojis that have arrived since the last fixed step. Attached to the scene entity.
 class EmojiComponent final : public IComponent, public Announced {
 public:
     struct EmojiData {

@@ -8,7 +8,8 @@ struct openShowPLayerInfo {
     int32_t campIndex = 0;
     int32_t playerIndex = 0;
     Vector3 position;
-    /// The player's rotation as it travels: each part plus 1, times 100. All zero for none.
+    /// The player's rotation as a quaternion, encoded as in messages: each component plus 1, times 100. All zero if no
+    /// rotation is given.
     Vector4 direction;
 
     FIELDS(openShowPLayerInfo, campIndex, playerIndex, position, direction)
@@ -21,7 +22,8 @@ struct OpenShowCampInfo {
     FIELDS(OpenShowCampInfo, campIndex, playerInfolist)
 };
 
-/// Where the players stand in a battle's opening; one asset a map. Camps and players go by their order in the lists.
+/// Positions of the players in the opening sequence of a battle. There is one asset per map. Camps and players are
+/// assigned by their order in the lists.
 struct IngameOpenShowInfos {
     std::vector<OpenShowCampInfo> campInfoList;
 

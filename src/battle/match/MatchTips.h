@@ -5,11 +5,11 @@
 
 namespace Quillory {
 
-/// A text of the battle in the player's language.
+/// Returns the battle text with this key in the player's language.
 std::string IngameText(const std::string& key);
-/// Has the HUD show that text as a hint for new players.
+/// Shows the text with this key on the HUD, as a hint for new players.
 void ShowGuideTip(const std::string& key);
-/// Shows the text of an `EErrorMsgCode`, in place of one that is still shown.
+/// Shows the text for an `EErrorMsgCode`. Replaces an error tip that is still visible.
 void ShowErrorTip(int32_t code);
 
 }  // namespace Quillory

@@ -6,16 +6,16 @@
 
 namespace Quillory {
 
-/// The window of a value of a mode's `loadPrefabIndex`.
+/// A window that game modes can list in their `loadPrefabIndex`.
 struct ModeWindow {
     enum class Opens { ByScript, AtOnce, Animated };
     enum class Gets { Nothing, Players, Clock };
 
     int32_t index;
     const char* name;
-    /// Made while the battle loads.
+    /// Whether the window is created while the battle is loading.
     bool isMadeAhead;
-    /// When the local player is there.
+    /// How the window opens once the local player exists.
     Opens opens;
     Gets gets = Gets::Nothing;
 };
@@ -35,7 +35,7 @@ inline constexpr ModeWindow kModeWindows[] = {
     {21, "IngamePVESkillUnlockWindow", false, ModeWindow::Opens::AtOnce},
 };
 
-/// None for a number without a window.
+/// Returns null if there is no window with this index.
 inline const ModeWindow* FindModeWindow(int32_t index) {
     const auto* found = std::ranges::find(kModeWindows, index, &ModeWindow::index);
     return found == std::end(kModeWindows) ? nullptr : found;

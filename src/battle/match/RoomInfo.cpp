@@ -19,11 +19,11 @@
 
 namespace Quillory {
 
-// How `SceneInfoComponent` reads the description of a room.
+// The part of `SceneInfoComponent` that reads the room's data.
 
 namespace {
 
-/// Only battles in which it may be carried paint with ink.
+/// The weapon that paints with ink. In battles without it, ink is disabled.
 constexpr int32_t kInkWeapon = 25;
 constexpr int32_t kBulletsOfAnActor = 10;
 
@@ -45,7 +45,7 @@ std::string MatchLabel(const PbProtocol::Battle2CRoomInfoNotify& room) {
     return label;
 }
 
-/// How many battles of the mode the player has had, as the scripts count them.
+/// Returns how many battles the player has played in this mode, according to the scripts.
 std::optional<double> RoundsPlayed(int32_t mode) {
     auto* scripts = Manager::Get<LuaManager>();
     try {
@@ -56,7 +56,7 @@ std::optional<double> RoundsPlayed(int32_t mode) {
     return std::nullopt;
 }
 
-/// None, and an error line, for a field that is no number.
+/// Logs an error and returns an empty value if the field isn't a number.
 std::optional<int32_t> NumberOfLevel(const PbProtocol::PveInfoData& level, std::string_view field) {
     const auto number = ParseInteger<int32_t>(field);
     if (!number) Debug::LogError("PveInfo {0}: \"{1}\" is no number", level.tblId, field);
@@ -66,7 +66,7 @@ std::optional<int32_t> NumberOfLevel(const PbProtocol::PveInfoData& level, std::
 }  // namespace
 
 void SceneInfoComponent::OnBattle2CRoomInfoNotify(const RoomInfo& roomInfo) {
-    // A room that was told but never entered leaves nothing to the next one.
+    // Discard the data of a room that the player never entered.
     if (running) ResetComponent(*this);
     if (!FindRows(roomInfo.sceneTblId)) return;
     InitSceneInfo();

@@ -18,7 +18,7 @@ ActorInfo RoomActor(int32_t index, int32_t type, int32_t camp, int64_t player) {
 
 }  // namespace
 
-TEST_F(RoomInfoTest, ListsWhatToLoadAndPassesOverBrokenActors) {
+TEST_F(RoomInfoTest, CollectsWhatToLoadAndSkipsIncompleteActors) {
     SetMode({.score_type = EGameModeType_BattleRoyaleMulti, .player_num = 6, .campcnt = 3});
     AddTable(SkillInfos{.infos = {{.tblId = 5, .skill_actionid = 50}}});
     AddTable(WeaponSkin{.infos = {{.tblId = 30, .weaponDataId = 3, .muzzle_efx = "Flash", .bullet_model = 8}}});
@@ -38,7 +38,7 @@ TEST_F(RoomInfoTest, ListsWhatToLoadAndPassesOverBrokenActors) {
 
     EXPECT_EQ(TakeErrors().size(), 2u);
     EXPECT_EQ(Info()._actorList.size(), 3u);
-    EXPECT_EQ(Info()._skillActorIdList[50], (std::vector{0, 2})) << "places among the roles";
+    EXPECT_EQ(Info()._skillActorIdList[50], (std::vector{0, 2})) << "should contain positions among the roles";
     EXPECT_EQ(Info()._skillActonIdDic[5][50], 3);
     EXPECT_EQ(Info()._bulletList[8], 30);
     EXPECT_EQ(Info()._weaponActionIdList, (std::vector{11, 13}));
@@ -47,10 +47,10 @@ TEST_F(RoomInfoTest, ListsWhatToLoadAndPassesOverBrokenActors) {
     EXPECT_EQ(Info().matchTagFlag, "对局性质1.0:温暖局");
 
     battle->OnEnterFight({.sceneId = 2, .sceneTblId = 1});
-    EXPECT_TRUE(Info()._actorList.empty()) << "of a room that was never entered";
+    EXPECT_TRUE(Info()._actorList.empty()) << "should not keep actors of a room that was never entered";
 }
 
-TEST_F(RoomInfoTest, ReadsTheMonsterLevelAsFarAsItIsSound) {
+TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
     SetMode({.score_type = EGameModeType_PVE});
     PveInfoData level{.tblId = 2};
     level.monster_id_array.Make().strlist = {"4|x|6"};
@@ -71,7 +71,7 @@ TEST_F(RoomInfoTest, ReadsTheMonsterLevelAsFarAsItIsSound) {
     EXPECT_EQ(Info().weaponLevel[3].level, 2);
 }
 
-TEST_F(RoomInfoTest, PlayersComeBackAtTheMomentsOfTheRule) {
+TEST_F(RoomInfoTest, PlayersReviveAtTimesOfRule) {
     GameRuleInfoData rule{.tblId = 1, .rule_emum_id = EGRT_Revive, .param2 = 8};
     rule.param6.Make().values = {30, 60};
     AddTable(GameRuleInfo{.infos = {rule}});

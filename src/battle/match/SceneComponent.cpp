@@ -144,7 +144,7 @@ void SceneComponent::NormalSceneStaticCombine() {
     }
     m_kMCSRootComp = object->GetComponent<MeshCombiner>();
     if (!m_kMCSRootComp || (wasActive && m_kMCSRootComp->IsDone())) return;
-    // The wide maps are combined as their cells come in.
+    // Skip battle royale maps: `MapManager` combines their meshes after loading the cells around the camera.
     if (!IsRoyaleMode()) CombineMesh(false, false);
 }
 

@@ -21,28 +21,30 @@ class SceneQualityLevel;
 class TimeLineSceneHelper;
 class VirtualCamera;
 
-/// Joins the battle to the loaded scene; on the scene entity. A scene may lack any of the objects named here.
+/// Connects the battle to the loaded scene. Attached to the scene entity. A scene may lack any of the objects that are
+/// stored here.
 class SceneComponent final : public IComponent {
 public:
     Ref<VirtualCamera> playerVirtualCamera;
-    /// The main camera's field of view before any zoom.
+    /// The main camera's field of view without zoom.
     float initFov = 0;
     bool IsWaypointClear = false;
-    /// Whom the camera follows in place of the player.
+    /// The entity that the camera follows instead of the player.
     EntityRef cameraTarget;
 
-    /// The effect where fish appear.
+    /// Effect at the point where fish appear.
     Ref<EffectCtrl> GeneratePointGFX;
     Ref<Animation> GeneratePointAnimation;
     Ref<SceneItemChangeColor> campOneColor;
     Ref<SceneItemChangeColor> campTwoColor;
     Ref<ManholeCovers> manholeCovers;
-    /// The points of the map's areas.
+    /// Positions of the map's areas.
     std::vector<Vector3> positions;
     Ref<MeshCombiner> m_kMCSRootComp;
     int32_t CurrentWeatherID = 0;
 
-    /// Objects of the monster mode. The obstacles' centres and radii stand in the same order.
+    /// The fields below are only used in the monster mode. `StaticObstaclePos` and `StaticObstacleRadius` have one
+    /// entry for each obstacle.
     Ref<SceneParticleTriggerHelper> sceneParticleTrigger;
     Ref<TimeLineSceneHelper> sceneBossCutSceneHelper;
     std::vector<Vector3> StaticObstaclePos;
@@ -50,25 +52,26 @@ public:
     std::vector<Ref<PVE2BornPointInfo>> PVEBornPointList;
     Ref<SceneQualityLevel> SceneLODGroupSO;
 
-    /// The main camera when it is first asked for; another one once that is gone.
+    /// Returns the scene's main camera. Finds it on first use, and again if it has been destroyed.
     Camera* mainCamera();
-    /// The helper and the brain on the main camera.
+    /// These two functions return a component of the main camera, or null if it has none.
     CameraHelper* cameraHelper();
     CameraBrain* cameraBrain();
 
-    /// Finds the scene's objects and combines its meshes, once it is loaded.
+    /// Finds the scene's objects and combines its meshes. Called when the scene has been loaded.
     void SetScene();
-    /// Sets how far the camera of a wide map sees at the current quality.
+    /// Sets the camera's view distance for the current quality level. Only affects the monster and battle royale modes.
     void SetCameraView();
     void SetSceneLodGroup(QualityEnum quality);
     void SetWeather(int32_t weatherId);
     void SetSkyManagerEnable(bool enable);
-    /// Paints the things of this camp blue, and those of the other one red.
+    /// Paints the objects of this camp blue and those of the other camp red.
     void ChangeSceneItemColor(int32_t camp);
 
-    /// Combines the scene's meshes, if it has a combiner. A second time only with `reCombined`.
+    /// Combines the scene's meshes if it has a `MeshCombiner`. Meshes that are already combined are only combined again
+    /// if `reCombined` is set.
     void CombineMesh(bool reCombined, bool bStripVertex);
-    /// Marks the meshes of the map as no longer to be read.
+    /// Marks the map's meshes as no longer readable.
     void _disableMeshRWFlag();
 
 private:

@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(SceneComponentTest, SetsUpTheMonsterMode) {
+TEST_F(SceneComponentTest, SetsUpMonsterMode) {
     SceneComponent& scene = SetScene(EGameModeType_PVE, R"(
         {"name": "MeshCombinerPVE", "MeshCombiner": {}},
         {"name": "MeshRender", "layer": "Ground", "BoxCollider": {"size": [100, 2.4, 100]}, "MeshRenderer": {"mesh": "Builtin/Box"}},
@@ -58,7 +58,7 @@ TEST_F(SceneComponentTest, SetsUpTheMonsterMode) {
     EXPECT_LT(Distance(effects.pveBornInfos[0].position, Vector3(10.5f, 1.2f, -3.3f)), 0.01f);
 }
 
-TEST_F(SceneComponentTest, TheOwnCampIsBlue) {
+TEST_F(SceneComponentTest, OwnCampIsBlue) {
     SceneComponent& scene = SetScene(EGameModeType_FootBall, R"({"name": "SceneInfo", "children": [
         {"name": "CampOneColor", "MeshRenderer": {}, "SceneItemChangeColor": {"needChangeColorMesh": ["SceneInfo/CampOneColor", null],
          "redMaterial": ["Red"], "blueMaterial": ["Blue", "Blue"]}}]})");

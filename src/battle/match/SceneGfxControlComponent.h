@@ -8,24 +8,24 @@
 
 namespace Quillory {
 
-/// Where a monster is about to appear.
+/// Where to play the effect for a monster that is about to appear.
 struct PVEBornInfo {
     Vector3 position;
     bool isBoss = false;
     int32_t actorId = 0;
 };
 
-/// Plays the effects with which monsters appear, in the frame after they were placed; on the scene entity.
+/// Plays the effects for monsters that are about to appear. Attached to the scene entity.
 class SceneGfxControlComponent final : public IComponent {
 public:
     std::vector<PVEBornInfo> pveBornInfos;
 
-    /// Queues the effect of a birth; does nothing at a quality without these effects.
+    /// Queues the effect for one monster. Does nothing if these effects are disabled at the current quality level.
     void AddMonsterBornInfo(const Vector3& position, bool isBoss);
-    /// Replaces the effects that wait by those of the message, each set on the ground.
+    /// Replaces the queued effects with those from the message, and moves their positions to the ground.
     void SetMonsterBornInfo(const PbProtocol::Battle2CPVEBornInfoNotify& notify);
     void ShowBornGfx(GameEntity& entity);
-    /// The asset path of the effect; empty when the config names none.
+    /// Returns the asset path of the effect, or an empty string if the config contains none.
     static std::string GetPath(bool isBoss, bool isNormal);
 };
 

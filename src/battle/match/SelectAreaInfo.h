@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Where players may land in a battle royale: a square of `rowNum` by `rowNum` points; one asset a map.
+/// Landing areas of a battle royale: a square grid of `rowNum` by `rowNum` points. There is one asset per map.
 struct SelectAreaInfo {
     int32_t rowNum = 0;
-    /// Metres from point to point.
+    /// Distance between neighbouring points in metres.
     int32_t gridLength = 0;
     int32_t teamLimit = 0;
     int32_t offDis = 0;

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// A time in milliseconds from a message, brought to where sums of a few of them cannot overflow.
+/// Limits a time in milliseconds from a message, so that adding up a few of them can't overflow.
 constexpr int64_t BoundedTime(int64_t milliseconds) {
     constexpr int64_t kFarthest = int64_t{1} << 56;
     return std::clamp(milliseconds, -kFarthest, kFarthest);

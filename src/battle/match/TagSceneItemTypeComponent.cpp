@@ -63,7 +63,8 @@ bool TagSceneItemTypeComponent::IsEnergy(int32_t actorId) const {
     return itemInfosData && itemInfosData->item_id == actorId;
 }
 
-/// Where the scene asks for it, moves far items to a layer that is not drawn, once a second.
+/// Once a second, hides items that are far from the player by moving them to a layer that isn't rendered. Only runs in
+/// scenes with `trigger_visible_dis`.
 class SceneItemSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     SceneItemSystem() : CommonSystem(Matcher::AllOf<TagSceneItemTypeComponent>()) {}

@@ -8,23 +8,23 @@ namespace Quillory {
 
 class Transform;
 
-/// On what lies in the scene to be picked up: its rows and its model.
+/// Attached to items that can be picked up. Contains the item's table rows and its model.
 class TagSceneItemTypeComponent final : public IComponent {
 public:
-    /// The item's rows; none before `InitModel`, and where the tables have none.
+    /// The item's table rows. Null before `InitModel` and if the tables don't contain them.
     const PbProtocol::ItemInfosData* itemInfosData = nullptr;
     const PbProtocol::PickUpItemInfosData* pickUpItemInfosData = nullptr;
     Ref<Transform> GfxNode;
     Ref<Transform> ModelNode;
 
-    /// Puts the item's model below its render root.
+    /// Creates the item's model below `root`.
     void InitModel(Transform& root);
     void ClearModel();
     SceneObject* modelObj() const { return mModel.Get(); }
 
     const PbProtocol::ItemInfosData* ItemInfosData() const { return itemInfosData; }
     bool IsWeapon() const;
-    /// The weapon's level, counted from 1; 0 for what is no weapon.
+    /// Returns the weapon's level, starting at 1, or 0 if the item isn't a weapon.
     int32_t SceneItemLv() const;
     bool IsEnergy(int32_t actorId) const;
 

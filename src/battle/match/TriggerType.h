@@ -8,18 +8,18 @@ class Collider;
 class GameEntity;
 class SceneObject;
 
-/// Whom a trigger IGNORES: nobody, the local player, his enemies, all who are not his enemies.
+/// The actors that a trigger IGNORES: nobody, the local player, enemies, or everybody except enemies.
 enum class TriggerType { All, Self, Enemy, Friend };
 
 bool Ignores(TriggerType type, const GameEntity& actor);
 
-/// The entity of an object, by its own map, never a parent's; none without one.
+/// Returns the entity from the object's own `GameEntityMap`, ignoring those of its parents. Null if it has none.
 GameEntity* EntityOnObject(const SceneObject& object);
-/// The local player or a bot to whom the collider belongs.
+/// Returns the collider's entity if it is the local player or a bot of this client, otherwise null.
 GameEntity* PlayerOfThisClient(const Collider& collider);
 bool IsRoleActor(const GameEntity& actor);
 bool IsLivingActor(const GameEntity& actor);
-/// Whether the item runs actions, and is no gold coin in its birth.
+/// Whether the item can run actions and isn't a gold coin that is still appearing.
 bool IsReadyItem(const GameEntity* item);
 
 }  // namespace Quillory

@@ -7,14 +7,14 @@
 
 namespace Quillory {
 
-/// The phrase that has last arrived; on the scene entity.
+/// The last quick phrase that has arrived. Attached to the scene entity.
 class UsePhraseComponent final : public IComponent, public Announced {
 public:
     int32_t phraseTblId = 0;
-    /// The place that the phrase marks; the origin without a mark.
+    /// Position that the phrase marks on the map, or the origin if it marks none.
     Vector3 markPointPosition;
     int64_t sendPlayerIndex = 0;
-    /// The actors whom the phrase's text names.
+    /// Indices of the actors that the phrase mentions.
     int32_t ParamInt1 = 0, ParamInt2 = 0;
 
     void SetData(const PbProtocol::C2BattleUsePhraseReq& phrase);

@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-/// On the model of an entity: leads from a collider back to the entity.
+/// Attached to an entity's model, so that the entity can be found from the model's colliders.
 class GameEntityMap final : public Component {
 public:
-    /// The entity of the model; none when nothing was set or it is gone.
+    /// The model's entity. Null if none was set or it was destroyed.
     GameEntity* entity() const { return mEntity.Get(); }
     uint64_t entityIndex() const { return mEntityIndex; }
     void SetEntity(GameEntity* entity);
-    /// Draws two flat red boxes at the feet and the head of the entity's agent, for developers.
+    /// Draws flat red boxes at the feet and head of the entity's agent, for debugging.
     void DrawDebug() const;
 
 private:

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// What the jobs of a crowd know of one agent; they get a copy.
+/// A crowd agent's data, copied for the jobs that move the crowd.
 struct MassAgentData {
     Vector3 Destination;
     float Speed = 0, TurnSpeed = 0, Radius = 0, Height = 0, StopDistance = 0;

@@ -10,7 +10,8 @@ namespace {
 
 struct MovePool {
     std::vector<SharedMove> moves;
-    /// Moves are let go in the order of their making, so the search goes on where it ended.
+    /// Where the next search for an unused move starts. Moves are released in the order of their creation, so the
+    /// search continues where the last one ended.
     size_t next = 0;
 };
 

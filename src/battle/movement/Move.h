@@ -8,45 +8,49 @@
 
 namespace Quillory {
 
-/// One fixed step of the local player in the new sync mode: what he wanted, and where it took him.
+/// One fixed step of the local player in the new sync mode: the input and its result.
 struct Move {
-    /// The stick: sideways and forward.
+    /// The stick's position: sideways and forward.
     Vector2 MoveDir;
     PbProtocol::ESkillActionType ActiveActionID = PbProtocol::ESAT_NONE;
-    /// When the step was, in seconds of the simulation clock, by which the server names it; and its length in seconds.
+    /// `Timestamp`: start of the step on the simulation clock. The server uses it to identify the move. `DeltaTime`:
+    /// duration of the step. Both are in seconds.
     float Timestamp = 0, DeltaTime = 0;
-    /// Whether the move was sent; was replayed; was put into the move list.
+    /// `SyncFlag`: the move was sent. `PredictPlay`: the move was replayed. `Add2MoveList`: the move was added to the
+    /// `ClientMoveListComponent`.
     bool SyncFlag = false, PredictPlay = false, Add2MoveList = false;
     Vector3 Add_Vel, Base_Vel, SkillSpeed;
-    /// The facing in Euler angles, if the view has turned.
+    /// The facing in Euler angles; zero if the view hasn't turned.
     Vector3 ViewEuler;
     bool isConfirmReset = false;
     PbProtocol::EInputDirType DirType = PbProtocol::Normal;
     Quaternion Rot;
     int32_t PropertyBufferIndex = 0;
-    /// The actions started in this step, packed; of an exit, the one that ends.
+    /// IDs of the actions started in this step, packed by `CompressActionId`. In a move that ends a skill, the ID of
+    /// the action that ends.
     int32_t ExitActionId = 0;
 
-    /// What the step's first run has given: base velocity in thousandths, speed, place reached, a wall or ceiling met.
+    /// Results of the move's first run: base velocity in thousandths, speed, position, and whether a wall or ceiling
+    /// was hit.
     Vector3Int Forward;
     Vector3 CurrentMulVel;
     PbProtocol::EActorSimStateType CurrentActorState = PbProtocol::EASST_Normal;
     Vector3 ClientSimPos;
     bool HadCollisionEvent = false;
 
-    /// The number of the command in which the move goes out together with its neighbour; 0 for none.
+    /// ID that two moves share if they are sent as one command; 0 if the move is sent on its own.
     int32_t MergeID = 0;
-    /// Whether the move was made in the air.
+    /// Whether the player was in the air.
     bool IsServerSimCmd = false;
 };
 
-/// The queue of the simulation and the move list hold the same move.
+/// Moves are shared between the simulation's queue and the `ClientMoveListComponent`.
 using SharedMove = std::shared_ptr<Move>;
 
-/// Shares a move, in the place of one that nobody holds any more, if there is one.
+/// Copies the move to the heap, reusing the memory of an unused move if possible.
 SharedMove ShareMove(const Move& move);
 
-/// Whether moves of this kind can be replayed on top of a state of the server.
+/// Whether moves of this type can be replayed after the server has corrected the player's position.
 constexpr bool IsSkillEnablePredictMove(int32_t actionType) {
     return actionType == PbProtocol::ESAT_Normal || actionType == PbProtocol::ESAT_Jump ||
            actionType == PbProtocol::ESAT_JumpAndFloat;

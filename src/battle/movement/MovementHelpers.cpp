@@ -14,7 +14,7 @@
 namespace Quillory {
 
 void SwapState(GameEntity& entity, State from, State to) {
-    // Who hears of the first change may destroy him.
+    // Look the component up again: a listener of the first change may have destroyed the entity.
     if (auto* state = entity.stateComponent()) state->RemoveState(from);
     if (auto* state = entity.stateComponent()) state->AddState(to);
 }
@@ -40,7 +40,7 @@ void RequestLanding(const GameEntity& entity) {
     if (auto* animator = entity.animatorComponent()) animator->needland = true;
 }
 
-void TellLocalPlayerMoves(GameEntity& entity) {
+void NotifyLocalPlayerMoved(GameEntity& entity) {
     if (!entity.isLocalPlayer()) return;
     RaiseEvent(Quillory_ECS_GamePlay_Moving, [&](EvtParam& param) { param.eParam = &entity; });
 }

@@ -6,20 +6,20 @@
 
 namespace Quillory {
 
-/// Leaves the one state for the other.
 void SwapState(GameEntity& entity, State from, State to);
-/// Whether the entity is a drone or the like, which the player steers in place of his hero. Such are never simulated.
+/// Returns whether the entity is a drone or similar that the player steers instead of the hero. Such entities always
+/// move by the rules of the old sync mode.
 bool IsSubControllerActor(const GameEntity& entity);
 
-/// The rotation of what is seen of an entity, else that of its logic.
+/// Returns the rotation of the visible model or, if there is none, of the logic model.
 Quaternion ShownRotation(const GameEntity& entity);
-/// The height in metres above which nobody gets in this scene.
+/// Returns the scene's height limit for actors, in metres.
 float MaxHeight();
-/// Has the actor's animator, if he has one, play the landing.
+/// Makes the actor's animator play the landing. Does nothing without an animator.
 void RequestLanding(const GameEntity& entity);
-/// Tells that the local player has taken a step; does nothing for another entity.
-void TellLocalPlayerMoves(GameEntity& entity);
-/// Notes hits, as bits of `PbProtocol::EPhysicsHitType`, for the actions that they interrupt.
+/// Raises the event for a step of the local player. Does nothing for other entities.
+void NotifyLocalPlayerMoved(GameEntity& entity);
+/// Records hits, as bits of `PbProtocol::EPhysicsHitType`. They may interrupt running actions.
 void AddHitStatus(const GameEntity& entity, int32_t hitTypes);
 
 }  // namespace Quillory

@@ -8,25 +8,25 @@
 
 namespace Quillory {
 
-/// Where an entity stands: the root of its model. Without a model it answers with the origin and the world's axes, and
-/// cannot be moved.
+/// An entity's position and rotation, which are those of its model's root. Without a model, the getters return the
+/// origin and the world's axes, and the setters do nothing.
 class TransformComponent final : public IComponent {
 public:
-    /// The squared distance to the nearest healer so far, while a heal line looks for one.
+    /// The nearest healer's squared distance and entity index. Only that healer's heal line reaches this actor.
     float HealCycleNearestDis = std::numeric_limits<float>::max();
     uint64_t HealCycleIndex = 0;
     MassAgentData agentJobData;
 
-    /// Takes the model at this asset path from the pool, in place of the one that there was.
+    /// Replaces the model with one from the pool; `path` is an asset path.
     void SetTransform(const std::string& path);
-    /// Takes a model that stays its owner's.
+    /// Uses a model without taking ownership.
     void SetTransform(SceneObject& model);
     void ClearModel();
 
     Transform* GetRoot() const { return mRoot.Get(); }
-    /// The middle of the body, where shots aim; the root when the model has none.
+    /// Returns the middle of the body, at which shots are aimed. Returns the root if the model has no such node.
     Transform* MiddleNode() const { return mMiddleNode ? mMiddleNode.Get() : GetRoot(); }
-    /// The node where throws start; may be none.
+    /// Returns the node from which throws start. May be null.
     Transform* ThrowNode() const { return mThrowNode.Get(); }
     Transform* ShootMuzzleNode() const { return mShootMuzzleNode.Get(); }
     const std::string& Path() const { return mPath; }
@@ -41,21 +41,21 @@ public:
 
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
-    /// Turns the model that way. A direction shorter than 0.01 is ignored.
+    /// Turns the model to face in this direction. Ignores vectors shorter than 0.01.
     void SetForward(const Vector3& forward);
 
-    /// The seconds in which what is seen catches up. More than two logic frames become one.
+    /// Seconds until the visible model catches up. `SetLerpTime` replaces values above two logic frames with one logic
+    /// frame.
     float lerpTime() const { return _lerpTime; }
     void SetLerpTime(float seconds);
-    /// After a move in a fixed step.
+    /// Call this after moving the entity in a fixed step. The visible model then arrives with the next step.
     void CatchUpByNextStep();
 
-    /// Puts the model away, out of sight and still; `ReUse` brings it back, at the origin.
+    /// Deactivates the model and parks it out of sight. `ReUse` brings it back, at the origin.
     void SetPoolState();
     void ReUse();
-    /// Puts the model back on the layer that it came with.
     void RevertLayer();
-    /// Takes a bot's tree and navigation off the model.
+    /// Removes a bot's behaviour tree and navigation from the model.
     void ClearAIBT();
     /// Fills `agentJobData` from the capsule on the root, if there is one.
     void InitAgentJobData();

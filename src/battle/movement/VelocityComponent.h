@@ -7,7 +7,8 @@ namespace Quillory {
 
 class EffectHandle;
 
-/// The parts of an entity's velocity, in metres a second: add + (multiply + skill) * base, by axis, to the millimetre.
+/// An entity's velocity in metres per second. On each axis, it is add + (multiply + skill) * base, rounded to the
+/// millimetre.
 class VelocityComponent final : public IComponent, public IBattleTurns {
 public:
     VelocityComponent();
@@ -15,35 +16,36 @@ public:
 
     static constexpr const char* backEffectPath = "PrefabManagement/High/Common/GFX_Zombie_SlowDown";
 
-    /// The factor that waits for the end of a jump board's flight, and the one put aside for a replay.
+    /// `TmpMultiply_velocity` is assigned to `Multiply_velocity` after the flight from a jump pad,
+    /// `PredictTmpMultiply_velocity` after a replayed move.
     Vector3 TmpMultiply_velocity, PredictTmpMultiply_velocity;
     /// Seconds since the entity left the ground.
     double InAirTime = 0;
 
     const Vector3& Velocity() const { return _velocity; }
-    /// The direction of the movement: of length 1 or 0 from the input.
+    /// Direction of the movement. If it comes from the joystick, its length is 1 or 0.
     const Vector3& Base_velocity() const { return _base_velocity; }
     /// The velocity of jumps and launches.
     const Vector3& Add_velocity() const { return _add_velocity; }
-    /// The actor's speed, and what skills add to it.
+    /// The actor's speed, and the speed that skills add.
     const Vector3& Multiply_velocity() const { return _multiply_velocity; }
     const Vector3& Skill_velocity() const { return _skill_velocity; }
     float GetRealSpeed() const { return _velocity.Length(); }
 
-    /// Each of these setters composes the velocity anew.
+    /// These setters also update `Velocity()`.
     void SetBase_velocity(const Vector3& direction);
     void SetAdd_velocity(const Vector3& velocity) { SetPart(_add_velocity, velocity); }
     void SetMultiply_velocity(const Vector3& factor) { SetPart(_multiply_velocity, factor); }
     void SetSkill_velocity(const Vector3& speed) { SetPart(_skill_velocity, speed); }
     void MathVelocity();
-    /// Sets the whole velocity, until a part changes.
+    /// Overrides the whole velocity until one of its parts changes.
     void SetVelocity(const Vector3& velocity) { _velocity = velocity; }
 
-    /// These two make a kept factor the actor's again.
+    /// Assign the saved value to `Multiply_velocity`.
     void CopyTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(TmpMultiply_velocity, {})); }
     void CopyPredictTmpMultiplyVelocity() { SetMultiply_velocity(std::exchange(PredictTmpMultiply_velocity, {})); }
 
-    /// Shows the effect of a slowed actor; one at most.
+    /// Shows the slow-down effect of walking backwards, unless it is already visible.
     void AddBackEffect();
     void RemoveBackEffect();
 

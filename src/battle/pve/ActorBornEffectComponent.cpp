@@ -39,7 +39,7 @@
 namespace Quillory {
 namespace {
 
-/// "name|description|colour|scale"; the first two are keys of the texts of actors.
+/// Parses "name|description|colour|scale". The first two are keys of localized texts. Empty if the text is malformed.
 std::optional<BossCutSceneConfig> ParseBossEntrance(std::string_view text) {
     const auto fields = SplitFields(text, '|');
     const auto scale = fields.size() == 4 ? ParseDecimal<float>(fields[3]) : std::nullopt;
@@ -112,7 +112,7 @@ void PutOnStage(const GameEntity& actor, const Vector3& position, const Vector3&
     }
 }
 
-/// Only a control track takes it.
+/// Binds `target` to all clips of a control track. Ignores tracks of other types.
 void _bindGO2TrackClip(PlayableDirector& director, std::string_view trackName, SceneObject* target) {
     if (!director.timeline || !target) return;
     for (const TimelineTrack& track : director.timeline->tracks) {
@@ -193,7 +193,7 @@ void ActorBornEffectComponent::_loadCurrentBossModel(const TimeLineSceneHelper& 
 void ActorBornEffectComponent::_unloadCurrentBossModel() {
     m_kBossEntity = nullptr;
     m_kBossEntityIndex = 0;
-    // A control track has switched it off, and the pool serves the fight's models too.
+    // Activate the model again: a control track has deactivated it, and the fight uses models from the same pool.
     if (SceneObject* model = m_kCurrentBossActorGO.Get()) model->SetActive(true);
     m_kCurrentBossActorGO = {};
 }
@@ -219,11 +219,11 @@ void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper&
 }
 
 Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
-    // Listeners of the events may end the battle.
+    // Check `self` after each event: a listener may end the battle.
     const Ref<ActorBornEffectComponent> self = this;
     const auto isOver = [] { return IsOpenOverEntrance("NewGameOverWindow"); };
-    // A pause holds the warning, since the stage takes away the windows that could end it. Who comes during the
-    // entrance of another has the stage at once.
+    // Don't start during a pause: the entrance hides all windows, including the one that could end the pause. If the
+    // entrance of another boss is in progress (`m_kUICamera`), take over immediately.
     while (!m_kUICamera && (delayTime > 0 || GetFightGame()->Pause())) {
         co_await NextFrame{};
         if (!GetFightGame()->Pause()) delayTime -= Time::DeltaTime();
@@ -239,7 +239,8 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
     while (m_kBossEntityIndex != 0 && !isOver()) {
         reconnects = IsOpenOverEntrance("ConnectionPopup");
         if (FindAndHideBoss() || reconnects) break;
-        // If he is still not there, the server may wait for an answer of the player. The stage stays taken.
+        // The timeline has ended, but the boss doesn't exist yet. The server may be waiting for an answer from the
+        // player, so show the windows while waiting for the boss.
         if (m_kUICamera && m_kBossCurrentCutScene && m_kBossCurrentCutScene->HasEnded()) m_kUICamera->SetEnabled(true);
         co_await EndOfFrame{};
         TimeManager::KeepPaused(false);
@@ -291,7 +292,7 @@ void ActorBornEffectComponent::ResumeBattle() {
     }
     if (CameraBrain* brain = BossStage().cameraBrain()) brain->SetEnabled(false);
     ShowWindows();
-    // All at once, or a frame would show an empty hall.
+    // Show all actors in the same frame. Otherwise the scene would look empty for a moment.
     for (const EntityRef& boss : std::exchange(mHiddenBosses, {})) ShowActorOnStage(boss.Get(), true);
     ShowActorOnStage(LocalPlayer(), true);
     ShowMonstersOnStage(true);

@@ -14,29 +14,30 @@ class Camera;
 class PlayableDirector;
 class TimeLineSceneHelper;
 
-/// Stages the entrances of the level's bosses; on the scene entity of the monster mode. What it needs of the scene
-/// stands in a `TimeLineSceneHelper`.
+/// Plays the boss entrances of monster mode, which are cutscenes that introduce the bosses. Attached to the scene
+/// entity. The scene needs a `TimeLineSceneHelper`. For the logic clock, see
+/// `PVE2GamePlayUtils::GetServerLogicTimeSinceStart`.
 class ActorBornEffectComponent final : public IComponent {
 public:
-    /// Reads the level's entrances. A boss whose text is broken gets none.
+    /// Reads the entrances from the level's row. A boss whose text is malformed has no entrance.
     void InitLevelCutsceneConfig(int32_t pveId);
-    /// Sets when the level's boss at this place comes, in seconds of the logic clock.
+    /// Sets when a boss appears, in seconds on the logic clock. `place` is the boss's index in the level.
     void SetBossBornLogicTime(int32_t place, int32_t seconds);
-    /// When the boss comes, in seconds of the logic clock; 0 for an unknown one.
+    /// Returns when the boss appears, in seconds on the logic clock. 0 if the boss is unknown.
     int32_t GetBossBornLogicTime(int32_t bossActorId) const;
     int32_t GetBossCount() const { return m_kLevelBossCount; }
     int32_t GetCurrentBossIndex() const { return m_kCurrentBossIndex; }
-    /// Sets the present boss. One that the level does not have is ignored.
+    /// Sets the index of the current boss. Ignored if the level has no such boss.
     void SetBossIndex(int32_t curBossIndex);
 
-    /// After the scene's delay, which a pause holds, the battle pauses until the timeline has ended and the boss of
-    /// that index has come.
+    /// Plays the entrance of a boss, after a delay that is set in the scene. The battle pauses until the timeline has
+    /// ended and the boss's entity exists. While the battle is paused for other reasons, the delay doesn't elapse.
     void InitBossCutscene(uint64_t entityIndex, int32_t bossIndex);
-    /// Brings back the walls and the camera of a fight that runs, after a reconnection.
+    /// Restores the invisible walls and the camera of a boss fight after a reconnect.
     static void RestoreBossCutscene(uint64_t entityIndex);
     static void SetBossFightAirWallActive(bool bActive);
     static void OnBossDead() { SetBossFightAirWallActive(false); }
-    /// These two put the boss and the player to their places of the fight.
+    /// Move the boss and the player to their starting positions for the fight.
     static void SetBossInitPos(GameEntity& scene, GameEntity& boss);
     static void SetPlayerInitPosAndDir(GameEntity& scene, GameEntity& player);
 
@@ -48,7 +49,7 @@ private:
     void _updateTimelineBinding(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config) const;
     Routine _playTimeline(float delayTime);
     void ClearTheStage();
-    /// Hides the boss, if he is there now, and says whether he is.
+    /// Returns whether the boss's entity exists. If so, hides the boss.
     bool FindAndHideBoss();
     void ResumeBattle();
     void BeginFight();
@@ -57,15 +58,15 @@ private:
 
     std::vector<BossCutSceneConfig> m_kBossCutSceneConfigList;
     int32_t m_kLevelBossCount = 0, m_kCurrentBossIndex = 0;
-    /// The index of the boss's entity; 0 for an entrance that waits for nobody.
+    /// Index of the boss's entity. 0 if the entrance doesn't wait for a boss.
     uint64_t m_kBossEntityIndex = 0;
     EntityRef m_kBossEntity;
-    /// The bosses that are hidden until the stage is left: an entrance may take it over from another.
+    /// Bosses that are hidden until the entrance ends. There may be several, because one entrance can replace another.
     std::vector<EntityRef> mHiddenBosses;
     Ref<PlayableDirector> m_kBossCurrentCutScene;
     LentObject m_kCurrentBossActorGO;
     RoutineHandle m_kBossShowCo;
-    /// The camera of the windows, while the entrance has it switched off.
+    /// The camera for the UI, while the entrance has disabled it.
     Ref<Camera> m_kUICamera;
 };
 

@@ -8,15 +8,15 @@
 
 namespace Quillory {
 
-/// The entrance of one boss of a level.
+/// The entrance of a boss: the cutscene that introduces it.
 struct BossCutSceneConfig {
     std::string m_kBossName, m_kBossDescription;
     Vector3 m_kScale = Vector3::One();
     Color32 m_kBossBGColor;
     int32_t m_kBossActorTblId = 0;
-    /// When the boss comes, in seconds of the logic clock.
+    /// When the boss appears, in seconds on the logic clock.
     int32_t m_kBossBornLogicTime = 0;
-    /// Whether the boss has an entrance: false for one whose text is broken.
+    /// Whether the boss has an entrance. False if its text in the level's row is malformed.
     bool isStaged = false;
 };
 

@@ -4,11 +4,11 @@
 
 namespace Quillory {
 
-/// A boss wave that is still to come.
+/// A boss wave that hasn't started yet.
 struct GroupTimeConfig {
-    /// The wave's row.
+    /// ID of the wave's row.
     int32_t m_kGroupActorTblId = 0;
-    /// When the wave comes, in milliseconds of the logic clock.
+    /// When the wave starts, in milliseconds on the logic clock.
     int32_t m_kGroupBornLogicTime = 0;
 };
 

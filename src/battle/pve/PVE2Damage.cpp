@@ -52,7 +52,8 @@ AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& 
                      : SkillDamageRatio(attacker, id)};
 }
 
-/// His reduction, which is negative, takes no hit below a share of his full health.
+/// Applies the player's damage reduction, which is a negative number. Damage isn't reduced below a certain fraction of
+/// the player's maximum health.
 float ReducedForPlayer(float damage, const ActorDataComponent& player, bool collision) {
     const float least = std::ceil(PVE2GamePlayConstant::Get().DamageReductionLowestLimitationPer *
                                   static_cast<float>(player.GetMaxProperty(PROPERTY_DATA_TYPE_HP)));

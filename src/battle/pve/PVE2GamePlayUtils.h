@@ -8,38 +8,42 @@ class GameEntity;
 class SceneObject;
 struct Vector3;
 
-/// What the systems of the monster mode share. `scene` is the scene entity.
+/// Helpers for monster mode. The parameter `scene` is always the scene entity.
 namespace PVE2GamePlayUtils {
 
-/// The logic clock in milliseconds; 0 before the round has started.
+/// Returns the time on the logic clock: milliseconds since the start of the round, without pauses. 0 before the start.
 int64_t GetServerLogicTimeSinceStart(const GameEntity& scene);
 int64_t GetServerLogicTimeSinceBossFightStart(const GameEntity& scene);
 
-/// Whether a property counts in whole units, as health and the types 29 to 32 do; all others count in ten-thousandths.
+/// Returns whether the values of this property type are stored unscaled, such as health. Those of other types are
+/// multiplied by 10,000.
 constexpr bool NoScalePropertyType(int32_t type) {
     return type == 3 || (type >= 29 && type <= 32);
 }
 
-/// Stretches an effect over the HUD's root for such; does nothing while there is none.
+/// Adds an effect to the HUD, stretched to its full size. Does nothing if the HUD has no root for effects.
 void AddUIFX(SceneObject& effect, const Vector3& offset);
 
-/// The local player, for a node on that actor: none outside the monster mode, and while either has no model.
+/// Returns the local player, for an action node that runs on `actor`. Null outside monster mode, or if the player or
+/// `actor` has no model.
 GameEntity* PlayerFor(const GameEntity& actor);
 
-/// The ground below a point, or up to two metres above it; the point itself without any.
+/// Returns the ground below a point, or up to two metres above it. Returns the point itself if there is no ground.
 Vector3 _checkGroundPos(const Vector3& position);
-/// Where a push takes the monster: onto the mesh and the ground, and nowhere when the mesh is not near.
+/// Returns the position to which a push moves the monster. If the navigation mesh is too far from there, the monster
+/// stays where it is.
 Vector3 GetPunchBackPos(const GameEntity& monster, const Vector3& direction, float distance);
 
-/// Stops the entity's actions and its walking.
+/// Stops the entity's actions and its movement.
 void OnDeadCleanActionAndAI(GameEntity& entity);
-/// Plays the effect of the game config where a monster has died.
+/// Plays the death effect at the monster's position.
 void PlayDeadEffect(GameEntity& entity);
-/// Lets what the dead one leaves fly to the player.
+/// Creates the item that a dead actor drops, if any. It lies on the ground until it is collected. Then it flies to the
+/// player, on an arc that the last four parameters define.
 void CreateMonsterDropItemItemDirect(GameEntity& dead, GameEntity* player, const Vector3& posOffset, float scale,
                                      float targetHeight, float midWayHeight, float midWayLerp, float flySpeed);
 
-/// Removes the crowd, and lets none come while a boss lives.
+/// Starts a boss fight: removes all other monsters and pauses the waves until `ResotreBossFightState` is called.
 void SetBossFightState(GameEntity& scene);
 void ResotreBossFightState(GameEntity& scene);
 

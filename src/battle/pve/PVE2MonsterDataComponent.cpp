@@ -39,7 +39,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Empty when one of them is no number.
+/// Parses numbers separated by "|". Returns an empty list if one of them is invalid.
 std::vector<float> DecimalsOf(std::string_view text) {
     std::vector<float> numbers;
     for (const std::string_view field : SplitFields(text, '|')) {
@@ -124,7 +124,7 @@ void PVE2MonsterDataComponent::InitMonsterSpawnRuleData(int32_t resStartId, int3
                                                         std::span<const int32_t> levelMonsterIdList,
                                                         std::span<const float> levelMonsterEliteBoostConfig) {
     monsterBaseLevel = level;
-    // Unsigned, since the server may name any camp.
+    // Use unsigned arithmetic: the server may send any camp, and a signed sum could overflow.
     monsterCamp = static_cast<int32_t>(static_cast<uint32_t>(GetPlayerCamp()) + 1);
     if (const auto& boost = levelMonsterEliteBoostConfig; boost.size() == 3) {
         enemyBoostBaseSec = ToInt(std::floor(boost[0]));
@@ -188,7 +188,7 @@ bool PVE2MonsterDataComponent::CheckMonsterSpawn(int64_t logicTime) {
     return _doMonsterSpawn(boidsSpawnRuleMap, logicTime, false) || normal;
 }
 
-// The latest normal rule that runs hides those before it; formations all have their turn.
+// Only the latest active rule for normal groups spawns monsters. The rules for formations are all active at once.
 bool PVE2MonsterDataComponent::_doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount) {
     for (auto rule = rules.rbegin(); rule != rules.rend(); ++rule) {
         if (rule->startTimeMs > logicTime || rule->HasEnded()) continue;

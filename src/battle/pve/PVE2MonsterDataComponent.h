@@ -12,75 +12,77 @@
 
 namespace Quillory {
 
-/// The waves of a battle, and the monsters that this client makes for them; on the scene entity. Times are
-/// milliseconds of the logic clock.
+/// The waves of monster mode, whose monsters this client creates itself. Attached to the scene entity. Times are in
+/// milliseconds on the logic clock (see `GetServerLogicTimeSinceStart`).
 class PVE2MonsterDataComponent final : public IComponent {
 public:
-    /// The waves of normal groups and of formations, in the order of the table.
+    /// Spawn rules for normal groups and for formations, one per wave, in the order of the table.
     std::vector<SpawnRuleData> monsterSpawnRuleMap, boidsSpawnRuleMap;
     int32_t monsterCamp = 0;
     int32_t monsterBaseLevel = 0;
-    /// How new monsters grow: each time so many seconds have passed, they have these shares of their base more.
+    /// New monsters get stronger over time: for every `enemyBoostBaseSec` seconds, health and attack grow by these
+    /// fractions of their base values.
     int32_t enemyBoostBaseSec = 30;
     float enemyHPBoostPer = 0.1f, enemyAttackBoostPer = 0.1f;
-    /// The monsters of the crowd who play their death action; their `ActionV2Component` counts them.
+    /// Number of monsters that are playing their death action. Their `ActionV2Component` keeps it up to date.
     int32_t CurrentMonsterDeadAction = 0;
 
-    /// The first and the last row of the level's waves; none when its text is broken.
+    /// Returns the IDs of the level's first and last wave. Empty if the level's row is malformed.
     static std::optional<std::pair<int32_t, int32_t>> WaveRangeOf(const PbProtocol::PveInfoData& level);
-    /// All monsters, elites and bosses.
+    /// Returns all monsters, including elites and bosses.
     static Group<GameEntity>& Monsters();
 
-    /// Makes the rules of the running battle's level. The mode's HUD calls it, once.
+    /// Creates the spawn rules for the current level. Called once by the HUD of monster mode.
     void InitFromCurrentLevel();
-    /// Makes rules of these rows of the waves. The boost is seconds, attack and health.
+    /// Creates spawn rules for the waves with these IDs. The last parameter sets `enemyBoostBaseSec`,
+    /// `enemyAttackBoostPer` and `enemyHPBoostPer`.
     void InitMonsterSpawnRuleData(int32_t resStartId, int32_t resEndId, int32_t level,
                                   std::span<const int32_t> levelMonsterIdList,
                                   std::span<const float> levelMonsterEliteBoostConfig);
-    /// Makes a rule of a wave. A broken row is one line of the log.
+    /// Creates the spawn rule for one wave. Logs an error if its row is malformed.
     void AddRule(const PbProtocol::PVE2MonsterWaveData& row, std::span<const int32_t> levelMonsterIdList);
-    /// Fills the world's pools for so many monsters.
+    /// Fills the pools with the entities for `maxCount` monsters.
     void InitMonsterEntityPool(int32_t maxCount);
 
-    // The work of a fixed step, in this order.
-    /// Moves the camera out with the first wave that warns, once.
+    // To be called in each fixed step, in this order:
+    /// Moves the camera further away when the first wave with a warning starts.
     void CheckCameraEvo(int64_t logicTimeMs);
-    /// Asks for the monsters that are due. True when the groups are to look at the queue.
+    /// Queues requests for the monsters that are due. Returns whether groups have to be created from the queue.
     bool CheckMonsterSpawn(int64_t logicTime);
     std::span<MonsterCreationRequest> GetCreationQueue() { return monsterCreationQueue; }
-    /// Makes some of the monsters that a group waits for.
+    /// Creates monsters that groups are waiting for, but only a limited number per step.
     void CheckCreateActor();
 
     void ClearCreationQueue() { monsterCreationQueue.clear(); }
-    /// Removes all living monsters but bosses; the crowd drops its experience.
+    /// Removes all living monsters except bosses. Normal monsters drop their experience.
     void DestroyMonster();
-    /// Stops the waves. False when they were paused already.
     bool PauseMonsterSpawn() { return !std::exchange(bPause, true); }
     void RestoreMonsterSpawn() { bPause = false; }
 
-    /// Makes a monster, parked until a group shows it. None, and a line of the log, when its rows are not whole.
+    /// Creates a monster outside the scene, where it waits until its group shows it. Logs an error and returns null if
+    /// its table rows are incomplete.
     GameEntity* _createMonsterEntity(const MonsterCreationRequest& request);
 
     void InternalDestroy() override;
 
 private:
     bool _doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount);
-    /// How many monsters the rule asks for now; none when it is not due.
+    /// Returns the number of monsters that the rule requests now. Empty if the rule isn't due.
     std::optional<int32_t> TakeTurn(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
     void Request(SpawnRuleData& rule, int32_t count, int64_t logicTime);
 
     std::vector<MonsterCreationRequest> monsterCreationQueue;
-    /// When the camera moves out, in milliseconds of the logic clock; 0 for never.
+    /// When the camera will move further away; 0 if it won't.
     int64_t firstCameraEvoTimeMs = 0;
     bool bPause = false;
     bool mSwitchedBirthsOff = false;
-    /// The ids of monsters whose rows were found broken.
+    /// IDs of monsters whose incomplete rows have already been logged.
     std::set<int32_t> mRefused;
 };
 
 namespace PVE2GamePlayUtils {
 
-/// The base, and that share of it for each whole period of `boostTimeBase` seconds.
+/// Returns `Base`, increased by the fraction `OneLevelPer` for each full period of `boostTimeBase` seconds.
 int32_t GetMonsterBoostPropertyFromTime(int32_t Base, int32_t boostTimeBase, float OneLevelPer, int32_t creationTimeMs);
 
 }  // namespace PVE2GamePlayUtils

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Only knows its battle.
+/// Not used. Only stores the current battle.
 class PVE2SceneLightComponent final : public IComponent {
 public:
     Ref<FightGame> fightGame;

@@ -9,8 +9,8 @@ namespace Quillory {
 
 class GameEntity;
 
-/// How skills pick their targets. Both take who can be hurt and is farther than the start, and at most as far as the
-/// end; `found` gets them, the nearest first.
+/// Finds targets for skills. Only accepts candidates that can be hurt, and whose distance is greater than
+/// `startDistance` and at most `endDistance`. `found` receives the targets, nearest first.
 namespace PVESearchEnemyUtils {
 
 struct GameEntityDistanceSorter {
@@ -19,11 +19,12 @@ struct GameEntityDistanceSorter {
     bool operator()(const GameEntity* a, const GameEntity* b) const;
 };
 
-/// Finds targets within so many degrees to each side, seen from above, and not in a fall. Gives the nearest, or none.
+/// Finds targets within `halfAngle` degrees to either side of `forward`, ignoring height. Leaves out monsters that
+/// can't be attacked because they are falling. Returns the nearest target, or null.
 GameEntity* FindEnemyInCameraForwardArea(const Vector3& forward, float halfAngle, float startDistance,
                                          float endDistance, const Vector3& playerPos,
                                          std::span<GameEntity* const> candidates, std::vector<GameEntity*>& found);
-/// Finds the first so many of the candidates, which need not be the nearest.
+/// Finds the first `maxCount` suitable candidates, which aren't necessarily the nearest ones.
 void FindEnemyInDistance(float startDistance, float endDistance, const Vector3& playerPos,
                          std::span<GameEntity* const> candidates, int32_t maxCount, std::vector<GameEntity*>& found);
 

@@ -14,7 +14,7 @@ namespace Quillory {
 
 namespace {
 
-/// The kind of pair whose partner is the skill of the player's weapon.
+/// Type of an evolution that needs the skill of the player's weapon.
 constexpr int32_t kPairWithWeapon = 5;
 
 std::vector<PartInfo> PartsOfMessage(const PbProtocol::Battle2CChooseSkillNotify& message) {
@@ -119,7 +119,7 @@ void PartsInfoComponent::AddPartInfo(const PartInfo& part) {
     const auto owned = std::ranges::find(OwnedPartsList, part.PartId, &OwnedPartInfo::PartId);
     if (owned != OwnedPartsList.end()) {
         owned->PartLevel = std::min(row->skillMaxLevel, raised(owned->PartLevel));
-        // At its top, one that evolves gets a second entry.
+        // A skill that can evolve is listed a second time when it reaches its maximum level.
         if (owned->PartLevel != row->skillMaxLevel || row->surviorSkillId.empty()) return;
     }
     OwnedPartsList.push_back({part.PartId, raised(row->initial_level)});

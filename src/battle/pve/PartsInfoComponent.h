@@ -12,16 +12,16 @@ namespace Quillory {
 template <class T>
 class RecordList;
 
-/// A passive skill on offer.
+/// A passive skill ("part") that is on offer.
 struct PartInfo {
     int32_t PartId = 0;
-    /// The time stamp that names the offer to the server.
+    /// Timestamp that identifies the offer in messages.
     int64_t timeStamp = 0;
-    /// How many levels the offer adds.
+    /// Number of levels that the skill gains if the player chooses it.
     int32_t quality = 0;
 };
 
-/// One offer; never empty.
+/// An offer of several skills, of which the player chooses one. Never empty.
 struct PartsList {
     std::vector<PartInfo> parts;
 };
@@ -31,39 +31,41 @@ struct OwnedPartInfo {
     int32_t PartLevel = 0;
 };
 
-/// The passive skills that the local player has and is offered in the monster mode.
+/// The passive skills that the local player has in monster mode, and those on offer.
 class PartsInfoComponent final : public IComponent {
 public:
-    /// The offers that wait. The first is the one to choose from.
+    /// Open offers. The player chooses from the first one.
     std::vector<PartsList> NeedSelectParts;
     std::vector<OwnedPartInfo> OwnedPartsList;
     std::vector<PartInfo> LuckyWheelList;
-    /// For each skill: those with which it evolves, in both directions.
+    /// For each skill, the skills with which it can evolve. Each pair is listed under both skills.
     std::map<int32_t, std::vector<int32_t>> EvoSkillDic;
 
-    /// Finds the pairs of the skills that are open up to this level; once.
+    /// Fills `EvoSkillDic` with the skills that are unlocked up to this level. Only the first call has an effect.
     void Init(int32_t pveId);
 
-    /// Each of these three replaces its list.
+    /// Replace `NeedSelectParts`, `OwnedPartsList` and `LuckyWheelList`, respectively.
     void SetNeedSelectParts(const PbProtocol::Battle2CChooseSkillNotify& message);
     void SetAllParts(const PbProtocol::Battle2CChooseSkillNotify& message);
     void SetLucyWheelSkills(const PbProtocol::Battle2CChooseSkillNotify& message);
-    /// Takes the skills of picked-up items: gives what is chosen, and queues what is open.
+    /// Processes the skills of picked-up items. Adds those that were already chosen, and queues the others as offers.
     void SetAllParts(const RecordList<PbProtocol::PassiveSkillsData>& pickUps);
 
     void AddPartInfo(const PartInfo& part);
-    /// Removes a skill, but only one that `AddPartInfo` has added.
+    /// Removes a skill that was added by `AddPartInfo`. Ignores other skills.
     void RemovePartInfoById(int32_t partId);
-    /// The level of the player's skill; 0 for one that he lacks.
+    /// Returns the level of a skill, or 0 if the player doesn't have it.
     int32_t GetOwnedPartLevel(int32_t partId) const;
     int32_t GetOwnedPartsCount() const { return static_cast<int32_t>(OwnedPartsList.size()); }
 
     const PartsList* GetCurSelectParts() const { return NeedSelectParts.empty() ? nullptr : &NeedSelectParts.front(); }
     int32_t GetCurSelectPartsCount() const { return static_cast<int32_t>(NeedSelectParts.size()); }
     bool IsSelfPickUp() const { return isSelfPickUp; }
-    /// These three drop an offer: the first, the first after giving that part of it or for -1 all, that of the stamp.
+    /// Removes the first offer.
     void OnSelectParts();
+    /// Removes the first offer after adding the chosen skill, or all of its skills if `partId` is -1.
     void OnSelectPartsClient(int32_t partId);
+    /// Removes the offer with this timestamp.
     void DropOffer(int64_t timeStamp);
 
 private:

@@ -17,10 +17,11 @@ namespace Quillory {
 
 namespace {
 
-/// The `chooseType` of offers and answers; in an offer every other value is a wheel too.
+/// Values of `chooseType` in offers and answers. In an offer, any other value also means the lucky wheel.
 constexpr int32_t kChoosePart = 1, kLuckyWheel = 2, kAllOwnedParts = 3;
 
-/// Made when first needed; none for another actor than the local player.
+/// Returns the component with the local player's skills, and creates it if necessary. Null if `actorIndex` is another
+/// actor.
 PartsInfoComponent* PartsOfLocalPlayer(int32_t actorIndex) {
     GameEntity* player = FindLocalPlayer(actorIndex);
     if (!player) return nullptr;
@@ -31,7 +32,7 @@ PartsInfoComponent* PartsOfLocalPlayer(int32_t actorIndex) {
 
 }  // namespace
 
-/// Shows an offer of passive skills and pauses the battle for it; in an automatic battle answers it at once.
+/// Receives an offer of passive skills. Pauses the battle and shows the offer or, in auto battle, answers immediately.
 class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
     void Handle(const Message* message) override {
         PartsInfoComponent* parts = message ? PartsOfLocalPlayer(message->actorIndex) : nullptr;
@@ -55,7 +56,8 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
         if (IsAutoBattle()) return Answer(parts, kChoosePart, first.timeStamp, first.PartId);
         if (HoldBack(Quillory_ECS_UI_PartsOnGet)) return;
         RaiseEvent(Quillory_ECS_UI_PartsOnGet, [](EvtParam& param) { param.bParam = true; });
-        // A listener may have answered, and a server inside the process have confirmed already.
+        // Only pause if the offer is still open. A listener may have answered it, and a server in the same process may
+        // already have confirmed the answer.
         const GameEntity* player = LocalPlayer();
         if (player && player->partsInfoComponent() && player->partsInfoComponent()->GetCurSelectParts()) {
             TimeManager::PauseFightGameClient(true);
@@ -70,7 +72,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
         }
     }
 
-    /// Until the opening is over; false when it is.
+    /// Postpones the event until the battle's opening is over. Returns false if the opening is already over.
     static bool HoldBack(EventDefine event) {
         if (SharedWithScripts().isSceneInitOver) return false;
         if (auto* start = OfScene<InitBattleComponent>()) start->AddPendingChooseSkillEvent(event);
@@ -85,7 +87,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
     }
 };
 
-/// The server has taken the choice: the battle goes on.
+/// Receives the server's confirmation of a choice, and resumes the battle.
 class PassiveSkillChooseEvent final : public NotifyEvent<PassiveSkillChooseEvent> {
     void Handle(const Message* message) override {
         const GameEntity* player = message ? FindLocalPlayer(message->actorIndex) : nullptr;

@@ -44,7 +44,7 @@ void OverlapSphere(const Vector3& centre, float radius) {
     Found().colliderCount = Physics::OverlapSphereNonAlloc(centre, radius, Found().colliders, {ActorMask()});
 }
 
-/// The actors behind the colliders of the last overlap.
+/// Lists the actors that match the search, among those found by the last overlap query.
 std::span<const EntityRef> ListTargets(const Search& search) {
     QueryBuffers& found = Found();
     size_t count = 0;

@@ -23,7 +23,7 @@ namespace {
 struct ScreenSearch {
     const Vector3& from;
     float maxDistance;
-    /// In pixels.
+    /// Maximum distance from the centre of the screen, in pixels.
     float maxScreenDistance;
     bool groundHides;
     int32_t camp;
@@ -37,7 +37,7 @@ bool CanBeLocked(const GameEntity* entity, int32_t camp) {
     return actor && actor->IsFoeOf(camp) && !(state && state->HaveState(State::Dead));
 }
 
-/// The distance of a target that is near the middle of the screen; none for any other.
+/// Returns the distance of an enemy that can be locked on to near the centre of the screen, or nothing.
 std::optional<float> FindOnScreen(const ScreenSearch& search, const GameEntity* entity) {
     if (!CanBeLocked(entity, search.camp)) return std::nullopt;
     const Vector3 target = entity->transformComponent()->GetPosition() + Vector3::Up() * 0.5f;

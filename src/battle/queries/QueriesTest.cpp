@@ -29,7 +29,7 @@ static SceneObject& AddBox(const Vector3& position, const Vector3& size, const c
     return object;
 }
 
-/// Half a metre wide and 1.8 high, standing on the position.
+/// Creates an actor that is 0.5 m wide and 1.8 m high, with its feet at the position.
 static GameEntity& AddActor(WorldModule& world, uint64_t id, const Vector3& position, int32_t camp, const char* layer) {
     GameEntity& entity = world.CreateEntity(id);
     entity.AddComponent<ActorDataComponent>()->Camp = camp;
@@ -63,7 +63,7 @@ private:
     uint64_t mIds = 0;
 };
 
-TEST_F(QueriesTest, FitsTheCanvasToTheScreen) {
+TEST_F(QueriesTest, CanvasFitsScreen) {
     struct Case {
         int width, height, canvasWidth, canvasHeight;
     };
@@ -77,13 +77,13 @@ TEST_F(QueriesTest, FitsTheCanvasToTheScreen) {
     }
 }
 
-TEST_F(QueriesTest, TellsWhatStandsOnTheGround) {
+TEST_F(QueriesTest, VerticalQueriesFindGround) {
     RaycastHit hit;
     for (const auto& [height, grounded] : {std::pair{0.25f, true}, {0.35f, false}, {-0.15f, true}, {199.9f, false}}) {
         EXPECT_EQ(IsOnGrounded({0, height, 0}, hit), grounded) << height;
     }
     EXPECT_FALSE(IsOnGrounded({0, 300, 0}, hit));
-    EXPECT_EQ(hit.distance, 0) << "nothing is left of the last hit";
+    EXPECT_EQ(hit.distance, 0) << "should clear the last hit";
     Vector3 point, normal;
     EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, -2, point), 1);
     EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, 0, point), 0);
@@ -91,7 +91,7 @@ TEST_F(QueriesTest, TellsWhatStandsOnTheGround) {
     AddBox({0, 3, 0}, {1, 1, 1});
     EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, 2, point), -1);
     EXPECT_EQ(point.y, 2.5f);
-    // From above both the box and the ground answer; the player stands on the ground.
+    // The ray from above hits both the box and the ground. The player stands on the ground.
     EXPECT_EQ(CheckVerticalCollisionNearPlayerPos({0, 0.2f, 0}, {0, 5, 0}, -9, point), 1);
     EXPECT_EQ(point.y, 0);
     EXPECT_TRUE(GetVerticalCollisionSurfaceNormal({0, 5, 0}, -2, normal));
@@ -106,7 +106,7 @@ TEST_F(QueriesTest, FindsGroundAndBarriers) {
     EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 20, index, true));
     EXPECT_EQ(Found().raycastHits[index].distance, 7.5f);
     EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7.5f, index, true));
-    EXPECT_EQ(index, -1) << "exactly as far as the ray";
+    EXPECT_EQ(index, -1) << "should ignore a hit at exactly the ray's length";
     EXPECT_FALSE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7, index, true));
 
     EXPECT_TRUE(IsTransferRaycastGround({0, 1, 0}, {0, 1, 9}, Vector3::Forward(), 5, index));
@@ -118,10 +118,10 @@ TEST_F(QueriesTest, FindsGroundAndBarriers) {
     EXPECT_TRUE(IsRaycastAny({0, 1, 0}, Vector3::Forward(), 20, target));
     EXPECT_EQ(target, &actor);
     EXPECT_TRUE(IsRaycastAny({1, 1, 0}, Vector3::Forward(), 20, target));
-    EXPECT_EQ(target, nullptr) << "a wall";
+    EXPECT_EQ(target, nullptr) << "a wall has no entity";
 }
 
-TEST_F(QueriesTest, AimsByTheRulesOfTheCamps) {
+TEST_F(QueriesTest, AimingRespectsCamps) {
     GameEntity& shooter = AddActor({0, 0, 0}, 1);
     GameEntity& friendly = AddActor({0, 0, 2}, 1);
     GameEntity& enemy = AddActor({0, 0, 6}, 2);
@@ -140,21 +140,22 @@ TEST_F(QueriesTest, AimsByTheRulesOfTheCamps) {
     friendly.stateComponent()->AddState(State::Dead);
     EXPECT_EQ(aim(1, false), &enemy);
 
-    // Behind a wall he is safe, but not from those who see through walls.
+    // A wall protects the enemy, but not from shooters in the state `XRay`.
     AddBox({0, 1, 4}, {4, 2, 0.5f});
     EXPECT_EQ(aim(1, false), nullptr);
     EXPECT_EQ(Found().raycastHits[index].point.z, 3.75f);
     shooter.stateComponent()->AddState(State::XRay);
     EXPECT_EQ(aim(1, false), &enemy);
-    EXPECT_NEAR(Found().raycastHits[index].point.z, 5.75f, 0.0001f) << "the actor's hit, not that of the wall";
+    EXPECT_NEAR(Found().raycastHits[index].point.z, 5.75f, 0.0001f)
+        << "should return the hit on the actor, not on the wall";
     shooter.stateComponent()->RemoveState(State::XRay);
     index = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, 1, &shooter, target, false);
-    EXPECT_EQ(target, &enemy) << "a thick shot passes the wall";
+    EXPECT_EQ(target, &enemy) << "a thick shot should pass through the wall";
     index = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, 1, nullptr, target, false);
     EXPECT_EQ(target, nullptr);
 }
 
-TEST_F(QueriesTest, AThickShotHitsWhoStandsAtItsStart) {
+TEST_F(QueriesTest, ThickShotHitsTargetAtItsStart) {
     GameEntity& shooter = AddActor({30, 0, 0}, 1);
     GameEntity& near = AddActor({30, 0, 0.4f}, 2);
     AddActor({30, 0, 4}, 2);
@@ -163,7 +164,7 @@ TEST_F(QueriesTest, AThickShotHitsWhoStandsAtItsStart) {
     EXPECT_EQ(Found().raycastHits[index].point, (Vector3{30, 1, 0.3f}));
 }
 
-TEST_F(QueriesTest, ListsTheActorsAround) {
+TEST_F(QueriesTest, OverlapsFindVisibleEnemies) {
     GameEntity& source = AddActor({0, 0, 0}, 1);
     GameEntity& visible = AddActor({0, 0, 3}, 2);
     GameEntity& hidden = AddActor({3, 0, 0}, 2, "Player_NoCollision");
@@ -178,17 +179,17 @@ TEST_F(QueriesTest, ListsTheActorsAround) {
     EXPECT_THAT(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, 1, source, true), ElementsAre(&hidden));
 }
 
-TEST_F(QueriesTest, ChoosesTheTargetOfThePveAim) {
+TEST_F(QueriesTest, PveAimChoosesBestTarget) {
     GameEntity& source = AddActor({0, 0, 0}, 1);
     struct Case {
         Vector3 first, second;
         int chosen;
     };
     for (const Case& c : {
-             Case{{0, 0, 6}, {3.9f, 0, 0.5f}, 2},  // within the threshold, whatever the direction
-             Case{{0, 0, 3}, {0, 0, 4}, 1},        // both within and ahead: the nearer
-             Case{{0, 0, 9}, {6, 0, 1}, 1},        // both beyond: the one straight ahead
-             Case{{0, 0, -2}, {0, 0, 9}, 2},       // never behind
+             Case{{0, 0, 6}, {3.9f, 0, 0.5f}, 2},  // only the second is within the threshold
+             Case{{0, 0, 3}, {0, 0, 4}, 1},        // both are within the threshold and ahead: the nearer one
+             Case{{0, 0, 9}, {6, 0, 1}, 1},        // both are beyond the threshold: the one straight ahead
+             Case{{0, 0, -2}, {0, 0, 9}, 2},       // the first is behind the camera
              Case{{0, 0, -2}, {0, 0, -3}, 0},
          }) {
         GameEntity& first = AddActor(c.first, 2);
@@ -204,25 +205,25 @@ TEST_F(QueriesTest, ChoosesTheTargetOfThePveAim) {
     }
 }
 
-TEST_F(QueriesTest, AFanHitsTheFirstEnemyInIt) {
+TEST_F(QueriesTest, FanHitsFirstEnemyInIt) {
     GameEntity& source = AddActor({0, 0, 0}, 1);
     GameEntity& enemy = AddActor({0, 0, 2.5f}, 2);
     const PbProtocol::WeaponInfosData weapon{.fire_angle = 60, .shoot_range = 3};
     source.AddComponent<InitialWeaponComponent>()->weaponInfosData = &weapon;
     EXPECT_TRUE(InAimingScopeFan(source, enemy, 0, 0));
     EXPECT_FALSE(InAimingScopeFan(source, enemy, 2, 0));
-    EXPECT_FALSE(InAimingScopeFan(enemy, source, 3, 60)) << "behind him";
+    EXPECT_FALSE(InAimingScopeFan(enemy, source, 3, 60)) << "the source is behind the enemy";
     EXPECT_FALSE(InAimingScopeFan(source, source, 0, 0));
     GameEntity& friendly = AddActor({0, 0, 1.2f}, 1);
     EXPECT_TRUE(InAimingScopeFan(source, enemy, 0, 0));
     friendly.actorDataComponent()->Camp = 3;
-    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "another enemy stands in between";
+    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "another enemy is in between";
     friendly.transformComponent()->SetPosition({9, 0, 0});
     enemy.transformComponent()->SetPosition({0, 0.5f, 2});
-    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "too high";
+    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "the enemy is too high";
 }
 
-TEST_F(QueriesTest, TestsFansBoxesArcsAndBlasts) {
+TEST_F(QueriesTest, RegionsAndBlastsFollowTheirGeometry) {
     const Vector3 forward = Vector3::Forward();
     EXPECT_TRUE(IsInFanShapeOnXZ({}, {0, 9, -3}, forward, 360, 3));
     EXPECT_TRUE(IsInFanShapeOnXZ({}, {1, 0, 2}, forward, 60, 3));
@@ -286,7 +287,7 @@ protected:
     GameEntity* player = nullptr;
 };
 
-TEST_F(ScreenTargetsTest, LocksOnToEnemiesNearTheMiddleOfTheScreen) {
+TEST_F(ScreenTargetsTest, LocksOnToEnemiesNearScreenCentre) {
     Start();
     GameEntity& far = AddActor(2, {0, 0, 10}, 2);
     GameEntity& near = AddActor(3, {0.2f, 0, 5}, 2);
@@ -301,7 +302,7 @@ TEST_F(ScreenTargetsTest, LocksOnToEnemiesNearTheMiddleOfTheScreen) {
     EXPECT_EQ(search(20, true), 1);
     EXPECT_EQ(Found().screenTargets[0], &near);
     EXPECT_EQ(search(20, true), 1);
-    EXPECT_TRUE(Locked(near)) << "the same target again";
+    EXPECT_TRUE(Locked(near)) << "should lock on to the same target again";
 
     near.transformComponent()->SetPosition({9, 0, 5});
     EXPECT_EQ(search(20, true), 1);
@@ -309,7 +310,7 @@ TEST_F(ScreenTargetsTest, LocksOnToEnemiesNearTheMiddleOfTheScreen) {
     EXPECT_TRUE(Locked(far) && !Locked(near));
     EXPECT_EQ(search(9, true), 0);
     AddBox({0, 0, 7}, {2, 2, 1});
-    EXPECT_EQ(search(20, true), 0) << "behind a wall";
+    EXPECT_EQ(search(20, true), 0) << "should not lock on through a wall";
     player->RemoveComponent<InputComponent>();
     EXPECT_EQ(search(20, false), 0);
 }

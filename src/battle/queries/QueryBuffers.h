@@ -8,10 +8,10 @@
 
 namespace Quillory {
 
-/// What the last question to the physics scene found. Every question overwrites it: read what you need before the next
-/// one, also one that a call asks inside.
+/// Results of the last physics query. Copy what you need before you call anything else: many functions make a query,
+/// which overwrites these results.
 struct QueryBuffers {
-    /// The hits of the last ray. A hit index points in here.
+    /// Hits of the last ray or sphere cast. Functions return indices into this array.
     std::array<RaycastHit, 10> raycastHits;
     int32_t raycastHitCount = 0;
 
@@ -19,7 +19,7 @@ struct QueryBuffers {
     int32_t colliderCount = 0;
     std::array<EntityRef, 256> targets;
 
-    /// Lock-on targets; they stay until the next search for them.
+    /// Targets that are locked on to. Kept until the next search for them.
     std::array<EntityRef, 256> screenTargets;
     int32_t screenTargetCnt = 0;
 };
@@ -28,7 +28,7 @@ inline QueryBuffers& Found() {
     return Runtime::State<QueryBuffers>();
 }
 
-/// The living entity that carries the collider; none for scenery.
+/// Returns the entity that the collider belongs to. Null for scenery or a destroyed entity.
 GameEntity* EntityOf(const Ref<Collider>& collider);
 
 }  // namespace Quillory

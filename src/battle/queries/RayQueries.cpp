@@ -8,10 +8,10 @@ namespace Quillory {
 
 namespace {
 
-/// A vertical question does not see farther.
+/// Maximum distance of a hit in a vertical query, in metres.
 constexpr float kFarthest = 1000;
 
-/// The index of the hit with the least measure below `best`; the first of equal ones, or -1.
+/// Returns the index of the hit with the smallest `measure` below `best`, or -1.
 template <class Measure>
 int32_t Choose(int32_t count, float best, Measure&& measure) {
     int32_t chosen = -1;
@@ -122,7 +122,7 @@ bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxD
     const int32_t count =
         CastAndCount(sourcePos, direction, maxDist, BattleLayers()._barrierMask | BattleLayers()._shoot_PlayerMask);
     if (count == 0) return false;
-    // The hits are sorted by their distance.
+    // The hits are sorted by distance.
     entity = EntityOf(Found().raycastHits[0].collider);
     return true;
 }

@@ -5,20 +5,22 @@
 
 namespace Quillory {
 
-// Plain geometry of attacks. Lengths are in metres, angles in degrees.
+// Areas of attacks. Lengths are in metres, angles in degrees.
 
-/// Whether the target lies in the fan, seen from above.
+/// Returns whether the target is in a sector in front of the source, seen from above. `angle` is the sector's full
+/// angle.
 bool IsInFanShapeOnXZ(const Vector3& source, const Vector3& target, const Vector3& forward, float angle, float range);
-/// Whether the entity is in a box ahead of the source, `lineParams.x` wide, `lineParams.y` high and without an end. The
-/// directions are square to each other and have length 1.
+/// Returns whether the entity is in an endless box in front of the source, `lineParams.x` wide and `lineParams.y` high.
+/// The directions must be perpendicular and normalised.
 bool CheckTargetInLineRegion(const GameEntity& entity, const Vector3& srcPos, const Vector3& forward,
                              const Vector3& upDir, const Vector3& rightDir, const Vector3& lineParams);
-/// A point on an arc around the source, and its angle. The arc has `divideCnt` places; `findCnt` counts through them
-/// and back again, and -1 draws one. Without places the angle is drawn.
+/// Returns a position on an arc around the source, and its angle in `curAngle`. `findCnt` counts forwards and backwards
+/// through the arc's `divideCnt` positions; -1 picks a random one. If `divideCnt` is 0, the angle is random.
 Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward, const Vector3& YAxis,
                                    float startAngle, float angleRegion, float distance, int32_t findCnt,
                                    int32_t divideCnt, bool isClockwise);
-/// What a blast hurts, and how much: near it the head is hurt, beyond the normal radius the damage shrinks.
+/// Calculates the damage of an explosion. Within `innerRadius`, the explosion hits the head, otherwise the body. Beyond
+/// `normalRadius`, `ratio` is `reduceRatio` instead of 1.
 void BlastDamageCal(const Vector3& srcPos, const Vector3& target, float innerRadius, float normalRadius,
                     float reduceRatio, PbProtocol::EActorPartType& hurtPart, float& ratio);
 

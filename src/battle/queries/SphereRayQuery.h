@@ -8,8 +8,8 @@ namespace Quillory {
 
 class Collider;
 
-/// One ray at a time against what stops a thrown thing: `RegisterQuery`, `HandleRequest`, `GetResult`. It stands in for
-/// a sphere when the caller adds the radius to its length.
+/// Casts a ray against everything that stops a thrown object. Call `RegisterQuery`, `HandleRequest` and `GetResult`, in
+/// this order. For a sphere, add its radius to the distance.
 class SphereRayQuery final : public IManager {
 public:
     struct Query {
@@ -18,13 +18,13 @@ public:
     };
     struct Result {
         bool isHit = false;
-        /// The entity that was hit, which the query leaves empty.
+        /// Always null: the query doesn't look up the entity.
         EntityRef hitGameEntity;
         Ref<Collider> hitCollider;
         Vector3 hitPoint, hitNormal;
     };
 
-    /// The registered manager; none until the launcher has made it.
+    /// Returns the registered manager. Null if the launcher hasn't registered it yet.
     static SphereRayQuery* Instance();
 
     bool Init() override { return true; }

@@ -16,7 +16,8 @@ using namespace PbProtocol;
 
 namespace {
 
-/// The first numbers of a config row such as "1.5|0|-2".
+/// Returns the first numbers of a config row such as "1.5|0|-2". If some are missing, logs an error and returns
+/// nothing.
 template <size_t Count>
 std::optional<std::array<float, Count>> ConfigNumbers(std::string_view name) {
     const GameConfigData* row = Tables().GetGameConfigDataByName(name);
@@ -45,7 +46,7 @@ bool ActorBaseDataComponent::LoadBornPoint() {
     if (!position) return false;
     SetPos({(*position)[0], (*position)[1], (*position)[2]});
 
-    // The row holds each component plus 1 already.
+    // In the row, each component is already increased by 1.
     const auto direction = ConfigNumbers<4>("guide_born_direction");
     if (!direction) return false;
     const auto [x, y, z, w] = *direction;

@@ -7,7 +7,7 @@
 
 namespace Quillory::LocalServer {
 
-/// Who an actor is, and where he was made: the local server never learns of movement.
+/// Who an actor is, and where it was created. The local server ignores movement.
 class ActorBaseDataComponent final : public IComponent {
 public:
     int32_t actorFlag = 0;
@@ -19,13 +19,14 @@ public:
     int64_t id = 0;
     int32_t camp = 0;
     int32_t agentId = 0;
-    /// The place in hundredths of a metre.
+    /// Position in centimetres.
     PbProtocol::svector3 pos;
-    /// The rotation, each component plus 1, in hundredths.
+    /// Rotation. Each component is increased by 1, then multiplied by 100.
     PbProtocol::quaternion quaternion;
     const PbProtocol::ActorInfosData* actorInfosData = nullptr;
 
-    /// Reads the born point, alike for all scenes and camps. False, with an error line, for a missing or malformed row.
+    /// Reads the spawn point, which is the same for all scenes and camps. If a row is missing or malformed, logs an
+    /// error and returns false.
     bool LoadBornPoint();
     void SetPos(const Vector3& position);
     void setQuaternion(const Quaternion& rotation);

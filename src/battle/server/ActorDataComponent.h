@@ -7,37 +7,39 @@
 
 namespace Quillory::LocalServer {
 
-/// What the local server decides for an actor.
+/// An actor's state on the local server, such as health and score.
 class ActorDataComponent final : public IComponent {
 public:
-    /// The status of the actor, an `EActorStatus`.
+    /// The actor's `EActorStatus`.
     int32_t Status = 0;
-    /// The id of the player whose client runs the actor.
+    /// Id of the player whose client controls the actor.
     int64_t controlId = 0;
     int32_t weaponSkinId = 0;
     int32_t skillId = 0;
     int32_t curEnergyValue = 0;
     int32_t score = 0;
     int32_t weaponLevel = 1;
-    /// Game times in seconds: of the last hit, the last healing, his end (0 for none), the last refill or use of
-    /// energy.
+    /// Game time of the last hit, in seconds.
     double hurtTimeMark = 0;
+    /// Game time of the last healing, in seconds.
     double autoTimeMark = 0;
+    /// Game time at which the actor is removed, in seconds; 0 for never.
     double lifeTime = 0;
+    /// Game time at which energy was last refilled or used, in seconds.
     double autoEnergyMark = 0;
     const PbProtocol::SkillInfosData* skillInfosData = nullptr;
 
-    /// Takes properties and skill from the weapon. Without its rows he has neither.
+    /// Loads the properties and the skill of the weapon. Without the weapon's row, the actor has none.
     void Init(int32_t weaponSkin);
-    /// Writes the actor's data into a record that has the base data.
+    /// Writes the state into a record that already contains the base data.
     void Serialize(PbProtocol::ActorInfo& actorInfo) const;
 
-    /// Changes the current value, without limits, and gives the new one; 0 for a property that he lacks.
+    /// Adds `change` to the current value without limits, and returns the result; 0 if the actor lacks the property.
     int32_t ModifyProperty(int32_t type, int32_t change);
     int32_t GetProperty(int32_t type, bool current) const;
 
 private:
-    /// A property: health as it is, all others in thousandths.
+    /// A property of the actor. Health is stored as it is, all other values in thousandths.
     struct Property {
         int32_t type, now, max;
     };

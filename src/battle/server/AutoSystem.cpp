@@ -11,7 +11,7 @@ namespace Quillory::LocalServer {
 
 using namespace PbProtocol;
 
-/// Heals the living roles, refills their energy and ends actors whose time is over; also while the battle is paused.
+/// Heals living characters, refills their energy, and removes actors whose lifetime is over. Also runs during a pause.
 class AutoSystem final : public CommonSystem<ServerEntity>, public IExecuteSystem {
 public:
     AutoSystem() : CommonSystem(Matcher::AllOf<ActorDataComponent, ActorBaseDataComponent>()) {}
@@ -30,7 +30,7 @@ private:
     static constexpr double kHealingPause = 5, kStepTime = 1;
     static constexpr int32_t kMostHealing = 2'500'000, kEnergyStep = 100;
 
-    /// The parse flags of what has changed.
+    /// Updates the actor. Returns the sections that have changed, as `EActorInfoParseType` flags.
     static int32_t Attend(ServerEntity& actor) {
         ActorDataComponent& data = *actor.actorDataComponent();
         const double now = Time::Now();

@@ -13,7 +13,7 @@ class ISGameCoreModule;
 class WorldModule;
 }  // namespace LocalServer
 
-/// Owns the battle server inside the game. It answers only while `TurnServer` has switched its road on.
+/// Owns the battle server inside the game. It only receives messages while `TurnServer` has enabled it.
 class GameServer final : public Component, public IManager {
 public:
     GameServer();
@@ -22,9 +22,9 @@ public:
     bool Init() override;
     void Terminate() override { ShutDown(); }
 
-    /// Ends the battle. The server's handlers stay, ready for the next one.
+    /// Ends the battle. The message handlers remain, ready for the next battle.
     void ClearEntity();
-    /// The server's world, there from `Init` on.
+    /// Returns the server's world. Null before `Init`.
     LocalServer::WorldModule* worldModule() const { return mWorldModule.get(); }
 
 protected:
@@ -40,9 +40,9 @@ private:
     std::unique_ptr<LocalServer::WorldModule> mWorldModule;
 };
 
-/// The item of the player's actor on the local server, as the scripts choose it; 0 when they don't.
+/// Returns the item id that the scripts have chosen for the player's actor on the local server, or 0.
 int32_t GetPlayerActorID();
-/// Ends the local server's battle.
+/// Ends the battle on the local server.
 void ClearGuideEntity();
 
 }  // namespace Quillory

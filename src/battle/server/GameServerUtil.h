@@ -5,41 +5,44 @@
 #include "protocol/messages/Forward.h"
 #include "protocol/pool/ProtoFactory.h"
 
-/// What the local server's handlers share. Whatever sends runs the client's handlers before it returns.
+/// Helpers for the local server's message handlers. Sending a message runs the client's handlers immediately.
 namespace Quillory::LocalServer::GameServerUtil {
 
-/// The server's world. Throws `Error` without a launched `GameServer`.
+/// Returns the server's world. Throws `Error` if there is no running `GameServer`.
 WorldModule& World();
 
-/// These two give new numbers, from 2 on; no id is the local player's.
+/// Returns a new entity index, starting with 2.
 int32_t GetIndex();
+/// Returns a new id for an actor, starting with 2. Skips the id of the local player.
 int64_t GetId();
 void SetLocalPlayerId(int64_t id);
 void ResetGameServerUtil();
 
 struct NewActor {
     int32_t itemId = 0;
-    /// The skin of the actor's weapon; 0 for the default of his row.
+    /// Skin of the actor's weapon; 0 for the default of the actor's row.
     int32_t weaponSkinId = 0;
     int32_t index = 0;
     int64_t id = 0;
     int32_t camp = 0;
 };
-/// Makes an actor at the born point, run by the local player's client. None, with an error line, when a row is missing.
+/// Creates an actor at the spawn point, controlled by the local player's client. If a row is missing, logs an error and
+/// returns null.
 ServerEntity* CreateActor(const NewActor& wanted);
 void SearlizeActorInfo(const ServerEntity& actor, PbProtocol::ActorInfo& info);
 
 void Send(int32_t messageId, AnyMessage message, PbProtocol::EServiceType service = PbProtocol::BattleService);
-/// Sends the actor's whole record. With parse flags, the client applies only those sections.
+/// Sends the actor's whole record. `parseType` selects the sections that the client applies; 0 selects all of them.
 void SendActor(const ServerEntity& actor, int32_t parseType = 0);
-/// Sends the camps' scores.
+/// Sends the scores of all camps.
 void SearilizeCampInfo();
-/// Sends the closing count-down, each time that the actor's score meets the mode's threshold.
+/// Sends the start of the final countdown if the actor's score has reached the mode's threshold. Every further call
+/// sends it again.
 void CheckGameFinish(const ServerEntity& source);
 
-/// Summons and picks up as the action's tree says. The tree is only read.
+/// Summons an actor or picks up an item, if the action's tree has a node for that. Doesn't run the tree.
 void OnAction(const PbProtocol::C2BattleActionReq& request);
-/// Resolves each record from the attacker's own properties, and echoes them.
+/// Applies each hit, with the damage from the attacker's own properties, and sends the results to the client.
 void OnDamage(const PbProtocol::C2BDamageInfoReq& request);
 
 }  // namespace Quillory::LocalServer::GameServerUtil

@@ -8,37 +8,39 @@
 
 namespace Quillory::LocalServer {
 
-/// The battle that the local server runs, and the statistics of its actors.
+/// The battle on the local server, and the statistics of its actors.
 class SceneDataComponent final : public IComponent {
 public:
-    /// The index of nobody, behind which those of the actors begin.
+    /// Index that stands for no player. Actors have higher indices.
     static constexpr int32_t kNoPlayer = 1;
 
     int32_t sceneid = 1;
     const PbProtocol::SceneInfosData* sceneInfosData = nullptr;
     const PbProtocol::GameModeInfosData* gameModeInfosData = nullptr;
-    /// When the round begins and ends, in milliseconds of the server's clock; -1 is no end.
+    /// Start of the round, in milliseconds of the server's clock.
     int64_t roundBeginTime = 0;
+    /// End of the round, in milliseconds of the server's clock; -1 if it doesn't end.
     int64_t roundOverTime = 0;
     int32_t localCamp = 1;
     int32_t localIndex = kNoPlayer;
     int64_t localId = 0;
 
-    /// Finds the rows of scene and mode. False, with an error line and the rows as they were, when there is none.
+    /// Looks up the rows of the scene and its mode. If one is missing, logs an error, keeps the old rows and returns
+    /// false.
     bool Init(int32_t sceneTableId);
-    /// Whether a battle runs: from the entry of the player until the world is cleared.
+    /// Returns whether a battle is running: from the player's entry until the world is cleared.
     bool IsSetUp() const { return gameModeInfosData && localIndex != kNoPlayer; }
 
     void AddServerEntity(int32_t index);
     void RemoveServerEntity(int32_t index) { actorBattleInfos.erase(index); }
     PbProtocol::ActorBattleInfo* GetBattleInfo(int32_t index);
 
-    /// Writes the room's description, once the battle is set up.
+    /// Writes the description of the room. Only call this while a battle is running.
     void Searlize(PbProtocol::Battle2CRoomInfoNotify& battle2CRoomInfoNotify) const;
 
-    /// What one deed of this `ESceneScoreType` adds to an actor's score.
+    /// Returns the points for one action of this `ESceneScoreType`, such as a kill.
     int32_t PointsFor(int32_t ruletype) const;
-    /// The score that decides the battle.
+    /// Returns the score that decides the battle; 0 if there is none.
     int32_t ScoreThreshold() const;
 
 private:

@@ -21,7 +21,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// What a skill summons, whatever its node names.
+/// The item that every skill summons, whatever item its node names.
 constexpr int32_t kSkillSummonItem = 100;
 
 /// What the server has to do for an action.

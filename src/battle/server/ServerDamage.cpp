@@ -17,7 +17,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Takes the damage off, and decides whether he goes on. The local player always does.
+/// Subtracts the damage from the health, and updates the status. The local player can't die.
 void Hurt(ServerEntity& target, int32_t damage) {
     ActorDataComponent& data = *target.actorDataComponent();
     const ActorBaseDataComponent& base = *target.actorBaseDataComponent();
@@ -44,7 +44,7 @@ int32_t Scattered(int32_t coordinate) {
     return ToInt(static_cast<double>(coordinate) + Random::Range(-10, 10));
 }
 
-/// False when none can be made.
+/// Drops one of the cookies that the actor carries. Returns false if the cookie couldn't be created.
 bool DropCookie(const ActorBaseDataComponent& carrier) {
     const GameConfigData* item = Tables().GetGameConfigDataByName("cookeid");
     if (!item) {
@@ -96,7 +96,7 @@ void Kill(const ActorRef& source, const ActorRef& target, const DamageData& hit,
     DropCookies(target);
 }
 
-/// Writes the damage that was dealt into the record.
+/// Applies a hit, and writes the actual damage into the record.
 void Resolve(DamageData& hit) {
     const ActorRef source(World().FindActor(hit.srcIndex));
     const ActorRef target(World().FindActor(hit.desIndex));

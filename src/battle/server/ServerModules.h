@@ -13,7 +13,7 @@ struct MessageType;
 
 namespace Quillory::LocalServer {
 
-/// Answers one kind of request.
+/// Handles one type of request.
 class ISNotifyEvent : public Tracked {
 public:
     virtual ~ISNotifyEvent() = default;
@@ -23,7 +23,7 @@ public:
     virtual void MsgHandle(PbProtocol::EServiceType service, const AnyMessage& message) = 0;
 };
 
-/// Answers the requests of one service.
+/// Handles all requests to one service.
 class ISGameCoreModule {
 public:
     virtual ~ISGameCoreModule() = default;
@@ -32,7 +32,7 @@ public:
     virtual void Terminate() = 0;
 };
 
-/// A module that is a list of handlers.
+/// A module that consists of message handlers.
 class ServerNotifyHandle : public ISGameCoreModule {
 public:
     void Terminate() override { UnRegistNetEvent(); }
@@ -49,13 +49,13 @@ private:
     std::vector<std::unique_ptr<ISNotifyEvent>> notifyEvents;
 };
 
-/// Lets the player into the battle, as a lobby would.
+/// Lets the player enter the battle, as the lobby service would.
 class LobbyModule final : public ServerNotifyHandle {
 public:
     bool Init() override;
 };
 
-/// Answers login, room, pings, actions and damage.
+/// Handles login, entering the room, pings, actions and damage.
 class GameServerModule final : public ServerNotifyHandle {
 public:
     bool Init() override;

@@ -4,8 +4,8 @@
 #include "ecs/framework/Module.h"
 #include "engine/base/Ref.h"
 
-/// The battle server inside the game, which plays the battle service's part in the tutorial. Its world shares names,
-/// but no code, with the client's.
+/// The battle server inside the game, which replaces the battle service in the tutorial. Some classes have the same
+/// names as the client's, but share no code with them.
 namespace Quillory::LocalServer {
 
 class SceneDataComponent;
@@ -43,14 +43,15 @@ inline constexpr bool SystemListed<LocalServer::AutoSystem> = true;
 
 namespace Quillory::LocalServer {
 
-/// An actor, who has both components, or the one entity with the scene's data.
+/// Either an actor with both components, or the single entity with the scene's data.
 class ServerEntity final : public Entity {
 public:
     ActorDataComponent* actorDataComponent() const;
     ActorBaseDataComponent* actorBaseDataComponent() const;
 };
 
-/// The client's handlers run inside every send and may clear the world: what is needed after one is held like this.
+/// Use this for actors that are needed after a message was sent: the client's handlers run during the call, and may
+/// clear the world.
 using ActorRef = Ref<ServerEntity>;
 
 struct WorldConfig : Config {
@@ -62,9 +63,9 @@ using WorldContext = Context<ServerEntity>;
 class WorldModule final : public Module<ServerEntity, WorldContext, WorldConfig> {
 public:
     SceneDataComponent& Scene();
-    /// The actor of that index; none for one that is no actor's.
+    /// Returns the actor with this index, or null. Ignores other entities.
     ServerEntity* FindActor(int32_t index) const;
-    /// Removes the actor, with his battle record.
+    /// Removes the actor and its battle statistics.
     void RemoveActor(ServerEntity& actor);
 };
 

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The managers that a battle needs. The assets and the bytes of the tables have to be there.
+/// Starts the managers that a battle needs. Assets and tables must be available already.
 inline FightGame& StartBattleManagers() {
     auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
     managers.RegisterManager<EventManager>("global");

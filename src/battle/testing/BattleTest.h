@@ -10,8 +10,7 @@
 
 namespace Quillory {
 
-/// Base of tests with a battle: the managers that it needs, on tables and assets of the test's own. The test adds to
-/// `tables` and `content`, then calls `StartManagers`.
+/// Base class for tests that need a battle. Add tables and assets to `tables` and `content`, then call `StartManagers`.
 class BattleTest : public TableTest {
 protected:
     BattleTest() {

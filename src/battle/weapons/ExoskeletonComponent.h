@@ -12,28 +12,29 @@ namespace Quillory {
 
 class Animator;
 
-/// The model that some weapons mount on their actor, with its barrels and their flashes.
+/// An exoskeleton: a model that some weapons put on the actor, with its own barrels and muzzle flashes.
 class ExoskeletonComponent final : public IComponent, public IBattleTurns {
 public:
     static constexpr int32_t effectCnt = 5;
 
-    /// The mounted model; none while the actor wears none.
+    /// The attached model. Null if the actor's weapon has none.
     Ref<Transform> exoskeleton;
     Ref<Animator> animatorController;
-    /// How many barrels were handed out.
+    /// Counter with which `GetMuzzleNode` cycles through the barrels.
     uint32_t curIndex = 0;
 
-    /// Tells the weapon whose model the next frame builds.
+    /// Sets the weapon. Its model is built in the next frame.
     void SetData(const PbProtocol::WeaponInfosData& weapon, const PbProtocol::WeaponSkinData& skin);
     bool GetDirty() const { return dirty; }
     void SetDirty(bool value) { dirty = value; }
-    /// Builds the model in place of the last weapon's. False when there is none now.
+    /// Replaces the old weapon's model. Returns false if the new weapon has none.
     bool Rebuild(Transform& mount);
 
-    /// The next barrel, in turn; none without any.
+    /// Returns the barrel for the next shot, cycling through all of them. Null if there are none.
     Transform* GetMuzzleNode();
-    /// The next flash that does not play, if any; and the object of the one that was handed out last.
+    /// Returns the next muzzle flash that isn't playing. Null if there is none.
     EffectCtrl* GetMuzzleEffect();
+    /// Returns the scene object of the muzzle flash that `GetMuzzleEffect` returned last.
     SceneObject* GetMuzzleEffectObject() const;
 
     void InternalDestroy() override { ClearModel(); }

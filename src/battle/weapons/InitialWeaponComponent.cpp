@@ -156,11 +156,12 @@ const std::vector<Ref<SceneObject>>* InitialWeaponComponent::GetWeaponModelList(
 
 void InitialWeaponComponent::ClearModel() {
     try {
-        // An action fades them without the mode, and whoever holds the models next would not see them.
+        // Undo a fade explicitly: actions don't set `kRenderingMode`, so `SetMaterialRenderingMode` wouldn't notice it,
+        // and the pooled models would stay invisible.
         if (isFadeState) RevertAlpha();
         SetMaterialRenderingMode(RenderingMode::Opaque, 1);
         weaponMaterial.clear();
-        // The flashes first: they hang on the models.
+        // Remove the muzzle flashes first, because they are children of the models.
         for (EffectHandle& flash : muzzleModel) {
             if (SceneObject* object = flash.Get()) object->GetTransform().SetParent(nullptr);
             flash.Remove();

@@ -14,48 +14,50 @@ class EffectHandle;
 template <class T>
 class RecordList;
 
-/// The weapon that an actor holds: its ids and rows, its objects, and what he has done with it. `SetData` only records
-/// a change; the `InitialWeaponSystem` applies it.
+/// The weapon that an actor holds: its IDs, table rows, models and effects, and the kills and damage made with it.
+/// `SetData` only records a change of weapon; `InitialWeaponSystem` applies it.
 class InitialWeaponComponent final : public IComponent, public IBattleTurns {
 public:
-    /// The weapon's materials, by the asset paths of its models.
+    /// Materials of the weapon, by the asset path of the model.
     using Materials = std::map<std::string, std::vector<AssetRef<Material>>>;
 
     InitialWeaponComponent();
     ~InitialWeaponComponent() override;
 
     int32_t skinId = 0, level = 0, starLv = 0, skillId = 0;
-    /// How often the actor has picked the weapon up.
+    /// How many times the actor has picked up this weapon.
     int32_t overLay = -1;
-    /// The slot of the weapon, a `PbProtocol::EPlayerUseWeaponFlag`, 0 to 3.
+    /// Slot of the weapon, a `PbProtocol::EPlayerUseWeaponFlag` from 0 to 3.
     int32_t currentFlag = 1;
 
-    /// The rows, which the tables own; none before the first weapon.
+    /// Table rows of the weapon. Null until the first weapon is set.
     const PbProtocol::WeaponInfosData* weaponInfosData = nullptr;
     const PbProtocol::WeaponSkinData* weaponSkinData = nullptr;
-    /// Further rows of the weapon, of which each may be none.
+    /// Optional rows of the weapon. Each may be null.
     const PbProtocol::PVE2WeaponInfosData* pve2WeaponInfosData = nullptr;
     const PbProtocol::StarUpgradeInfosData* starUpgradeInfosData = nullptr;
     const PbProtocol::SkillInfosData* skillInfosData = nullptr;
     const PbProtocol::SkillInfosData* sub_skillInfosData = nullptr;
 
-    /// Changes that the next fixed step applies, and tells the HUD of.
+    /// `isWeaponChange`: the next fixed step has to apply a new weapon. `isOverLayChange`: the next fixed step has to
+    /// report a new `overLay` to the HUD.
     bool isWeaponChange = false, isOverLayChange = false;
-    /// Whether the next equip fills the magazine.
+    /// Whether the magazine is filled when the next weapon is equipped.
     bool bResetMagazine = true;
-    /// Whether a fade has made the weapon's materials transparent.
+    /// Whether an action has faded out the weapon.
     bool isFadeState = false;
 
-    /// The damage in the monster mode. The decay is in per cent, an entry for each interval of metres.
+    /// Base damage in monster mode, and factors for hits on the head and the body.
     int32_t pveMainWeaponAttackBase = 0;
     float pveDamageRatioHead = 0, pveDamageRatioBody = 0;
+    /// Damage in monster mode by distance, in percent. One entry for every `damageDecayInterval` metres.
     std::vector<float> damageDecayList;
     float damageDecayInterval = 1;
-    /// The id under which the weapon's own damage is counted.
+    /// ID under which the weapon's own damage is counted, as opposed to that of its skills.
     int32_t defaultWeaponId = 0;
     int32_t killCount = 0;
 
-    /// Takes another weapon. A skin without its rows is an error line, and the actor keeps the weapon that he has.
+    /// Records a new weapon. If table rows of the skin are missing, logs an error and keeps the rows of the old weapon.
     void SetData(const PbProtocol::ActorEquipWeaponData& data);
     bool GetIsWeaponChange() const { return isWeaponChange; }
     void SetIsWeaponChange(bool changed) { isWeaponChange = changed; }
@@ -69,7 +71,7 @@ public:
     const PbProtocol::PVE2WeaponInfosData* GetPve2WeaponInfosData() const { return pve2WeaponInfosData; }
     const PbProtocol::StarUpgradeInfosData* GetStarUpgradeInfosData() const { return starUpgradeInfosData; }
 
-    /// Ids and times of the weapon's skills; 0 without the row.
+    /// Values from the weapon's rows; 0 if the row is missing.
     int32_t GetSkillID() const;
     int32_t GetSubskillID() const;
     int32_t GetWeaponSkinSkillActionId() const;
@@ -77,24 +79,25 @@ public:
     float GetReloadTriggerInterval() const;
 
     int32_t GetAttackBase() const { return pveMainWeaponAttackBase; }
-    /// The damage ratio of a `PbProtocol::EActorPartType`.
+    /// Returns the damage factor for a body part, a `PbProtocol::EActorPartType`.
     float GetPVEDamageRatio(int32_t part) const { return part == 1 ? pveDamageRatioHead : pveDamageRatioBody; }
     const std::vector<float>& GetDamageDecayList() const { return damageDecayList; }
     float GetDamageDecayInterval() const { return damageDecayInterval; }
 
-    /// Kills by the victim's actor type, and damage by its source.
+    /// Adds a kill to the total for the victim's actor type.
     void AddKillInfo(int32_t actorType);
     const std::map<int32_t, int32_t>& GetKillInfos() const { return killInfos; }
+    /// Adds damage to the total of its source. `id` is that of the weapon's skin, a skill or a buff.
     void AddSkillDamageStat(int32_t id, int32_t damage);
     const std::map<int32_t, int32_t>& GetAllDamageStat() const { return skillDamageStat; }
-    /// Logs each source's damage a second since the last time.
+    /// Logs the damage per second of each source since the last call.
     void PrintSkillDPSStat(float elapsedTime);
-    /// Takes over what the server counts. Skills that the list lacks keep their values.
+    /// Replaces the totals with the server's. Skills that are missing in `list` keep their values.
     void SetTotalSkillDamageStat(const RecordList<PbProtocol::SkillDamageData>& list);
     int32_t GetSkillDamageStat(int32_t id) const;
     int32_t GetTotalDamage() const { return totalDamage; }
 
-    /// These four note what `ClearModel` gives back: models to their pools, effects to their manager.
+    /// The next four functions register objects for `ClearModel`, which returns models and effects to their pools.
     void AddWeaponModel(const std::string& path, SceneObject& model) { weaponModel[path].push_back(&model); }
     void AddWeaponMaterial(const std::string& path, Material& material);
     void AddMuzzleModel(const std::string& path, SceneObject& effect);
@@ -103,13 +106,13 @@ public:
 
     const std::vector<Ref<SceneObject>>* GetWeaponModelList(const std::string& path) const;
     const Materials& GetWeaponMaterialDic() const { return weaponMaterial; }
-    /// The effect above another player in a battle royale.
+    /// Returns the effect that shows which weapon another player carries in a battle royale. Null if there is none.
     SceneObject* WeaponTipGfx() const;
 
-    /// Shows or hides the model. Hidden objects stay active, far off.
+    /// Shows or hides the weapon. Hidden objects stay active, but are moved far away.
     void IsAppearModel(bool show);
     bool GetAppearModel() const { return curAppearModel; }
-    /// Sets how the materials are drawn; does nothing when that is the mode already.
+    /// Sets the rendering mode and alpha of the materials. Does nothing if they already have this mode.
     void SetMaterialRenderingMode(RenderingMode mode, float alpha);
     void RevertAlpha() { Fade(RenderingMode::Opaque, 1); }
     void ChangeModelLayer(bool isRay, int32_t layer);

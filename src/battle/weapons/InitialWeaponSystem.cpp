@@ -30,7 +30,7 @@
 
 namespace Quillory {
 
-/// Applies the change of a weapon that a loadout has recorded to all that the weapon drives.
+/// Applies a recorded change of weapon to all components that depend on the weapon.
 class InitialWeaponSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     InitialWeaponSystem() : CommonSystem(Matcher::AllOf<InitialWeaponComponent>()) {}
@@ -60,7 +60,8 @@ private:
     static void ChangeWeapon(GameEntity& actor, InitialWeaponComponent& loadout) {
         if (!loadout.GetWeaponInfosData()) return;
         const Change change{actor, loadout, *loadout.GetWeaponInfosData(), *loadout.GetWeaponSkinData()};
-        // Some steps raise events, which may end the actor.
+        // Check before each step whether the component still exists: some steps raise events, and a listener may
+        // destroy the actor.
         const Ref held(&loadout);
         for (const auto step :
              {SetSkills, SetFiring, SetModels, SetAim, SetZoom, SetCharge, SetReload, SetIdleRests, SetHeat,
@@ -103,7 +104,7 @@ private:
         const Ref zoom(change.actor.weaponZoomComponent());
         if (!zoom) return;
         zoom->SetIsTriggerZoom(false);
-        // Only the old weapon's action leaves its scope.
+        // Zoom out before the IDs change: only the old weapon's action can end its zoom.
         zoom->ZoomOut();
         if (!zoom) return;
         zoom->SetZoomActionID(change.row.templateId2);
@@ -161,7 +162,8 @@ private:
         RaiseEvent(Quillory_ECS_GamePlay_WeaponInfoChange, [&](EvtParam& param) { param.eParam = &change.actor; });
     }
 
-    /// None in a mode in which the weapon does not choose a bot's tree.
+    /// Returns the ID of the AI row for a bot that uses this weapon. The row determines the bot's behaviour tree. Empty
+    /// in modes where the weapon doesn't matter.
     static std::optional<int32_t> AgentIdFor(const Change& change, const ActorDataComponent& data) {
         switch (GameModelId()) {
             case PbProtocol::EGameModeType_BattleRoyale:
@@ -187,7 +189,7 @@ private:
         if (const PoolObject tree = CreationUtility::GetBehaviourTree(row->btroot)) agent->ChangeNewBT(tree);
     }
 
-    /// The passive skills that the weapon's stars have opened.
+    /// Starts the actions of the passive skills that the weapon's stars have unlocked.
     static void TriggerPassviceAction(const Change& change) {
         const auto* upgrades = change.loadout.GetStarUpgradeInfosData();
         auto* actions = change.actor.actionV2Component();

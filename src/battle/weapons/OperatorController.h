@@ -9,39 +9,41 @@
 
 namespace Quillory {
 
-/// The older speed of the view: one value for each scope type, and without a scope one for each weapon. It acts while
-/// `OperatorControllerNew::_Smoothing` is 0.
+/// The old sensitivity settings for turning the view by dragging. There is one value per scope type and, without a
+/// scope, one per weapon. Only used while `OperatorControllerNew::_Smoothing` is 0.
 class OperatorController : public Singleton<OperatorController> {
 public:
     static constexpr const char* PLAYER_PREFS_SENSITIVIT = "sensitivity";
 
-    /// Pixels a second at which a drag counts most.
+    /// Drag speed, in pixels per second, at which the sensitivity is multiplied by `OperatorControllerNew::Mmax`.
     float M = 7000;
-    /// The first, least and highest speeds by scope type.
+    /// Initial, minimum and maximum sensitivity, by scope type.
     std::array<float, 4> horizontalValueInits{0.015f, 0.01f, 0.008f, 0.005f}, horizontalValueMin{},
         horizontalValueMax{0.03f, 0.03f, 0.03f, 0.03f};
-    /// The speeds of the scope in use.
+    /// Sensitivity for the current scope, and its limits.
     float horizontalValue = 0.015f, minhorizontalValue = 0, maxhorizontalValue = 0.03f;
     int32_t weaponId = 0;
 
-    /// Reads the game config and the player's settings; saves the latter.
+    /// Reads the game config and the player's settings.
     void Start();
+    /// Saves the player's settings.
     void OnDestroy();
 
-    /// Takes the weapon's speeds; does nothing for none.
+    /// Sets the sensitivity from the weapon's row. Does nothing if `data` is null.
     void ResetWeaponBasic(const PbProtocol::WeaponInfosData* data);
     void SetWeaponId(int32_t id) { weaponId = id; }
-    /// Loads the speed of a scope, and stores it.
+    /// Loads the player's sensitivity for a scope type.
     void ResetHorizontalValue(int32_t scopeType);
+    /// Stores the current sensitivity for a scope type.
     void SetHorizontalValue(int32_t scopeType);
 
 private:
     std::string KeyOf(int32_t scopeType) const;
 };
 
-/// Whether the scope type is 0 to 3; else an error line.
+/// Returns whether the scope type is valid (0 to 3). Logs an error if it isn't.
 bool CheckScopeType(int32_t scopeType);
-/// What a row of the game config has for each scope type: four entries at most.
+/// Splits a row of the game config into its entries for each scope type. Returns at most four.
 std::vector<std::string_view> ScopeEntriesOf(const char* row);
 
 }  // namespace Quillory

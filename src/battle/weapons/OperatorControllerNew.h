@@ -10,10 +10,11 @@ namespace Quillory {
 
 class GameEntity;
 
-/// How the player's drags turn the view, and how the aim is helped. It keeps its values from battle to battle.
+/// Settings for turning the view by dragging, and for aim assistance. They are kept from one battle to the next.
 ///
-/// A scope type is 0 (none) to 3; any other is an error line and changes nothing. Speeds about x pitch the view and
-/// those about y turn it, in degrees for 60 pixels of a screen 1080 high.
+/// Scope types are 0 (no scope) to 3. Functions log an error and do nothing if the scope type is invalid. The X
+/// sensitivity is for turning the view up and down, the Y sensitivity for turning it sideways. Both are in degrees per
+/// 60 pixels of drag on a screen 1080 pixels high.
 class OperatorControllerNew : public Singleton<OperatorControllerNew> {
 public:
     static constexpr const char* PLAYER_PREFS_SENSITIVITX = "sensitivityx";
@@ -21,60 +22,68 @@ public:
     static constexpr const char* PLAYER_PREFS_SENSITIVIT_SWITCH = "sensitivity_switch";
     static constexpr const char* PLAYER_PREFS_VIBRATION_SWITCH = "vibration_switch";
 
-    /// The limits of the pitch in degrees: up, and down.
+    /// Limits of the pitch in degrees. Negative is up.
     float CameraMinAngle = -45, CameraMaxAngle = 15;
-    /// How smoothly the view turns. With 0 the speed is that of the `OperatorController`.
+    /// How smoothly the view turns. If 0, the sensitivity settings of `OperatorController` are used instead.
     float _Smoothing = 0.00001f;
-    /// The smallest drag that counts, in pixels, and the smallest turn, in degrees.
+    /// `_RotInitLen`: minimum drag in pixels. `EPSILON`: minimum turn in degrees. Smaller drags and turns are ignored.
     float _RotInitLen = 0.1f, EPSILON = 0.0001f;
 
-    /// The first, least and highest speeds by scope type: about x, and about y.
+    /// Initial, minimum and maximum X sensitivity, by scope type.
     std::array<int32_t, 4> horizontalValueInits{15, 10, 8, 5}, horizontalValueMin{5, 5, 5, 5},
         horizontalValueMax{30, 30, 30, 30};
+    /// Initial, minimum and maximum Y sensitivity, by scope type.
     std::array<int32_t, 4> verticalValueInits{20, 15, 13, 10}, verticalValueMin{10, 0, 0, 0},
         verticalValueMax{40, 40, 40, 40};
-    /// The speeds of the scope in use.
+    /// Sensitivity for the current scope, and its limits.
     float Camera2_InitXSpeed = 15, Camera2_MinXSpeed = 5, Camera2_MaxXSpeed = 30;
     float Camera2_InitYSpeed = 20, Camera2_MinYSpeed = 10, Camera2_MaxYSpeed = 40;
     int32_t weaponId = 0;
 
-    /// For the older speed: a factor that skills change, and whether fast drags count more, between these factors.
+    /// Factor on the sensitivity of `OperatorController`, changed by skills.
     float sensitivityValue = 1;
+    /// Whether the sensitivity of `OperatorController` depends on the speed of the drag, with a factor from `Mmin` to
+    /// `Mmax`.
     bool EnableSensitivity = false;
     float Mmin = 0.65f, Mmax = 2;
-    /// Values that only the developer overlay shows.
+    /// Can be changed in the developer overlay, but have no effect.
     float sensitiveOffset = 0.5f, moveAccelerate = 0.5f;
     bool moveAccelerateEnabled = false;
 
-    /// The fire mode: 0 allows auto-fire.
+    /// The player's fire mode. Auto-fire is enabled if it is 0.
     int32_t autoFire = 0;
-    /// Seconds for which auto-fire goes on without a target.
+    /// Seconds for which auto-fire continues after it has lost its target.
     float autoFireDelay = 0.1f;
-    /// Within so many pixels of the centre an enemy draws the view, at degrees a second; and the weapon's own values.
+    /// If an enemy is within `maxDistanceAttraction` pixels of the screen's centre, the view turns towards it at
+    /// `attractionSpeed` degrees per second.
     float maxDistanceAttraction = 0, attractionSpeed = 0;
+    /// Values of the current weapon for `maxDistanceAttraction` and `attractionSpeed`.
     float defaultAttractionDistance = 0, defaultAttractionSpeed = 0;
-    /// How near to the centre a skill aims, in pixels of a screen 1080 high; 0 while no skill aims for the player.
+    /// Radius around the screen's centre in which an auto-aim skill selects its target, in pixels of a screen 1080
+    /// high. 0 if no such skill is active.
     float autoAimDistance = 0;
 
-    /// How input turns the view: touches do so only in mode 1.
+    /// Input mode. Touches only turn the view in mode 1.
     int32_t mode = 1;
 
-    /// Reads the game config and the player's settings; saves the latter.
+    /// Reads the game config and the player's settings.
     void Start();
+    /// Saves the player's settings.
     void OnDestroy();
 
-    /// Takes the weapon's speeds, and its attraction; does nothing for none.
+    /// Sets the sensitivity from the weapon's row. Does nothing if `data` is null.
     void ResetWeaponBasic(const PbProtocol::WeaponInfosData* data);
+    /// Sets how strongly enemies attract the view, from the weapon's row. Does nothing if `data` is null.
     void ResetWeapon(const PbProtocol::WeaponInfosData* data);
     void SetWeaponId(int32_t id) { weaponId = id; }
-    /// Loads the speeds of a scope, and stores them.
+    /// Loads the player's sensitivity for a scope type.
     void ResetSensitivityValue(int32_t scopeType);
+    /// Stores the current sensitivity for a scope type.
     void SetSensitivityValue(int32_t scopeType);
 
-    /// Lets a skill aim for the player, until the reset.
+    /// Activates the auto-aim of a skill until `ResetAutoAimAttractionParam` is called.
     void SetAutoAimAttractionParam(float distance, float speed);
     void ResetAutoAimAttractionParam();
-    /// These two set a limit of the pitch, and give the value that there was.
     float SetCameraMinAngle(float value) { return std::exchange(CameraMinAngle, value); }
     float SetCameraMaxAngle(float value) { return std::exchange(CameraMaxAngle, value); }
 
@@ -83,11 +92,13 @@ public:
     static void ReadVibrationSwitch();
     static void SetVibrationSwitch(bool isOn);
 
-    /// Turns from one angle towards another, the short way; `rSmoothing` is the part that is left after a second.
+    /// Interpolates between two angles in the shorter direction. `rSmoothing` is the fraction of the difference that
+    /// remains after one second.
     static float SmoothDamp(float rSource, float rTarget, float rSmoothing, float rDeltaTime);
-    /// Turns the entity's facing by this frame's drag, and gives the turn.
+    /// Turns the entity's facing by this frame's drag, and returns the turn.
     static Vector3 ProcessViewInput(GameEntity& entity, Vector2 screenVec);
-    /// Turns the `CameraComponent` by this frame's drag; on request a turn stops at an angle that it would pass.
+    /// Turns the `CameraComponent` by this frame's drag, and returns the turn. With `isCorrectX` or `isCorrectY`, the
+    /// view stops at the target angle if it would turn past it.
     static Vector3 ProccessPVECameraInput(GameEntity& entity, Vector2 screenVec, bool isCorrectX, float xTarget,
                                           bool isCorrectY, float yTarget);
 

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Keeps the charge action running while the input holds a charge.
+/// Runs the charge action while the player holds the button.
 class WeaponChargeSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     WeaponChargeSystem() : CommonSystem(Matcher::AllOf<WeaponComponent, WeaponChargeComponent>()) {}

@@ -7,12 +7,13 @@ namespace Quillory {
 
 enum class EContinueHitStage { Normal = 1, ContinuHit = 2 };
 
-/// Counts the attacks towards a combo: after so many, the next one is the weapon's special hit. No pause breaks it.
+/// Counts attacks for a combo: after `continueHitCnt` attacks, the next one is the weapon's special hit. A pause
+/// between attacks doesn't reset the count.
 class WeaponContinueHitComponent final : public IComponent {
 public:
-    /// The actions of the special hit, and of what shows that it is due.
+    /// `hitActionId` is the special hit. `hitEffectActionId` shows that it is ready.
     int32_t hitActionId = 0, hitEffectActionId = 0;
-    /// How many attacks lead to the special hit; 0 for a weapon without a combo.
+    /// Number of attacks before the special hit; 0 if the weapon has no combo.
     int32_t continueHitCnt = 0;
     float hitCoolDown = 0;
 
@@ -23,9 +24,10 @@ public:
     void SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info);
     void ChangeContinueHitCnt(int32_t hitCnt) { continueHitCnt = hitCnt; }
     void AddShootCnt();
-    /// Goes back to the normal stage. Of another weapon's row this comes first, since it ends the old one's effect.
+    /// Restarts the combo, and stops its effect. When the weapon changes, call this before `SetWeaponInfoDta`, which
+    /// replaces the effect's ID.
     void Recover();
-    /// Lights the local player's fire button while the special hit is due.
+    /// Highlights the local player's fire button if the special hit is ready.
     void TellHud() const;
 };
 

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Makes the special hit of a combo due, and begins the count anew once it is struck.
+/// Activates the special hit of a combo, and restarts the combo after that hit.
 class WeaponContinueHitSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     WeaponContinueHitSystem() : CommonSystem(Matcher::AllOf<WeaponContinueHitComponent, ActionV2Component>()) {}

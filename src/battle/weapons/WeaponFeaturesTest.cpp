@@ -36,7 +36,7 @@ protected:
     WeaponComponent* weapon = nullptr;
 };
 
-TEST_F(WeaponFeaturesTest, AFullyChargedBlowIsTheSpecialOne) {
+TEST_F(WeaponFeaturesTest, FullyChargedBlowRunsSpecialAction) {
     weapon->chargeShootActionID = kSpecial;
     weapon->chargeTimeMax = 0.5f;
     WeaponMeleeComponent& melee = *player->AddComponent<WeaponMeleeComponent>();
@@ -53,7 +53,7 @@ TEST_F(WeaponFeaturesTest, AFullyChargedBlowIsTheSpecialOne) {
     EXPECT_EQ(told.size(), 2u);
 }
 
-TEST_F(WeaponFeaturesTest, AHeldChargeRunsItsActionUntilTheRelease) {
+TEST_F(WeaponFeaturesTest, ChargeActionRunsUntilRelease) {
     WeaponChargeComponent& charge = *player->AddComponent<WeaponChargeComponent>();
     charge.SetChargeActionID(kSpecial);
     charge.SetChargeTime(1);
@@ -65,7 +65,7 @@ TEST_F(WeaponFeaturesTest, AHeldChargeRunsItsActionUntilTheRelease) {
     EXPECT_EQ(Running(*player, kSpecial), 0);
 }
 
-TEST_F(WeaponFeaturesTest, AComboIsDueAfterItsCountAndForOneAttack) {
+TEST_F(WeaponFeaturesTest, SpecialHitIsReadyForOneAttackAfterThree) {
     WeaponContinueHitComponent& combo = *player->weaponContinueHitComponent();
     combo.continueHitCnt = 3;
     combo.hitEffectActionId = kSpecial;
@@ -78,7 +78,7 @@ TEST_F(WeaponFeaturesTest, AComboIsDueAfterItsCountAndForOneAttack) {
     EXPECT_THAT(due, ::testing::ElementsAre(0, 0, 1, 0, 0, 0, 1));
 }
 
-TEST_F(WeaponFeaturesTest, TheEndOfAHeatLockArmsNobodyWhoHasDied) {
+TEST_F(WeaponFeaturesTest, EndOfHeatLockDoesNotArmDeadActor) {
     auto& heat = *player->AddComponent<WeaponHeatComponent>();
     for (const bool dies : {false, true}) {
         heat.needCal = heat.bOverHeat = true;
@@ -91,7 +91,7 @@ TEST_F(WeaponFeaturesTest, TheEndOfAHeatLockArmsNobodyWhoHasDied) {
     }
 }
 
-TEST_F(WeaponFeaturesTest, AnUnknownSkinLeavesHimHisWeapon) {
+TEST_F(WeaponFeaturesTest, UnknownSkinKeepsOldWeapon) {
     InitialWeaponComponent& loadout = *player->initialWeaponComponent();
     loadout.SetData({.weaponSkinId = 7, .weaponFlag = 9});
     EXPECT_EQ(TakeErrors().size(), 2u);
@@ -105,11 +105,11 @@ TEST_F(WeaponFeaturesTest, AnUnknownSkinLeavesHimHisWeapon) {
     EXPECT_THAT(TakeLog(), ::testing::ElementsAre("DPS 5: 15.0"));
 }
 
-TEST_F(WeaponFeaturesTest, LowDetailHoldsForAllUsersOfTheShader) {
+TEST_F(WeaponFeaturesTest, LowDetailAppliesToAllMaterialsOfShader) {
     const Material one(std::string("Quillory/Lit")), other(std::string("Quillory/Lit"));
     SetShaderLOD(nullptr);
     SetShaderLOD(&one);
-    // The engine's own shaders outlast a test.
+    // Reset `maximumLOD`, because all tests share the built-in shaders.
     EXPECT_EQ(std::exchange(other.GetShader()->maximumLOD, Shader::kAnyDetail), 100);
 }
 

@@ -5,37 +5,41 @@
 
 namespace Quillory {
 
-/// The heat of a rotary weapon: the hotter, the faster it fires, until it locks. The shoot action adds the heat.
+/// Heat of a rotary weapon. The hotter the weapon, the faster it fires, until it overheats and locks. The shoot action
+/// adds the heat.
 class WeaponHeatComponent final : public IComponent {
 public:
-    /// Whether the weapon locks and cools, as only a rotary one does.
+    /// Whether the weapon can overheat. Only true for rotary weapons.
     bool needCal = false;
-    /// The heat at which the weapon locks, and that from which on it fires no faster.
+    /// `maxHeatCnt`: heat at which the weapon locks. `thresholdCnt`: heat above which it doesn't fire any faster.
     int32_t maxHeatCnt = 0, thresholdCnt = 0;
-    /// The heat that a shot adds, and what a second of cooling and the end of a lock take off.
+    /// `addCnt`: heat added by a shot. `reduceCnt`: heat lost per second of cooling. `dizzyReduceCnt`: heat lost at the
+    /// end of a lock.
     int32_t addCnt = 0, reduceCnt = 0, dizzyReduceCnt = 0;
-    /// Seconds from the last shot until the weapon cools, and seconds of a lock.
+    /// `reduceInterval`: seconds from the last shot until cooling starts. `dizzyTime`: duration of a lock in seconds.
     int32_t reduceInterval = 0, dizzyTime = 0;
-    /// The part of the fire interval that a unit of heat takes off.
+    /// Fraction by which each unit of heat shortens the fire interval.
     float effectRatio = 0;
-    /// Seconds in which the weapon loses a unit of heat.
+    /// Seconds of cooling until the weapon loses one unit of heat.
     float unIntReduceInterval = 0;
 
     float heatCnt = 0;
-    /// Seconds of cooling, and of the lock, so far.
+    /// `reduceTimeDiff`: seconds of cooling since the last unit of heat was lost. `dizzyTimeDiff`: seconds since the
+    /// weapon locked.
     float reduceTimeDiff = 0, dizzyTimeDiff = 0;
     bool bOverHeat = false;
-    /// What actions have set: whether the weapon never locks, and whether it fires at its fastest.
+    /// Set by actions. `bBanOverHeat`: the weapon never locks. `bRage`: it always fires at its maximum rate.
     bool bBanOverHeat = false, bRage = false;
-    /// The number of weapons so far; what an action has added to the limit of one ends with that one.
+    /// Incremented for each new weapon. An action that raises `maxHeatCnt` uses this to undo the change only if the
+    /// weapon is still the same.
     uint32_t weaponsSetUp = 0;
 
     void SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info);
-    /// Resets or adds heat. These two tell the local player's HUD.
+    /// `Reset` and `AddWeaponHeat` both update the local player's HUD.
     void Reset();
     void AddWeaponHeat(float addHeat);
     void BeginFire() { reduceTimeDiff = dizzyTimeDiff = 0; }
-    /// The part of the fire interval that is taken off now.
+    /// Returns the fraction by which the heat currently shortens the fire interval.
     float GetCurEffectRatio() const { return effectRatio * (bRage || heatCnt > thresholdCnt ? thresholdCnt : heatCnt); }
 
 private:

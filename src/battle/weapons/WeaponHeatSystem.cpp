@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Locks rotary weapons that overheat, frees them again, and cools the idle ones.
+/// Locks rotary weapons that overheat, unlocks them after a while, and cools idle ones.
 class WeaponHeatSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     WeaponHeatSystem() : CommonSystem(Matcher::AllOf<WeaponHeatComponent, WeaponComponent>()) {}
@@ -33,7 +33,7 @@ private:
             heat.dizzyTimeDiff += Time::DeltaTime();
         }
         if (!heat.bOverHeat || heat.dizzyTimeDiff < heat.dizzyTime) return;
-        // Who has died meanwhile is armed by his revival.
+        // Leave the weapon of a dead actor disabled: it is enabled when the actor is revived.
         if (!HasState(actor, State::Dead)) weapon.enable = true;
         heat.bOverHeat = false;
         heat.dizzyTimeDiff = 0;

@@ -4,15 +4,15 @@
 
 namespace Quillory {
 
-/// The trigger of the local player's melee attack. Times are game times; 0 for none.
+/// State of a melee attack, and of the button for it. Times are game time, or 0 if not set.
 class WeaponMeleeComponent final : public IComponent {
 public:
-    /// Whether the weapon has struck, and its fire interval has not passed.
+    /// Whether the weapon has struck and can't strike again yet.
     bool isMeleeTriger = false;
     double lastTriger = 0;
     bool isCharge = false;
     float chargeValue = 0;
-    /// When the button was pressed and let go. A press with both strikes once.
+    /// When the button was pressed and released. Once both are set, the weapon strikes.
     double pressDown = 0;
     double pressUp = 0;
 };

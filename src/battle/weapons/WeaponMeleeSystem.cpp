@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Strikes once for each complete press, at most as fast as the weapon allows.
+/// Strikes each time the button was pressed and released, limited by the weapon's fire rate.
 class WeaponMeleeSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     WeaponMeleeSystem()

@@ -24,7 +24,7 @@ namespace Quillory {
 
 namespace {
 
-/// One change of an actor's weapon models.
+/// Replaces the weapon models of one actor.
 class WeaponFitting {
 public:
     WeaponFitting(GameEntity& actor, const ActorDataComponent& data, const RenderTransformComponent& shown)
@@ -73,7 +73,7 @@ private:
     void TakeOff() {
         mLoadout.ClearModel();
         mWeapon.muzzleNode.clear();
-        // They are back in their pool, and may serve another actor next.
+        // Drop the references: the flashes are back in their pool, and another actor may use them next.
         mWeapon.effects.clear();
         mWeapon.effect = nullptr;
     }
@@ -105,7 +105,7 @@ private:
         }
     }
 
-    /// As an action has done with all else of him.
+    /// Makes the new weapon invisible, because an action has faded out the actor.
     void Hide() {
         mLoadout.isFadeState = true;
         for (const auto& [path, materials] : mLoadout.GetWeaponMaterialDic()) {
@@ -129,7 +129,7 @@ private:
         for (int i = 0; effects && i < kFlashes; ++i) {
             SceneObject* flash = effects->AddEffect(mSkin.muzzle_efx, &mActor, Vector3(), Vector3::Forward(), false);
             if (!flash) continue;
-            // A shot starts it.
+            // Don't start the effect yet. Each shot plays it.
             effects->LetRest(mSkin.muzzle_efx, *flash);
             Attach(*flash, *muzzle);
             mWeapon.SetEffectCtrl(*flash);
@@ -137,7 +137,7 @@ private:
         }
     }
 
-    /// In a battle royale everybody sees what the others carry.
+    /// In a battle royale, adds an effect to other players that shows which weapon they carry.
     void AddTip() {
         const int32_t mode = GameModelId();
         if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)

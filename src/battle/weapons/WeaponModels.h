@@ -5,10 +5,11 @@ namespace Quillory {
 class GameEntity;
 class Material;
 
-/// Hangs the models of the weapon that the actor's loadout names on him, with their muzzles and flashes, in place of
-/// the ones that he has. Those stay for a skin without mount points, and for a weapon without `changemodel`.
+/// Replaces the actor's weapon models, muzzles and muzzle flashes with those of its current weapon. Keeps the old ones
+/// if the new skin has no mount points or, except for monsters, if the weapon's row doesn't set `changemodel`.
 void SetWeaponModel(GameEntity& actor);
-/// Makes the material's shader draw with its least detail from now on; does nothing for none.
+/// Switches the material's shader to its lowest level of detail. This affects all materials that use the shader. Does
+/// nothing if `material` is null.
 void SetShaderLOD(const Material* material);
 
 }  // namespace Quillory

@@ -38,11 +38,11 @@ class CorrectBulletNotifyEvent final : public NotifyEvent<CorrectBulletNotifyEve
             reload->CorrectConsumeBullet(Rounds(message->curBulletCount), Rounds(message->clipCount));
     }
 
-    /// The numbers of bullets are reckoned from it.
+    /// Clamps a number of rounds from the server, because the serial numbers of bullets are calculated from it.
     static int32_t Rounds(int32_t told) { return std::clamp(told, 0, 1'000'000); }
 };
 
-/// Tells the windows of a changed weapon, and of a selection as soon as its window is there.
+/// Notifies the UI of a new weapon, and of weapons to choose from as soon as the selection window is open.
 class WeaponUIChangeSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     WeaponUIChangeSystem() : CommonSystem(Matcher::AllOf<WeaponUIChangeComponent>()) {}

@@ -10,17 +10,17 @@ namespace Quillory {
 /// The ammunition of one weapon.
 struct WeaponFlagData {
     int32_t weaponSkinId = 0;
-    /// The rounds that are left, which may fall below 0.
+    /// Rounds left in the magazine. Can be negative.
     int32_t remainCount = 999;
-    /// The rounds that one shot takes.
+    /// Rounds used per shot.
     int32_t costCount = 1;
 };
 
-/// The rounds of an actor's weapons, a slot for each `PbProtocol::EPlayerUseWeaponFlag`. The reload action times a
-/// reload and refills.
+/// Ammunition of an actor's weapons, with one slot per `PbProtocol::EPlayerUseWeaponFlag`, and the state of a reload.
+/// The reload action waits for the reload time and fills the magazine.
 class WeaponReloadComponent final : public IComponent {
 public:
-    /// The rounds spent since the last report to the server.
+    /// Rounds used since the last report to the server.
     int32_t CostBulletCount = 0;
 
     void SetWeaponFlagDatas(int32_t flag, int32_t weaponSkinId, int32_t magazine, bool bResetMagazine,
@@ -28,40 +28,43 @@ public:
     int32_t GetSkinIdByFlag(int32_t flag) const { return weaponFlagDatas[SlotOf(flag)].weaponSkinId; }
     int32_t GetShootBulletCost(int32_t flag) const { return weaponFlagDatas[SlotOf(flag)].costCount; }
 
-    /// The rounds left in the weapon in use. Each change is told to the local player's HUD.
+    /// Rounds left in the current weapon. The functions below change this number and update the local player's HUD.
     int32_t remainCount() const { return weaponFlagDatas[SlotInUse()].remainCount; }
     void ReduceRemainCount();
     void Reload();
-    /// Takes the server's word on the rounds and on the size of the magazine.
+    /// Sets the rounds left and the magazine's size to the server's values.
     void CorrectConsumeBullet(int32_t curBulletCount, int32_t clipCount);
     void TriggerRemainRefresh();
 
     static constexpr int32_t ReloadActionID() { return 88; }
-    /// The seconds of a reload, and the game time at which the running one was asked for.
+    /// Duration of a reload in seconds.
     float ReloadTime() const { return reloadTime; }
     void SetReloadTime(float seconds) { reloadTime = seconds; }
+    /// Game time at which the last reload started.
     double StartReloadTime() const { return startReloadTime; }
     void SetStartReloadTime(double time) { startReloadTime = time; }
     bool IsReloading() const { return isReloading; }
     void SetIsReloading(bool reloading) { isReloading = reloading; }
-    /// Forgets a reload whose action did not start.
+    /// Called when the reload action couldn't be started.
     void ForgetReload() { isReloading = false; }
 
-    /// Whether a reload or a cancel waits for the next fixed step. A reload counts as running from its trigger on.
+    /// `IsTriggerReload`: the next fixed step has to start a reload. `IsNeedCancel`: the next fixed step has to cancel
+    /// the reload. `IsReloading` is already true once a reload has been requested.
     bool IsTriggerReload() const { return isTriggerReload; }
     void SetIsTriggerReload(bool trigger);
     bool IsNeedCancel() const { return isNeedCancel; }
     void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
 
-    /// Adds a grenade that the next reload sets off. The first of a serial number stays.
+    /// Adds a grenade that explodes on the next reload. Ignored if there already is one with this serial number.
     void AddReloadTriggerBullet(int32_t serialNum, GameEntity& bullet);
     void RemoveReloadTriggerBullet(int32_t serialNum);
-    /// Holds all these grenades; `ReleaseNextBullet` lets them go one by one, each when its time has come.
+    /// Queues the grenades added by `AddReloadTriggerBullet`. `ReleaseNextBullet` then makes them explode one after
+    /// another, at a fixed interval.
     void TriggerReloadBullets();
     void ReleaseNextBullet();
 
 private:
-    /// The slot of a flag; the main weapon's for what is none.
+    /// Returns the slot for a weapon flag. An invalid flag means the main weapon.
     static size_t SlotOf(int32_t flag) { return flag >= 0 && flag < 4 ? flag : 1; }
     size_t SlotInUse() const;
     void SetRemainCount(int32_t rounds);
@@ -71,7 +74,7 @@ private:
     float reloadTime = 0;
     double startReloadTime = 0;
 
-    /// The grenades by serial number, in the order of their throws.
+    /// Grenades that explode on the next reload, by serial number, in the order in which they were thrown.
     std::vector<std::pair<int32_t, EntityRef>> reloadTriggerBulletDic;
     std::vector<EntityRef> waitTriggerBulletQueue;
     double nextTrigerTime = 0;

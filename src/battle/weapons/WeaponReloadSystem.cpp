@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Starts and cancels the reload action, and lets go the grenades that a reload sets off.
+/// Starts and cancels the reload action, and triggers the grenades that explode on a reload.
 class WeaponReloadSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     WeaponReloadSystem() : CommonSystem(Matcher::AllOf<WeaponReloadComponent>()) {}

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// What the server has said about the local player's weapons, until the next fixed step tells the windows; on the scene
-/// entity.
+/// Weapon changes and offers that the server has sent to the local player. The next fixed step passes them on to the
+/// UI. Attached to the scene entity.
 class WeaponUIChangeComponent final : public IComponent {
 public:
     using Offers = std::vector<WeaponOffer>;

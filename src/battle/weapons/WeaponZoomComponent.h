@@ -4,26 +4,27 @@
 
 namespace Quillory {
 
-/// The scope of an actor's weapon. One action zooms in, and another one out.
+/// The scope of an actor's weapon. One action zooms in, another one zooms out.
 class WeaponZoomComponent final : public IComponent {
 public:
-    /// The action that zooms in; 0 or less for a weapon without a scope.
+    /// The action that zooms in. 0 or less if the weapon has no scope.
     int32_t GetZoomActionID() const { return zoomActionID; }
     void SetZoomActionID(int32_t id) { zoomActionID = id; }
     int32_t GetCancelZoomActionID() const { return cancelZoomActionID; }
     void SetCancelZoomActionID(int32_t id) { cancelZoomActionID = id; }
 
-    /// Whether the player wishes to zoom, and whether a cancel waits; the next fixed step handles them in this order.
+    /// `IsTriggerZoom`: the player wants to zoom in. `IsNeedCancel`: the zoom has to be cancelled. The next fixed step
+    /// checks both, in this order.
     bool IsTriggerZoom() const { return isTriggerZoom; }
     void SetIsTriggerZoom(bool wanted) { isTriggerZoom = wanted; }
     bool IsNeedCancel() const { return isNeedCancel; }
     void SetIsNeedCancel(bool cancel) { isNeedCancel = cancel; }
 
-    /// Whether the zoom action was asked for and not stopped. The event of a change comes ahead of it.
+    /// Whether the weapon is zoomed in. `SetIsZooming` raises the event for a change before it sets the value.
     bool IsZooming() const { return isZooming; }
     void SetIsZooming(bool value);
 
-    /// Each of these two queues its action, unless the weapon is so already.
+    /// `ZoomIn` does nothing if the weapon is already zoomed in, and `ZoomOut` if it isn't.
     void ZoomIn();
     void ZoomOut();
 

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Takes the local player's weapon into its scope and out of it.
+/// Zooms the local player's weapon in and out.
 class WeaponZoomSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     WeaponZoomSystem() : CommonSystem(Matcher::AllOf<WeaponZoomComponent, InputComponent>()) {}

@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// The arrays that all users of an element type share. There is none until `CreateSmallPool`.
+/// One shared array pool per element type. Null until `CreateSmallPool` is called.
 template <class T>
 class ArrayPool {
 public:
     static SmallArrayPool<T>* Shared() { return Runtime::State<SharedInstance>().pool.get(); }
 
-    /// Makes the pool of the element type; none, and an error line, when the type has one already.
+    /// Creates the pool. Logs an error and returns null if the element type already has one.
     static SmallArrayPool<T>* CreateSmallPool(int32_t maxArrayLength, int32_t maxArraysPerBucket) {
         auto& pool = Runtime::State<SharedInstance>().pool;
         if (pool) {

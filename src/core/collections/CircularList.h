@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The last so many values; a full list overwrites its oldest.
+/// Keeps the last `capacity` values: when the list is full, a new value overwrites the oldest.
 template <class T>
 class CircularList {
 public:
@@ -23,7 +23,8 @@ public:
         else m_First = Slot(1);
     }
 
-    /// The value at an index, counted from the oldest; a negative one counts back from there, around the ring.
+    /// Index 0 is the oldest value. If the list is full, negative indices count back from the newest value, which is
+    /// -1.
     T& operator[](int32_t i) {
         GameDebug::Assert(i < m_Count);
         return m_Elements[Slot(i)];
@@ -33,7 +34,7 @@ public:
     int32_t Capacity() const { return static_cast<int32_t>(m_Elements.size()); }
     int32_t Count() const { return m_Count; }
     int32_t HeadIndex() const { return m_First; }
-    /// All places of the list, in the order of the memory, not of the values.
+    /// Returns all slots in memory order, which is not the order of the values.
     std::span<T> GetArray() { return m_Elements; }
 
     void Clear() { Reset(0, 0); }

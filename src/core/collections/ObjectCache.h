@@ -10,8 +10,8 @@
 
 namespace Quillory {
 
-/// Idle objects to use again, the last one first. A lent one is the caller's until it is pushed. Nothing in the
-/// game uses it; its pools are in `assets/pools` and `protocol/pool`.
+/// A last-in, first-out pool of reusable objects. The caller of `Get` owns the object until it is pushed back. Unused:
+/// the game's pools are in `assets/pools` and `protocol/pool`.
 template <class T>
 class ObjectPool {
 public:
@@ -36,7 +36,7 @@ private:
     std::vector<std::unique_ptr<T>> _objectPool;
 };
 
-/// One pool a type, made when it is first asked for. Such a pool resets nothing: who gives an object back cleans it.
+/// One object pool per type, created on first use. The pools don't reset objects, so do that before pushing them back.
 class ObjectCache {
 public:
     template <class T>
@@ -54,10 +54,10 @@ public:
         GetObjectPool<T>().Push(std::move(obj));
     }
 
-    /// Puts in a pool with a factory of its own. Throws when the type has a pool already.
+    /// Registers a pool with its own factory. Throws `Error` if the type already has a pool.
     template <class T>
     void RegisterCustomObjectPool(std::shared_ptr<ObjectPool<T>> objectPool) {
-        if (!_objectPools.emplace(typeid(T), std::move(objectPool)).second) throw Error("The type has a pool already");
+        if (!_objectPools.emplace(typeid(T), std::move(objectPool)).second) throw Error("The type already has a pool");
     }
     void Reset() { _objectPools.clear(); }
 

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// A queue of fixed length whose objects are used again; a full one drops its oldest. Nothing in the game uses it:
-/// a `std::deque` does.
+/// A queue of fixed length that reuses its objects. When it is full, a new object replaces the oldest. Unused: the game
+/// uses `std::deque`.
 template <class T>
 class ObjectLoopArray {
 public:
@@ -16,14 +16,14 @@ public:
         if (length == 0) throw Error("Out of range: length");
     }
 
-    /// The object at the end of the queue, to be filled.
+    /// Appends an object and returns it, so that the caller can fill it. It may still contain old values.
     T& GetEmptyObject() {
         T& object = _array[(_arrayHead + _arrayCount) % _array.size()];
         if (_arrayCount < _array.size()) ++_arrayCount;
         else Advance();
         return object;
     }
-    /// Takes out the oldest; none when the queue is empty. The object is used again later.
+    /// Removes and returns the oldest object, or null if the queue is empty. `GetEmptyObject` will reuse it.
     T* NextObject() {
         if (_arrayCount == 0) return nullptr;
         T* object = &_array[_arrayHead];

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Values by text, in the order in which their keys first came.
+/// A map with string keys that is iterated in insertion order.
 template <class Value>
 class OrderedMap {
 public:
@@ -20,7 +20,6 @@ public:
         for (const auto& [key, value] : entries) (*this)[key] = value;
     }
 
-    /// The value of a key, which is added when it is new.
     Value& operator[](const std::string& key) {
         const auto [place, isNew] = mPlaces.try_emplace(key, mEntries.size());
         if (isNew) mEntries.emplace_back(key, Value());

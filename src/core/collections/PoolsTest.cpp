@@ -14,7 +14,7 @@ using ::testing::SizeIs;
 
 class PoolsTest : public GameTest {};
 
-TEST_F(PoolsTest, LendsArraysOfTheNextPowerOfTwo) {
+TEST_F(PoolsTest, RoundsArrayLengthsUpToPowersOfTwo) {
     SmallArrayPool<int> pool(128, 512);
     const std::pair<int, size_t> lengths[] = {{0, 0}, {1, 2}, {2, 2}, {3, 4}, {100, 128}, {128, 128}, {129, 129}};
     for (const auto& [wanted, given] : lengths) EXPECT_THAT(pool.Rent(wanted), SizeIs(given)) << wanted;
@@ -38,7 +38,7 @@ TEST_F(PoolsTest, LendsArraysOfTheNextPowerOfTwo) {
     EXPECT_THROW(SmallArrayPool<int>(0, 0), Error);
 }
 
-TEST_F(PoolsTest, GoesToTheNextBucketWhenOneIsUsedUp) {
+TEST_F(PoolsTest, UsesNextBucketWhenOneIsExhausted) {
     SmallArrayPool<int> pool(5000, 2);
     std::vector<size_t> sizes;
     for (int i = 0; i < 6; ++i) sizes.push_back(pool.Rent(2).size());
@@ -48,7 +48,7 @@ TEST_F(PoolsTest, GoesToTheNextBucketWhenOneIsUsedUp) {
     EXPECT_THAT(TakeLog(), SizeIs(10));
 }
 
-TEST_F(PoolsTest, SharesOneArrayPoolAType) {
+TEST_F(PoolsTest, SharesOneArrayPoolPerType) {
     EXPECT_EQ(ArrayPool<float>::Shared(), nullptr);
     auto* pool = ArrayPool<float>::CreateSmallPool(128, 512);
     EXPECT_EQ(ArrayPool<float>::CreateSmallPool(8, 8), nullptr);
@@ -57,7 +57,7 @@ TEST_F(PoolsTest, SharesOneArrayPoolAType) {
     EXPECT_THAT(TakeErrors(), ElementsAre("SmallArrayPool Already Created!"));
 }
 
-TEST_F(PoolsTest, TakesEachObjectBackOnce) {
+TEST_F(PoolsTest, RefusesToReleaseObjectTwice) {
     int gets = 0, releases = 0;
     struct Item : SimplePooled {};
     SimplePool<Item> pool([&](Item&) { ++gets; }, [&](Item&) { ++releases; });
@@ -77,7 +77,7 @@ TEST_F(PoolsTest, TakesEachObjectBackOnce) {
     EXPECT_EQ(gets * 10 + releases, 52);
 }
 
-TEST_F(PoolsTest, KeepsOneObjectPoolAType) {
+TEST_F(PoolsTest, KeepsOneObjectPoolPerType) {
     using List = std::vector<int>;
     ObjectCache cache;
     auto list = cache.Get<List>();
@@ -94,7 +94,7 @@ TEST_F(PoolsTest, KeepsOneObjectPoolAType) {
     EXPECT_THAT(*cache.Get<List>(), SizeIs(0));
 }
 
-TEST_F(PoolsTest, RingsDropTheirOldest) {
+TEST_F(PoolsTest, RingBuffersOverwriteOldestValues) {
     ObjectLoopArray<int> queue(2);
     int* x = &queue.GetEmptyObject();
     int* y = &queue.GetEmptyObject();
@@ -114,7 +114,7 @@ TEST_F(PoolsTest, RingsDropTheirOldest) {
     EXPECT_THAT(list.GetArray(), ElementsAre(9, 2, 3));
 }
 
-TEST_F(PoolsTest, HandsOutBlocksOfMemory) {
+TEST_F(PoolsTest, AllocatesBlocksFromMemoryPool) {
     UnmanagedMemoryPool pool = UnmanagedMemory::AllocPool(12, 3);
     const auto take = [&] { return static_cast<std::byte*>(UnmanagedMemory::Alloc(pool)) - pool.Alloc.get(); };
     EXPECT_THAT((std::vector{take(), take(), take()}), ElementsAre(0, 12, 24));
@@ -131,7 +131,7 @@ TEST_F(PoolsTest, HandsOutBlocksOfMemory) {
     UnmanagedMemory::Free(nullptr);
 }
 
-TEST_F(PoolsTest, GrowsListsToTwiceTheirCount) {
+TEST_F(PoolsTest, GrowingListsDoubleTheirCapacity) {
     UnManagedList<int> list(1);
     std::vector<uint32_t> capacities;
     for (int i = 0; i < 9; ++i) {

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Base of what lies in a `SimplePool`. A copy does not lie there.
+/// Base class for objects in a `SimplePool`. Copying an object doesn't copy its idle flag.
 class SimplePooled {
 public:
     SimplePooled() = default;
@@ -22,16 +22,16 @@ private:
     bool mIdle = false;
 };
 
-/// Idle objects to use again, the last one first. What the pool makes it owns, for as long as it lives; objects of
-/// others may be released into it too. Nothing in the game uses it; its pools are in `assets/pools` and
-/// `protocol/pool`.
+/// A last-in, first-out pool of reusable objects. It owns the objects that it creates, but also accepts others. Unused:
+/// the game's pools are in `assets/pools` and `protocol/pool`.
 template <class T>
 class SimplePool {
 public:
     explicit SimplePool(const Delegate<void(T&)>& actionOnGet = {}, const Delegate<void(T&)>& actionOnRelease = {})
         : m_ActionOnGet(actionOnGet), m_ActionOnRelease(actionOnRelease) {}
 
-    /// An idle object, or else a new one; none when the pool cannot make a T by itself.
+    /// Returns an idle object, or a new one if there is none. If T has no default constructor, returns null instead of
+    /// a new object.
     T* Get() {
         T* element = m_Stack.empty() ? Make() : m_Stack.back();
         if (!m_Stack.empty()) m_Stack.pop_back();
@@ -41,7 +41,7 @@ public:
         return element;
     }
 
-    /// Takes an object back. One that is idle already is refused, with an error line.
+    /// Puts an object back into the pool. Logs an error if it is already there.
     void Release(T* element) {
         if (!element) return;
         if (element->SimplePooled::mIdle) {
@@ -55,7 +55,7 @@ public:
     int32_t countInactive() const { return static_cast<int32_t>(m_Stack.size()); }
     int32_t countActive() const { return countAll - countInactive(); }
 
-    /// How many objects were made so far. Who makes some outside the pool counts them here.
+    /// Number of objects created so far. If you create objects outside the pool, add them here.
     int32_t countAll = 0;
 
 private:

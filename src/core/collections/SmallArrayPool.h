@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// The arithmetic of buckets whose lengths are powers of two.
+/// Bucket indices and lengths for array pools. The lengths are powers of two.
 struct Utilities {
     static constexpr int32_t SelectBucketIndex(int32_t bufferSize, int32_t nMinSizeBits) {
         return std::bit_width((static_cast<uint32_t>(bufferSize) - 1) >> nMinSizeBits);
@@ -21,8 +21,8 @@ struct Utilities {
     static constexpr int32_t GetMaxSizeForBucket(int32_t binIndex, int32_t nMinSize) { return nMinSize << binIndex; }
 };
 
-/// Lends out small arrays, of 2, 4, 8 and so on up to 1024 elements, and keeps so many of each length. A lent array is
-/// the caller's: one that is not returned is simply freed.
+/// A pool of small arrays with lengths of 2, 4, 8 and so on, up to 1024. Keeps at most `maxArraysPerBucket` arrays of
+/// each length. The caller owns a rented array; if it is never returned, it is simply freed.
 template <class T>
 class SmallArrayPool {
 public:
@@ -37,7 +37,7 @@ public:
         }
     }
 
-    /// Lends an array of at least that length, with whatever the last user left in it.
+    /// Returns an array with at least the given length. It may still contain old values.
     Array Rent(int32_t minimumLength) {
         if (minimumLength < 0) throw Error("Out of range: minimumLength");
         if (minimumLength == 0) return {};
@@ -49,7 +49,8 @@ public:
         return Array(_buckets[first].length);
     }
 
-    /// Takes an array back. One longer than the pool's longest is freed, one of no bucket's length throws.
+    /// Takes an array back. Frees it if it exceeds the pool's maximum length; throws `Error` if the pool has no arrays
+    /// of its length.
     void Return(Array array, bool clearArray = false) {
         if (array.empty()) return;
         const size_t place = Utilities::SelectBucketIndex(static_cast<int32_t>(array.size()), 1);
@@ -80,7 +81,7 @@ private:
             idle.pop_back();
             return array;
         }
-        /// Takes an array back; the bucket keeps no more arrays than it has lent.
+        /// Drops the array if more arrays are returned than were rented.
         void Return(Array array) {
             if (lent == 0) return;
             --lent;

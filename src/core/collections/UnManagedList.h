@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// A growing list of plain records, with room for at least 4. Nothing in the game uses it: a `std::vector` does.
+/// A growing list of trivially copyable records, with a capacity of at least 4. Unused: the game uses `std::vector`.
 template <class T>
 class UnManagedList {
     static_assert(std::is_trivially_copyable_v<T>);
@@ -16,11 +16,11 @@ public:
     explicit UnManagedList(uint32_t capacity) { mElements.reserve(std::max(4u, capacity)); }
 
     void Add(const T& t) {
-        const T kept = t;  // It may lie in this list.
+        const T kept = t;  // `t` may be an element of this list.
         EnsureCapacity(Count() + 1);
         mElements.push_back(kept);
     }
-    /// Makes room for that many records; a list that has to grow takes room for at least twice its count.
+    /// Ensures the given capacity. If the list has to grow, it makes room for at least twice its count.
     void EnsureCapacity(uint32_t newCapacity) {
         if (Capacity() < newCapacity) mElements.reserve(std::max(newCapacity, 2 * Count()));
     }
@@ -31,7 +31,7 @@ public:
         return mElements[index];
     }
     T Get(uint32_t index) { return (*this)[index]; }
-    /// Removes all records but keeps the memory, which `Dispose` frees.
+    /// Removes all records but keeps the memory. `Dispose` also frees the memory.
     void Clear() { mElements.clear(); }
     void Dispose() { std::vector<T>().swap(mElements); }
 

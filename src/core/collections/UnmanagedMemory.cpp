@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-// Blocks of odd sizes are not aligned for pointers.
+// Copy the pointers with memcpy: blocks can have any size, so they may not be aligned for pointers.
 
 void SetNext(std::byte* block, std::byte* next) {
     std::memcpy(block, &next, sizeof next);

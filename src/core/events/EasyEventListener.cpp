@@ -5,7 +5,8 @@ namespace Quillory {
 void EasyEventListener::AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {
     if (!cb || IsExist(evtName, cb, refObj)) return;
     StableList<EventItem>& list = _dic[evtName];
-    // Or those of an event that never comes would pile up, battle after battle.
+    // `HandleEvent` removes dead handlers, but if this event is never dispatched, they would pile up. So remove one for
+    // each handler that is added.
     list.RemoveFirst([](const EventItem& item) { return item.Gone(); });
     list.Add({cb, refObj ? refObj->GetLife() : Life()});
 }
@@ -23,7 +24,7 @@ void EasyEventListener::RemoveListen(int32_t evtName, const EventDelegate& cb) {
 }
 
 void EasyEventListener::RemoveListen(int32_t evtName) {
-    // The list stays: it may be the one that is being called.
+    // Clear the list but don't erase it: `HandleEvent` may be iterating over it.
     if (const auto list = _dic.find(evtName); list != _dic.end()) list->second.Clear();
 }
 

@@ -7,13 +7,14 @@
 
 namespace Quillory {
 
-/// The handlers of each event, in order of registration. They end with their target or their owner.
+/// Calls the handlers of each event in the order in which they were added. Drops handlers whose target or owner has
+/// been destroyed.
 class EasyEventListener final : public IEventListener {
 public:
-    /// Adds a handler, once for each owner: the same one with another owner is a second registration.
+    /// Adds a handler, unless it was already added with the same owner.
     void AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj);
     bool IsExist(int32_t evtName, const EventDelegate& cb, const Tracked* refObj);
-    /// Takes out the first registration of the handler, whoever owns it.
+    /// Removes the first registration of the handler, regardless of its owner.
     void RemoveListen(int32_t evtName, const EventDelegate& cb);
     void RemoveListen(int32_t evtName);
     void RemoveAll();

@@ -14,8 +14,9 @@ namespace Quillory {
 class GameEntity;
 class SceneObject;
 
-/// What an event tells. `EventDefine.h` or its `EVENT_RECORD` says which fields it fills; the others keep these values.
-/// The bus takes the record back after the dispatch, so handlers copy what they keep, an entity as `EntityRef`.
+/// Parameters of an event. `EventDefine.h` or the event's `EVENT_RECORD` says which fields are used; the others have
+/// their default values. The object is reused after the dispatch, so handlers must copy what they want to keep, and
+/// store entities as `EntityRef`.
 struct EvtParam : Pooled {
     bool bParam = false;
     int32_t iParam = 0;
@@ -32,7 +33,7 @@ struct EvtParam : Pooled {
     uint64_t ulParam = 0;
     std::string sParam;
     std::string sParam2;
-    /// A pointer to whatever the event is about, such as `const BattleInfo*`.
+    /// A pointer to further data, such as `const BattleInfo*`.
     std::any oParam;
     Ref<SceneObject> gameObject;
     Vector3 position;
@@ -40,12 +41,12 @@ struct EvtParam : Pooled {
     void Reset();
 };
 
-/// One event on its way to the handlers.
+/// An event as it is passed to handlers.
 struct Event : Pooled {
     int32_t evtName = Event_Null;
     EvtParam* evtParam = nullptr;
 
-    /// Makes an event for calling a handler directly, without a bus.
+    /// Creates an event for calling a handler directly, without an event bus.
     static Event Create(int32_t evtName, EvtParam* evtParam);
 
     void Reset() { *this = Event(); }

@@ -3,8 +3,9 @@
 #include <cstdint>
 #include <span>
 
-// Every event: of the interface from 0, of the battle from 10001. Scripts use the names, stored data the numbers, so
-// none is renamed, moved or used again. What a single value means stands here; several have an `EVENT_RECORD`.
+// All events: UI events are numbered from 0, battle events from 10001. Never rename, renumber or reuse one: scripts
+// refer to the names, stored data to the numbers. The parameter of an event is described next to it; events with
+// several parameters have an `EVENT_RECORD`.
 // clang-format off
 #define QUILLORY_EVENTS(X) \
     X(Event_Null, -1) \
@@ -16,7 +17,7 @@
     X(Quillory_ECS_UI_UIChangeByAction, 5) \
     X(Quillory_ECS_UI_BattleInfoChange, 6) /* iParam: the actor's index */ \
     X(Quillory_ECS_UI_SkillChange, 7) \
-    X(Quillory_ECS_UI_Player_Die, 8) /* eParam: the dead */ \
+    X(Quillory_ECS_UI_Player_Die, 8) /* eParam: the player who died */ \
     X(Quillory_ECS_UI_Player_GameOver, 9) \
     X(Quillory_ECS_UI_Player_StateChange, 10) \
     X(Quillory_ECS_UI_GameScoreChange, 11) \
@@ -24,12 +25,12 @@
     X(Quillory_ECS_UI_DamageInfo, 13) \
     X(Quillory_ECS_UI_DropEntityInfo, 14) \
     X(Quillory_ECS_UI_BuffAdded, 15) \
-    X(Quillory_ECS_UI_BuffRemoved, 16) /* iParam: the buff */ \
+    X(Quillory_ECS_UI_BuffRemoved, 16) /* iParam: the buff's ID */ \
     X(Quillory_ECS_UI_BuffUpdate, 17) \
     X(Quillory_ECS_UI_BattleInfoNotify, 18) \
     X(Quillory_ECS_UI_HpChange, 19) \
     X(Quillory_ECS_UI_PlayerBaseInfoChange, 20) \
-    X(Quillory_ECS_UI_Player_Recover, 21) /* eParam: the revived */ \
+    X(Quillory_ECS_UI_Player_Recover, 21) /* eParam: the revived player */ \
     X(Quillory_ECS_UI_ZoomChange, 22) \
     X(Quillory_ECS_UI_ContendChange, 23) \
     X(Quillory_ECS_UI_LostConnect, 24) \
@@ -37,7 +38,7 @@
     X(Quillory_ECS_UI_HeigthPing, 26) \
     X(Quillory_ECS_UI_CloseHeigthPing, 27) \
     X(Quillory_ECS_UI_EnergyCellRefresh, 28) \
-    X(Quillory_ECS_UI_SurvivingNum, 29) /* iParam: how many live */ \
+    X(Quillory_ECS_UI_SurvivingNum, 29) /* iParam: number of survivors */ \
     X(Quillory_ECS_UI_RankNum, 30) \
     X(Quillory_ECS_UI_ChangeCamera, 31) /* eParam: the watched player */ \
     X(Quillory_ECS_UI_BattleGroundGameOver, 32) \
@@ -50,15 +51,15 @@
     X(Quillory_ECS_UI_RushHour, 39) \
     X(Quillory_ECS_UI_OnTouchStart, 40) \
     X(Quillory_ECS_UI_OnTouchUp, 41) \
-    X(Quillory_ECS_UI_PlayerContinuousKilling, 42) /* iParam: the streak */ \
-    X(Quillory_ECS_UI_OnApplicationPause, 43) /* bParam: the pause begins */ \
-    X(Quillory_ECS_UI_ChargeTime, 44) /* bParam: the weapon begins to charge */ \
+    X(Quillory_ECS_UI_PlayerContinuousKilling, 42) /* iParam: number of kills in a row */ \
+    X(Quillory_ECS_UI_OnApplicationPause, 43) /* bParam: whether the application was paused */ \
+    X(Quillory_ECS_UI_ChargeTime, 44) /* bParam: whether the weapon is charging */ \
     X(Quillory_ECS_UI_RemoveBuffStartCD, 45) \
-    X(Quillory_ECS_UI_SkillDurationSlider, 46) /* bParam: it is shown */ \
-    X(Quillory_ECS_UI_SkillDurationSliderUpdate, 47) /* fParam: the filled part */ \
+    X(Quillory_ECS_UI_SkillDurationSlider, 46) /* bParam: whether to show the slider */ \
+    X(Quillory_ECS_UI_SkillDurationSliderUpdate, 47) /* fParam: the filled fraction */ \
     X(Quillory_ECS_UI_HudHurtTipDisenable, 48) \
     X(Quillory_ECS_UI_FootBallGoal, 49) /* iParam: the scorer's index */ \
-    X(Quillory_ECS_UI_FootBallRoundOver, 50) /* iParam: the round */ \
+    X(Quillory_ECS_UI_FootBallRoundOver, 50) /* iParam: the round's index */ \
     X(Quillory_ECS_UI_FootBallRoundStart, 51) \
     X(Quillory_ECS_UI_ReplayOpenAnimation, 52) \
     X(Quillory_ECS_UI_MonsterCntChange, 53) \
@@ -77,21 +78,21 @@
     X(Quillory_ECS_UI_SceneStart, 66) \
     X(Quillory_ECS_UI_SwitchIngameGuideStep, 67) \
     X(Quillory_ECS_UI_TrrigerGuideStep, 68) /* iParam: the step */ \
-    X(Quillory_ECS_UI_EntityDestory, 69) /* eParam: the entity; the sample game tells a camp in iParam */ \
+    X(Quillory_ECS_UI_EntityDestory, 69) /* eParam: the entity; iParam: a camp, in the sample game */ \
     X(Quillory_ECS_UI_WeaponChange, 70) \
     X(Quillory_ECS_GamePlay_Moving, 71) /* eParam: the player */ \
     X(Quillory_ECS_UI_Hide_CorssHair, 72) \
     X(Quillory_ECS_UI_DamageInfoIgnoreAI, 73) \
     X(Quillory_ECS_UI_PlayFullAnimation, 74) \
-    X(Quillory_ECS_UI_SetParent, 75) /* gameObject: what the window takes in */ \
+    X(Quillory_ECS_UI_SetParent, 75) /* gameObject: the object to attach to the window */ \
     X(Quillory_ECS_UI_UsePhrase, 76) \
-    X(Quillory_ECS_UI_ClosePhraseMenu, 77) /* with parameters, all empty, after a phrase or an emoji */ \
+    X(Quillory_ECS_UI_ClosePhraseMenu, 77) /* has parameters, all unused, if a phrase or emoji was sent */ \
     X(Quillory_ECS_UI_GuideStepGameOver, 78) \
     X(Quillory_ECS_UI_AssistKillTip, 79) \
     X(Quillory_ECS_UI_MvpChange, 80) \
     X(Quillory_ECS_UI_CowHatPreCreate, 81) \
     X(Quillory_ECS_UI_CowHatCreate, 82) /* eParam: the hat */ \
-    X(Quillory_ECS_UI_PickUpCowHat, 83) /* eParam: who wears it */ \
+    X(Quillory_ECS_UI_PickUpCowHat, 83) /* eParam: the player wearing it */ \
     X(Quillory_ECS_UI_MysteriousBox, 84) /* eParam: the box */ \
     X(Quillory_ECS_UI_MysteriousBoxDestroy, 85) /* eParam: the box */ \
     X(Quillory_ECS_UI_PersonScoreInfo, 86) \
@@ -101,7 +102,7 @@
     X(Quillory_ECS_UI_DoorCreate, 90) \
     X(Quillory_ECS_UI_DoorDestroy, 91) \
     X(Quillory_ECS_UI_Reconnect, 92) \
-    X(Quillory_ECS_UI_CrossHairChange, 93) /* bParam: the open one */ \
+    X(Quillory_ECS_UI_CrossHairChange, 93) /* bParam: whether to use the open crosshair */ \
     X(Quillory_ECS_UI_ChangeSkillBtnState, 94) \
     X(Quillory_ECS_UI_ResetSkillBtnState, 95) /* iParam: an ESkillSlotType */ \
     X(Quillory_ECS_UI_ShowTargetTips, 96) \
@@ -113,14 +114,14 @@
     X(Quillory_ECS_UI_ChangeUIFireIcon, 102) \
     X(Quillory_ECS_UI_MeleeCharge, 103) \
     X(Quillory_ECS_UI_FootBallRushHour, 104) \
-    X(Quillory_ECS_UI_Reload, 105) /* fParam: seconds */ \
-    X(Quillory_ECS_UI_GuideDoSkill, 106) /* iParam: the skill */ \
+    X(Quillory_ECS_UI_Reload, 105) /* fParam: remaining seconds */ \
+    X(Quillory_ECS_UI_GuideDoSkill, 106) /* iParam: the skill's ID */ \
     X(Quillory_ECS_UI_ChangeSkillLockState, 107) \
     X(Quillory_ECS_UI_GameCoreDoSkill, 108) /* iParam: an ESkillSlotType */ \
     X(Quillory_ECS_UI_VoiceEventType, 109) \
     X(Quillory_ECS_UI_VoiceMemchange, 110) \
     X(Quillory_ECS_UI_PartsOnPick, 111) \
-    X(Quillory_ECS_UI_PartsOnGet, 112) /* bParam: he may choose one */ \
+    X(Quillory_ECS_UI_PartsOnGet, 112) /* bParam: whether the player may choose a part */ \
     X(Quillory_ECS_UI_PartsOnSelect, 113) \
     X(Quillory_ECS_UI_AllPartsInfoGot, 114) \
     X(Quillory_ECS_UI_SprintEnergyChange, 115) \
@@ -131,7 +132,7 @@
     X(Quillory_ECS_UI_TriggerBattleStartAnimation, 120) \
     X(Quillory_ECS_UI_TriggerBattleWaitAnimation, 121) \
     X(Quillory_ECS_UI_CloseOpenShowUI, 122) \
-    X(Quillory_ECS_UI_FireButtonStateChange, 123) /* bParam: a series of hits goes on */ \
+    X(Quillory_ECS_UI_FireButtonStateChange, 123) /* bParam: whether a series of hits is in progress */ \
     X(Quillory_ECS_UI_LockTargetChange, 124) \
     X(Quillory_ECS_UI_TriggerBattleStartCountDown, 125) \
     X(Quillory_ECS_UI_BattleRoyalePreCreate, 126) \
@@ -139,26 +140,26 @@
     X(Quillory_ECS_UI_SubControllerTimeChange, 128) \
     X(Quillory_ECS_UI_SetSubControllerInfo, 129) \
     X(Quillory_ECS_UI_PlayerSizeChange, 130) \
-    X(Quillory_ECS_UI_SelectAreaEndTimeInfo, 131) /* lParam: milliseconds of the server's clock */ \
+    X(Quillory_ECS_UI_SelectAreaEndTimeInfo, 131) /* lParam: server time in milliseconds */ \
     X(Quillory_ECS_UI_SelectorInfoChange, 132) \
-    X(Quillory_ECS_UI_SelectAreaLockTimeInfo, 133) /* lParam: milliseconds of the server's clock */ \
+    X(Quillory_ECS_UI_SelectAreaLockTimeInfo, 133) /* lParam: server time in milliseconds */ \
     X(Quillory_ECS_UI_UseEmoji, 134) \
     X(Quillory_ECS_UI_TriggerPlayerLightUpdate, 135) \
     X(Quillory_ECS_UI_DropRushTime, 136) \
     X(Quillory_ECS_UI_RefreshPing, 137) /* iParam: milliseconds */ \
     X(Quillory_ECS_TimeLine_End, 138) \
     X(Quillory_ECS_UI_OverLayRefresh, 139) \
-    X(Quillory_ECS_UI_KeboardSkill, 140) /* bParam: the key goes down */ \
+    X(Quillory_ECS_UI_KeboardSkill, 140) /* bParam: whether the key was pressed */ \
     X(Quillory_ECS_UI_SkillUseCntChange, 141) /* eParam: the player */ \
     X(Quillory_ECS_UI_TriggerCampPlayerUpdate, 142) \
-    X(Quillory_ECS_UI_EnterWatchPlayer, 143) /* bParam: he begins to watch */ \
-    X(Quillory_ECS_UI_BloodPackUIAnim, 144) /* eParam: who has found it */ \
-    X(Quillory_ECS_UI_TimeLineMaskAnim, 145) /* bParam: it begins */ \
+    X(Quillory_ECS_UI_EnterWatchPlayer, 143) /* bParam: whether the player starts watching */ \
+    X(Quillory_ECS_UI_BloodPackUIAnim, 144) /* eParam: the player who found the pack */ \
+    X(Quillory_ECS_UI_TimeLineMaskAnim, 145) /* bParam: whether to open the mask */ \
     X(Quillory_ECS_UI_PlayMVPSound, 146) \
     X(Quillory_ECS_UI_PveExp, 147) \
     X(Quillory_ECS_UI_PveMissionChange, 148) \
     X(Quillory_ECS_UI_PvePlayUIGuide, 149) \
-    X(Quillory_ECS_UI_FightGamePause, 150) /* bParam: the pause begins */ \
+    X(Quillory_ECS_UI_FightGamePause, 150) /* bParam: whether the battle was paused */ \
     X(Quillory_ECS_RewardAd_ShowComplete, 151) \
     X(Quillory_ECS_UI_PVE2DamageInfo, 152) \
     X(Quillory_ECS_UI_PVE2LuckyWheelFinish, 153) \
@@ -166,7 +167,7 @@
     X(Quillory_ECS_UI_PVE2CrossHair, 155) \
     X(Quillory_ECS_UI_PVE2BossBorn, 156) \
     X(Quillory_ECS_UI_PVE2ShowLuckyWheel, 157) \
-    X(Quillory_ECS_UI_PVE2GroupWarning, 158) /* iParam: seconds */ \
+    X(Quillory_ECS_UI_PVE2GroupWarning, 158) /* iParam: duration in seconds */ \
     X(Quillory_ECS_GamePlay_WeaponChangeReq, 10001) \
     X(Quillory_ECS_GamePlay_Reload, 10002) \
     X(Quillory_ECS_GamePlay_WeaponInfoChange, 10003) /* eParam: the player */ \
@@ -192,7 +193,7 @@
 
 namespace Quillory {
 
-/// The events of both buses.
+/// The events of `EventManager` and `MassEventManager`.
 enum EventDefine : int32_t {
 #define QUILLORY_EVENT(name, id) name = id,
     QUILLORY_EVENTS(QUILLORY_EVENT)
@@ -204,10 +205,10 @@ struct EventName {
     EventDefine id;
 };
 
-/// All events with their names, in order of their numbers.
+/// Returns all events with their names, sorted by number.
 std::span<const EventName> AllEvents();
 
-/// The name of an event; empty for a number that is no event.
+/// Returns the event's name, or an empty string for an unknown number.
 const char* Name(EventDefine event);
 
 }  // namespace Quillory

@@ -19,7 +19,8 @@ public:
     virtual void Dispatch(const Event& evt) = 0;
 };
 
-/// Hands each event to all listeners, in the order in which they came; one that comes during a dispatch hears it too.
+/// Passes each event to all listeners, in the order in which they were attached. Listeners that are attached during a
+/// dispatch receive the event too.
 class EventDispatcher : public IEventDispatcher {
 public:
     void AttachListener(std::shared_ptr<IEventListener> l) override;

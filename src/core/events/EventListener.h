@@ -11,8 +11,8 @@
 
 namespace Quillory {
 
-/// A table of handlers to attach to an `EventDispatcher`; functions without a target are welcome here.
-/// Nothing in the game uses it: it listens by `Subscriptions`.
+/// A listener for any `EventDispatcher`. Unlike `EasyEventListener`, it accepts handlers without an owner. Unused: the
+/// game listens with `Subscriptions`.
 class EventListener final : public IEventListener {
 public:
     using Handler = Delegate<void(const Event&)>;
@@ -24,7 +24,7 @@ public:
 
     void HandleEvent(const Event& evt) override;
 
-    /// The argument at that index as a T; none when there is no such argument, and throws when it is of another type.
+    /// Returns the argument at an index, or nullopt if there is none. Throws if it has another type.
     template <class T>
     static std::optional<T> GetArg(std::span<const std::any> args, size_t index) {
         if (index >= args.size() || !args[index].has_value()) return std::nullopt;

@@ -14,7 +14,7 @@ struct EventPools {
     MassObjectPool<Event> events;
 };
 
-/// The records of one dispatch, given back also when a handler throws.
+/// Returns a dispatched event and its parameters to the pools, even if a handler throws.
 struct Lent {
     ~Lent() {
         EventManager::PushEventParam(event->evtParam);

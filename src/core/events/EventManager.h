@@ -5,25 +5,25 @@
 
 namespace Quillory {
 
-/// The event bus of the whole game: `Dispatch` calls every handler of the event at once. Registering keeps nobody
-/// alive.
+/// The game's event bus. `Dispatch` immediately calls all handlers of an event. Adding a handler doesn't keep its
+/// target alive.
 class EventManager final : public EventDispatcher, public IManager {
 public:
     bool Init() override;
     void Terminate() override;
 
-    /// Adds a handler. With an owner, the registration also ends when that goes.
+    /// Adds a handler. It is removed when its target or `refObj` is destroyed.
     void AddListen(int32_t evtName, const EventDelegate& cb, const Tracked* refObj = nullptr);
     void RemoveListen(int32_t evtName, const EventDelegate& cb);
     void RemoveListen(int32_t evtName);
 
     using EventDispatcher::Dispatch;
-    /// Calls the handlers of an event, and takes the parameters back from the caller: they are gone after the call.
+    /// Calls the handlers of an event. Takes ownership of the parameters: don't use them after the call.
     void Dispatch(int32_t evtName, EvtParam* evtParam = nullptr);
 
-    /// An empty record for parameters, the caller's until it is dispatched or given back.
+    /// Returns empty parameters. They belong to the caller until passed to `Dispatch` or `PushEventParam`.
     static EvtParam* GetEventParam();
-    /// Gives a record of parameters back; false, and nothing happens, for one that was given back already.
+    /// Returns parameters to the pool. Does nothing and returns false if they were already returned.
     static bool PushEventParam(EvtParam* param);
     static Event* GetEvent();
     static bool PushEvent(Event* evt);

@@ -13,7 +13,7 @@ using ::testing::ElementsAre;
 
 namespace {
 
-/// Notes that it was called, and does what a test asks of it.
+/// Records its calls, then runs `reaction`, which a test may set.
 struct Hearer : Tracked {
     Hearer(std::string ownName, std::vector<std::string>& calls) : name(std::move(ownName)), trace(calls) {}
 
@@ -29,7 +29,7 @@ struct Hearer : Tracked {
     std::function<void()> reaction;
 };
 
-/// A record, whose list is lent for the call.
+/// A record with a pointer that is only valid during the dispatch.
 struct Offer {
     int32_t buyer = 0;
     bool isOpen = false;
@@ -93,7 +93,7 @@ TEST_F(EventManagerTest, CallsHandlersInOrderOfRegistration) {
     EXPECT_TRUE(Taken().empty());
 }
 
-TEST_F(EventManagerTest, DropsWhatHasLostItsTargetOrOwner) {
+TEST_F(EventManagerTest, DropsHandlersWithDestroyedTargetOrOwner) {
     auto target = std::make_unique<Hearer>("target", trace);
     auto owner = std::make_unique<Hearer>("owner", trace);
     events.AddListen(kEvent, target->Handler());
@@ -107,7 +107,7 @@ TEST_F(EventManagerTest, DropsWhatHasLostItsTargetOrOwner) {
     EXPECT_THAT(Taken(), ElementsAre("b"));
 }
 
-TEST_F(EventManagerTest, MissesNobodyWhenHandlersChangeTheList) {
+TEST_F(EventManagerTest, HandlersMayChangeListDuringDispatch) {
     for (Hearer* hearer : {&a, &b, &c}) events.AddListen(kEvent, hearer->Handler());
     a.reaction = [&] {
         events.RemoveListen(kEvent, a.Handler());
@@ -125,7 +125,7 @@ TEST_F(EventManagerTest, MissesNobodyWhenHandlersChangeTheList) {
     EXPECT_THAT(Taken(), ElementsAre("c3"));
 }
 
-TEST_F(EventManagerTest, TakesEachRecordBackOnce) {
+TEST_F(EventManagerTest, RejectsParametersReturnedTwice) {
     EvtParam* param = Numbered(5);
     param->sParam = "text";
     param->oParam = &a;
@@ -145,7 +145,7 @@ TEST_F(EventManagerTest, TakesEachRecordBackOnce) {
     EXPECT_TRUE(EventManager::PushEventParam(again));
 }
 
-TEST_F(EventManagerTest, ReachesOtherListenersToo) {
+TEST_F(EventManagerTest, DispatchesToAttachedListeners) {
     const auto table = std::make_shared<EventListener>();
     events.AttachListener(table);
     events.AttachListener(table);
@@ -175,7 +175,7 @@ protected:
     MassEventManager& bus = MassEventManager::GetInstance();
 };
 
-TEST_F(MassEventManagerTest, HasHandlersOnlyWhileABattleRuns) {
+TEST_F(MassEventManagerTest, HasHandlersOnlyDuringBattle) {
     bus.Subscribe(kMassEvent, a.Handler());
     EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Must Init First!!!! Quillory_ECS_UI_DamageInfo"));
     Publish(1);
@@ -200,7 +200,7 @@ TEST_F(MassEventManagerTest, HasHandlersOnlyWhileABattleRuns) {
     EXPECT_TRUE(Taken().empty());
 }
 
-TEST_F(MassEventManagerTest, MissesNobodyWhenHandlersChangeTheList) {
+TEST_F(MassEventManagerTest, HandlersMayChangeListDuringPublish) {
     bus.InitObjectPool(100, 128);
     auto dying = std::make_unique<Hearer>("dying", trace);
     for (Hearer* hearer : {&a, &b, dying.get(), &c}) bus.Subscribe(kMassEvent, hearer->Handler());
@@ -216,7 +216,7 @@ TEST_F(MassEventManagerTest, MissesNobodyWhenHandlersChangeTheList) {
     EXPECT_THAT(Taken(), ElementsAre("b2"));
 }
 
-TEST_F(MassEventManagerTest, GrowsAFullList) {
+TEST_F(MassEventManagerTest, GrowsFullList) {
     bus.InitObjectPool(100, 1);
     for (int i = 0; i < 512; ++i) bus.Subscribe(kMassEvent, a.Handler());
     EXPECT_TRUE(TakeErrors().empty());
@@ -227,7 +227,7 @@ TEST_F(MassEventManagerTest, GrowsAFullList) {
     EXPECT_EQ(Taken().size(), 514u);
 }
 
-TEST_F(MassEventManagerTest, HandsNoRecordToTwo) {
+TEST_F(MassEventManagerTest, NeverLendsSameRecordTwice) {
     Event* event = bus.GetEvent(kMassEvent);
     bus.PushEvent(event);
     bus.PushEvent(event);
@@ -239,10 +239,10 @@ TEST_F(MassEventManagerTest, HandsNoRecordToTwo) {
     for (int i = 0; i < 101; ++i) lent.push_back(pool.Rent());
     for (EvtParam* param : lent) pool.Return(param);
     EXPECT_EQ(pool.Count(), 100u);
-    EXPECT_FALSE(pool.Return(lent.back())) << "also the one that found the pool full";
+    EXPECT_FALSE(pool.Return(lent.back())) << "should also detect the one returned to a full pool";
 }
 
-TEST_F(MassEventManagerTest, LosesNoRecordToAnError) {
+TEST_F(MassEventManagerTest, ReturnsRecordsToPoolOnException) {
     EvtParam* lent = nullptr;
     const auto fail = [&](EvtParam& param) {
         lent = &param;
@@ -259,7 +259,7 @@ TEST_F(MassEventManagerTest, LosesNoRecordToAnError) {
     EXPECT_EQ(bus.GetEvent(kMassEvent)->evtParam, lent);
 }
 
-TEST_F(MassEventManagerTest, ARecordTravelsInTheParametersThatScriptsRead) {
+TEST_F(MassEventManagerTest, ScriptsReadRecordFieldsAsParameters) {
     SceneObject::Create("Entry").AddComponent<SimpleMgrContainer>().RegisterManager(events, "global");
     Buyer buyer;
     Subscriptions heard;
@@ -277,7 +277,7 @@ TEST_F(MassEventManagerTest, ARecordTravelsInTheParametersThatScriptsRead) {
     EXPECT_EQ(std::tuple(buyer.heard[0].buyer, buyer.heard[0].isOpen, buyer.heard[0].prices),
               std::tuple(3, true, &prices));
     EXPECT_EQ(std::tuple(buyer.heard[1].buyer, buyer.heard[1].prices), std::tuple(0, nullptr))
-        << "raised without values";
+        << "should keep the defaults if raised without values";
 }
 
 }  // namespace Quillory

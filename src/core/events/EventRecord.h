@@ -5,16 +5,16 @@
 
 namespace Quillory {
 
-/// The values of an event under their names. Behind its fields such a record says which of `EvtParam`'s carries each
-/// one, which is where scripts find it:
+/// The parameters of an event as named fields. Scripts see them as members of `EvtParam`, so `EVENT_RECORD` declares
+/// which member each field uses:
 ///
 ///     struct ScoreTold {
 ///         int32_t camp = 0, score = 0;
 ///         EVENT_RECORD(Quillory_ECS_UI_GameScoreChange, (camp, iParam), (score, iParam2))
 ///     };
 ///
-/// `RaiseEvent(ScoreTold{...})` tells it, `Listen<&Board::OnScore>(this)` of `Subscriptions` hands it to a method that
-/// takes it, and `ReadEvent<ScoreTold>(event)` reads it elsewhere.
+/// `RaiseEvent(ScoreTold{...})` dispatches the event. `Subscriptions::Listen<&Board::OnScore>(this)` passes the record
+/// to a method that takes a `ScoreTold`. Other handlers can get it with `ReadEvent<ScoreTold>(event)`.
 template <class T>
 concept EventRecord = requires { T::kEvent; };
 
@@ -31,7 +31,8 @@ void WriteEvent(const Record& record, EvtParam& param) {
     Record::Carry(record, param, []<class Slot>(const auto& field, Slot& slot) { slot = static_cast<Slot>(field); });
 }
 
-/// Reads an event's parameters as their record; a field that `param` does not carry keeps its first value.
+/// Converts an event's parameters to a record. A field that uses `oParam` keeps its default if `oParam` has another
+/// type.
 template <EventRecord Record>
 Record ReadEvent(const EvtParam& param) {
     Record record;
@@ -42,7 +43,7 @@ Record ReadEvent(const EvtParam& param) {
     return record;
 }
 
-/// The parameters of an event; empty ones for an event without.
+/// Returns the event's parameters, or default ones if it has none.
 inline const EvtParam& ParamOf(const Event& event) {
     static const EvtParam none;
     return event.evtParam ? *event.evtParam : none;
@@ -57,11 +58,11 @@ template <class Signature>
 struct ToldRecord;
 template <class Result, class Record>
 struct ToldRecord<Result(Record)> : std::type_identity<std::remove_cvref_t<Record>> {};
-/// The record that a method with one parameter takes.
+/// The record type that a method takes as its parameter.
 template <auto Method>
 using ToldRecordOf = typename ToldRecord<typename MethodSignature<decltype(Method)>::type>::type;
 
-/// A handler of events from a method that takes their record, their parameters or nothing:
+/// Creates an event handler from a method that takes the event's record, an `EvtParam` or nothing:
 /// `Listen(id, Told<&Bar::OnHp>(this))`.
 template <auto Method, class Owner>
 EventDelegate Told(Owner* owner) {

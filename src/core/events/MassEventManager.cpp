@@ -84,7 +84,7 @@ Event* MassEventManager::GetEvent(EventDefine evtName) {
 void MassEventManager::PushEvent(Event* evt) {
     if (!evt) return;
     if (evt->evtParam) _eventParamPool.Return(evt->evtParam);
-    if (!_eventQueue.Return(evt)) Debug::LogError("An event was given back that is in no handler's hands");
+    if (!_eventQueue.Return(evt)) Debug::LogError("An event that is not in use was returned to the pool");
 }
 
 }  // namespace Quillory

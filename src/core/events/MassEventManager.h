@@ -5,18 +5,20 @@
 
 namespace Quillory {
 
-/// The bus for the battle's many events: damage and the end of entities. A battle makes the handler lists of just those
-/// events when it loads, and drops them when it ends. Publish with `PublishEvent` ("core/events/RaiseEvent.h").
+/// Event bus for the most frequent events of a battle: damage, and the destruction of entities. Handlers can only be
+/// added for these events, and only while a battle is loading or running. Publish with `PublishEvent`
+/// ("core/events/RaiseEvent.h").
 class MassEventManager {
 public:
     static MassEventManager& GetInstance();
 
-    /// Readies the bus for a battle: handlers and idle records of the last one are dropped. The lengths of the handler
-    /// lists are fixed, whatever `maxSubscriber` says.
+    /// Prepares the bus for a battle: drops the handlers and idle records of the previous one. Ignores `maxSubscriber`,
+    /// since the lengths of the handler lists are fixed.
     void InitObjectPool(int capacity, int maxSubscriber);
     void ClearPool();
 
-    /// Adds a handler: subscribed twice, it is called twice. One that comes during a publish waits for the next.
+    /// Adds a handler. If it is added twice, it is called twice. A handler added during a publish doesn't receive that
+    /// event.
     void Subscribe(EventDefine eventType, const EventDelegate& handler);
     void Unsubscribe(EventDefine eventType, const EventDelegate& handler);
     void Publish(EventDefine eventType, const Event& data);
@@ -34,7 +36,8 @@ private:
     std::shared_ptr<Subscribers> Find(EventDefine eventType) const;
     void InitSubscribePool(EventDefine eventType, size_t maxCount);
 
-    /// The handler lists, in the order of their making. Shared, since a handler may end the battle that calls it.
+    /// The handler lists, in order of creation. The shared pointers keep a list alive if one of its handlers ends the
+    /// battle.
     std::vector<std::shared_ptr<Subscribers>> subscribersMemory;
     MassObjectPool<EvtParam> _eventParamPool{100};
     MassObjectPool<Event> _eventQueue{100};

@@ -11,8 +11,8 @@ namespace Quillory {
 template <class T>
 class MassObjectPool;
 
-/// Base of records that are lent out by a pool: whose they are, and whether they lie there. Copying a record copies
-/// neither.
+/// Base class for records of a `MassObjectPool`. Stores the record's pool, its index there, and whether it is idle.
+/// Copying a record doesn't copy any of these.
 class Pooled {
 public:
     Pooled() = default;
@@ -28,8 +28,8 @@ private:
     bool mIdle = false;
 };
 
-/// Lends out empty records and counts up to `capacity` idle ones. It owns them all, lent ones too, and frees none
-/// before `Empty`, so that it can tell every second return.
+/// A pool of reusable records. It owns even the records in use, and deletes none before `Empty`, so that it can detect
+/// a record that is returned twice. `Count` reports at most `capacity` idle records.
 template <class T>
 class MassObjectPool {
 public:
@@ -44,7 +44,8 @@ public:
         return record;
     }
 
-    /// Takes a record back; false, and nothing happens, when it lies in the pool already or is not the pool's.
+    /// Resets a record and takes it back. Does nothing and returns false if it was already returned or belongs to
+    /// another pool.
     bool Return(T* record) {
         if (record->mPool != this || record->mIdle) return false;
         record->Reset();
@@ -55,7 +56,7 @@ public:
 
     size_t Count() const { return std::min(mIdle.size(), mCapacity); }
 
-    /// Drops the idle records; lent ones may still come back.
+    /// Deletes the idle records. Records in use can still be returned.
     void Empty(size_t capacity) {
         for (T* record : mIdle) Drop(*record);
         mIdle.clear();

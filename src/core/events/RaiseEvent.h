@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Dispatches an event without parameters on the game's bus. Nothing happens before the bus is there.
+/// Dispatches an event without parameters on the game's event bus. Does nothing if the bus doesn't exist yet.
 inline void RaiseEvent(int32_t evtName) {
     if (auto* events = Manager::Get<EventManager>()) events->Dispatch(evtName);
 }
@@ -22,19 +22,19 @@ void RaiseEvent(int32_t evtName, Fill&& fill) {
     events->Dispatch(evtName, param.release());
 }
 
-/// Dispatches an event with the values of a record that belongs to another event, for events that carry the same.
+/// Dispatches an event with the record of another event that has the same parameters.
 template <EventRecord Record>
 void RaiseEvent(int32_t evtName, const Record& told) {
     RaiseEvent(evtName, [&](EvtParam& param) { WriteEvent(told, param); });
 }
 
-/// Dispatches the event of a record with its values: `RaiseEvent(ScoreTold{...})`.
+/// Dispatches the event that a record belongs to: `RaiseEvent(ScoreTold{...})`.
 template <EventRecord Record>
 void RaiseEvent(const Record& told) {
     RaiseEvent(Record::kEvent, told);
 }
 
-/// Publishes an event on the bus of the battle's many events. Its records go back also when a handler throws.
+/// Publishes an event on the `MassEventManager`. The event returns to its pool even if a handler throws.
 template <std::invocable<EvtParam&> Fill>
 void PublishEvent(EventDefine eventType, Fill&& fill) {
     auto& bus = MassEventManager::GetInstance();

@@ -4,19 +4,20 @@
 
 namespace Quillory {
 
-/// What one object listens to on the two buses. `Clear`, and its end, take out exactly that.
+/// An object's handlers on `EventManager` and `MassEventManager`. `Clear` and the destructor remove them.
 class Subscriptions {
 public:
     Subscriptions() = default;
     Subscriptions(const Subscriptions&) = delete;
     ~Subscriptions() { Clear(); }
 
-    /// Listens on the game's bus: `Listen(Quillory_X, Bind<&Panel::OnX>(this))`. A handler that it has already is not
-    /// added again.
+    /// Listens on the `EventManager`: `Listen(Quillory_X, Bind<&Panel::OnX>(this))`. Does nothing if the handler was
+    /// already added.
     void Listen(int32_t evtName, const EventDelegate& handler) { Add({evtName, handler, false, {}}); }
-    /// Listens on the bus of the battle's many events, as `Listen` does on the game's.
+    /// Listens on the `MassEventManager`. Does nothing if the handler was already added.
     void Subscribe(EventDefine eventType, const EventDelegate& handler) { Add({eventType, handler, true, {}}); }
-    /// Listens to the event whose record the method takes: `Listen<&Panel::OnScore>(this)`. It is not added twice.
+    /// Listens to the event whose record the method takes: `Listen<&Panel::OnScore>(this)`. Does nothing if the method
+    /// was already added.
     template <auto Method, class Owner>
     void Listen(Owner* owner) {
         Add({ToldRecordOf<Method>::kEvent, Told<Method>(owner), false, {owner, &kMark<Method>}});
@@ -28,7 +29,7 @@ public:
     void Clear();
 
 private:
-    /// Its address stands for the method.
+    /// The address of `kMark<Method>` identifies the method.
     template <auto Method>
     static constexpr char kMark = 0;
 
@@ -36,7 +37,8 @@ private:
         int32_t event;
         EventDelegate handler;
         bool mass;
-        /// The owner and his method, since `Told` makes a new handler at each call.
+        /// Owner and method of a handler that was created by `Told`. They are compared instead of the handler, because
+        /// each call of `Told` creates a new handler.
         std::pair<const void*, const char*> told;
 
         bool operator==(const Entry& other) const {

@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// The files of the folder "Log" in the persistent data: UTF-16, lowest byte first, without a mark.
+/// Writes files to the folder "Log" in the persistent data folder, as little-endian UTF-16 without a byte order mark.
 class DataLog {
 public:
     static std::string PathOf(const std::string& name);
     static void Append(const std::string& name, std::string_view text);
-    /// Writes a file in place of an older one of that name.
+    /// Replaces the file if it exists.
     static void Write(const std::string& name, std::string_view text);
 };
 

@@ -6,10 +6,10 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Sends messages to the log file in place of the log. Nothing in the game uses it: it logs through `Debug`.
+/// Writes messages to the log file instead of the normal log. Unused: the game logs through `Debug`.
 class GameCoreLogHandler {
 public:
-    /// Writes a message about a scene object, which may be none.
+    /// `context` is the scene object that the message is about. It may be null.
     template <class... Arguments>
     void LogFormat(LogLevel level, const SceneObject* context, std::string_view format, const Arguments&... arguments) {
         Write(level, context, Format(format, arguments...));

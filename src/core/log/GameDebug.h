@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-/// Assertions of the battle code, which end the callback that runs. The battle log beside them is switched off: its
-/// calls leave nothing behind.
+/// Assertions for battle code. A failed assertion throws, which ends the current callback. The battle log below is
+/// disabled: its functions do nothing.
 class GameDebug {
 public:
     static void Assert(bool condition) {
         if (!condition) throw Error("GAME ASSERT FAILED");
     }
-    /// Throws `Error` unless the condition holds. The text is put together only for a failure.
+    /// Throws `Error` if the condition is false. Only then is the message formatted.
     template <class... Arguments>
     static void Assert(bool condition, std::string_view format, const Arguments&... arguments) {
         if (!condition) throw Error("GAME ASSERT FAILED : " + Format(format, arguments...));

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-TEST(GameDebug, FailedAssertionThrowsItsText) {
+TEST(GameDebug, FailedAssertionThrowsItsMessage) {
     const auto text = [](auto... arguments) -> std::string {
         try {
             GameDebug::Assert(arguments...);

@@ -38,7 +38,7 @@ protected:
     bool fails = false;
 };
 
-TEST_F(LogTest, WritesAFileAMinuteWhenSwitchedOn) {
+TEST_F(LogTest, WritesOneFilePerMinuteIfEnabled) {
     LogManager::Log("off");
     EXPECT_FALSE(Files::FolderExists(folder + "/Log"));
     Settings::Set("log-file", "yes");
@@ -57,7 +57,7 @@ TEST_F(LogTest, WritesAFileAMinuteWhenSwitchedOn) {
                 AllOf(HasSubstr("***Warning:Hero - 3 left\n"), HasSubstr("***Error: lost\n")));
 }
 
-TEST_F(LogTest, AFileThatCannotBeWrittenDoesNotStopTheGame) {
+TEST_F(LogTest, UnwritableFileDoesNotStopGame) {
     Settings::Set("log-file", "yes");
     Files::Write(folder + "/Log", "in the way");
     Report();
@@ -78,7 +78,7 @@ TEST_F(LogTest, ReportsEachErrorOnce) {
     fails = true;
     Debug::LogError("other");
     Debug::LogError("other");
-    EXPECT_THAT(posts, SizeIs(3)) << "an error while posting is not posted";
+    EXPECT_THAT(posts, SizeIs(3)) << "errors logged while posting must not be posted";
     TakeErrors();
 
     SceneObject::Find("Launcher")->DestroyImmediate();
@@ -87,7 +87,7 @@ TEST_F(LogTest, ReportsEachErrorOnce) {
     TakeErrors();
 }
 
-TEST_F(LogTest, ScriptErrorsHaveALastResort) {
+TEST_F(LogTest, ScriptErrorsGoToCrashLogIfListenerFails) {
     const std::string crashLog = folder + "/installed/Game/TXT/CrashLog.txt";
     Util::LogError("heard");
     EXPECT_FALSE(Files::Exists(crashLog));

@@ -29,7 +29,7 @@ void OutLog::OnDestroy() {
 
 void OutLog::HandleLog(std::string_view message, std::string_view stackTrace, LogLevel level) {
     if (level != LogLevel::Error && level != LogLevel::Exception) return;
-    // An error raised by the report itself would be reported without end.
+    // Ignore errors that are logged while reporting one, to avoid endless recursion.
     if (mReporting) return;
     const bool isNew = mLogs.emplace(message, stackTrace).second;
     if (!isNew && !message.empty()) return;

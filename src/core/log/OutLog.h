@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Reports each error and exception of the log once a run: to the telemetry, and to the log file.
+/// Reports logged errors and exceptions to the telemetry and the log file, each distinct one only once per run.
 class OutLog final : public Component {
 protected:
     void Start() override;

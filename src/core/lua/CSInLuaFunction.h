@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Carries a native callback into the scripts, which run it with `callback:Invoke()`.
+/// Passes a native callback to scripts, which call it with `callback:Invoke()`.
 class CSInLuaFunction {
 public:
     explicit CSInLuaFunction(const Delegate<void()>& func) : _func(func) {}

@@ -4,7 +4,7 @@
 #include "core/managers/GlobalConst.h"
 #include "core/strings/WordSearch.h"
 
-// What scripts see of the core besides `Util`.
+// Exports of the core, except for `Util`.
 
 namespace Quillory {
 

@@ -3,20 +3,20 @@
 #include "engine/time/Time.h"
 #include "engine/ui/RectTransform.h"
 
-// What scripts reach of the engine layer, which knows nothing of them.
+// Exports of the engine layer. They are here because the engine doesn't know about scripts.
 
 namespace Quillory {
 
 namespace {
 
-/// To scripts a transform is a component too.
+/// Finds a component by the name of its class. For scripts, a transform is a component too.
 ScriptObject ComponentNamed(const SceneObject& object, std::string_view className) {
     if (className == "Transform") return ScriptObject(&object.GetTransform());
     Component* component = Util::GetComponent(object, className);
     return component ? ScriptObject(component) : ScriptObject();
 }
 
-/// What components and transforms can both do.
+/// Exports what components and transforms have in common.
 template <class Part>
 void ExportPartOfObject(ScriptClassExports<Part>& exports) {
     exports
@@ -33,7 +33,7 @@ int ToTable(ScriptStack stack) {
     return 1;
 }
 
-/// Nothing, and an object that is gone.
+/// True for nil and for a destroyed object.
 bool IsNull(const ScriptObject& object) {
     return !object.Alive();
 }

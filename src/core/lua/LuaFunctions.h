@@ -2,13 +2,14 @@
 
 #include "core/lua/binding/ScriptValue.h"
 
-/// Script functions as native callbacks, and the folders that scripts are searched in.
+/// Converts script functions to native callbacks, and finds script files.
 namespace Quillory::Util {
 
-/// Calls the script function `module`.`func`; a "(Clone)" in the name is left out. Empty without a Lua host.
+/// Calls the script function `module`.`func`, after removing any "(Clone)" from this name. Returns nothing if there is
+/// no `LuaManager`.
 ScriptValues CallMethod(const std::string& module, const std::string& func, const ScriptValues& args);
 
-/// A callback that calls the script function with `pack`.
+/// Returns a callback that calls the script function with `pack`.
 Delegate<void()> WrapLuaFunction(const ScriptFunction& function, const ScriptValue& pack);
 Delegate<void()> GetNativeAction(const ScriptFunction& function);
 Delegate<bool()> GetNativeFuncBool(const ScriptFunction& function);
@@ -17,8 +18,8 @@ void Call(const Delegate<void()>& callback);
 std::string GetTLuaPath();
 void AddLuaPath(std::string path);
 void RemoveLuaPath(const std::string& path);
-/// The path of a script file in the first folder that has it. Without one: in the last folder, or the name alone.
-/// Throws `Error` where it would look outside the game's folders.
+/// Returns the path of a script file in the first script folder that contains it. If none does, returns its path in the
+/// last folder, or only the name if there are no folders. Throws `Error` for a path outside the game's folders.
 std::string SearchLuaPath(const std::string& fileName);
 
 }  // namespace Quillory::Util

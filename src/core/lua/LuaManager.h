@@ -8,9 +8,9 @@
 
 namespace Quillory {
 
-/// Owns the script state and is the way from native code to the scripts' global functions. Names are dotted, such as
-/// "StageManager.OnAction". A missing function is a warning and gives the empty value, and so does every call after
-/// the end. An error in a script throws `Error` with its trace.
+/// Owns the script state, and lets native code call global script functions by name, such as "StageManager.OnAction".
+/// Calling a function that doesn't exist logs a warning and returns default values. Calls after `Terminate` also return
+/// default values. If a script fails, the call throws `Error` with a stack trace.
 class LuaManager final : public Component, public IManager {
 public:
     static constexpr MgrAttribute Mark{Core::globalSessionID};
@@ -18,9 +18,10 @@ public:
     bool Init() override;
     void Terminate() override;
 
-    /// Runs the base scripts and looks up what is called every frame: what only later scripts define is not.
+    /// Runs the base scripts, then looks up "Update", "LateUpdate" and "OnApplicationQuit". If a later script redefines
+    /// these functions, the game still calls the old ones.
     void Run();
-    /// Runs a script file, named without extension. Throws `Error` when there is none.
+    /// Runs a script file. Its name has no extension. Throws `Error` if it doesn't exist.
     void DoFile(const std::string& fileName);
 
     ScriptFunction GetLuaFunc(const std::string& name);
@@ -29,16 +30,17 @@ public:
     void CallFunction(const std::string& name, const Arguments&... arguments) {
         GetLuaFunc(name).Call<void>(arguments...);
     }
-    /// Calls a global function and gives its first result; a tuple as `Result` takes several.
+    /// Calls a global function and returns its first result. To get several results, use a tuple as `Result`.
     template <class Result = void, class... Arguments>
     Result InvokeLuaFunction(const std::string& name, const Arguments&... arguments) {
         return GetLuaFunc(name).Call<Result>(arguments...);
     }
 
-    /// Calls the scripts' "OnApplicationQuit", once a run. An error in it is logged, and the game ends all the same.
+    /// Calls the script function "OnApplicationQuit", unless it was already called. Logs errors instead of throwing
+    /// them, so that the game can still quit.
     void TellQuit();
 
-    /// Does nothing: the interpreter collects its garbage by itself.
+    /// Does nothing: the interpreter collects its garbage automatically.
     void LuaGC() {}
 
 protected:

@@ -15,7 +15,7 @@ using ::testing::SizeIs;
 
 using LuaManagerTest = ScriptTest;
 
-TEST_F(LuaManagerTest, CallsTheScriptsEveryFrameAndAtTheEnd) {
+TEST_F(LuaManagerTest, CallsScriptsEveryFrameAndOnQuit) {
     Start(
         "log = '' "
         "function Update(...) log = log .. string.format('U%.2f,%.2f ', ...) end "
@@ -29,14 +29,14 @@ TEST_F(LuaManagerTest, CallsTheScriptsEveryFrameAndAtTheEnd) {
     EXPECT_EQ(Eval("return quits"), "1");
 }
 
-TEST_F(LuaManagerTest, LooksTheFrameFunctionsUpBeforeTheEntryScript) {
+TEST_F(LuaManagerTest, IgnoresFrameFunctionsOfLaterScripts) {
     Start();
     files["TLua/Logic/LuaMain"] = "function Update() error('never called') end";
     lua->DoFile("Logic/LuaMain");
     RunFrames(1);
 }
 
-TEST_F(LuaManagerTest, ErrorEndsOneFramesCallOnly) {
+TEST_F(LuaManagerTest, ContinuesInNextFrameAfterError) {
     Start("calls = 0 function Update() calls = calls + 1 if calls == 1 then error('first') end end");
     RunFrames(3);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Script/Init:1: first\nstack traceback:")));
@@ -52,7 +52,7 @@ TEST_F(LuaManagerTest, CallsByDottedName) {
     ASSERT_THAT(results, SizeIs(2));
     EXPECT_EQ(results[0].To<double>(), 3.5);
     EXPECT_EQ(results[1].To<std::string>(), "more");
-    EXPECT_EQ(lua->InvokeLuaFunction<int>("Child.Sum", 1, 2), 3) << "inherited";
+    EXPECT_EQ(lua->InvokeLuaFunction<int>("Child.Sum", 1, 2), 3) << "should find inherited functions";
     EXPECT_THAT(lua->CallLuaFunction("Stage.Nothing"), IsEmpty());
     EXPECT_EQ(lua->InvokeLuaFunction<int>("Stage.Nothing"), 0);
 
@@ -63,14 +63,14 @@ TEST_F(LuaManagerTest, CallsByDottedName) {
     EXPECT_THAT(TakeWarnings(), SizeIs(7));
 }
 
-TEST_F(LuaManagerTest, ResultOfAnotherKindIsAnError) {
+TEST_F(LuaManagerTest, ThrowsForResultOfWrongType) {
     Start("function Text() return 'abc' end function Two() return true, 7 end");
     EXPECT_THROW(lua->InvokeLuaFunction<int>("Text"), Error);
-    EXPECT_TRUE(lua->InvokeLuaFunction<bool>("Text")) << "as in a condition";
+    EXPECT_TRUE(lua->InvokeLuaFunction<bool>("Text")) << "should convert it like a condition";
     EXPECT_EQ((lua->InvokeLuaFunction<std::tuple<bool, int, std::string>>("Two")), std::tuple(true, 7, ""));
 }
 
-TEST_F(LuaManagerTest, EndsWhileAScriptRuns) {
+TEST_F(LuaManagerTest, CanTerminateWhileScriptRuns) {
     Start("function Quit(stop) stop() stop() return 'still here' end");
     const ScriptFunction quit = lua->GetLuaFunc("Quit");
     EXPECT_EQ(quit.Call<std::string>(Delegate<void()>([this] { lua->Terminate(); })), "still here");
@@ -82,7 +82,7 @@ TEST_F(LuaManagerTest, EndsWhileAScriptRuns) {
     FrameLoop::Quit();
 }
 
-TEST_F(LuaManagerTest, HandlesOfAnOldStateDoNotReachTheNext) {
+TEST_F(LuaManagerTest, ReferencesToOldStateDoNotAffectNewOne) {
     Start("function F() return 1 end");
     const ScriptFunction old = lua->GetLuaFunc("F");
     const ScriptValue value = lua->CallLuaFunction("F")[0];
@@ -108,13 +108,13 @@ TEST_F(LuaManagerTest, ScriptsLoadOtherScripts) {
     EXPECT_THAT(Eval("require 'Loop'"), HasSubstr("loop or previous error"));
 }
 
-TEST_F(LuaManagerTest, PrintsToTheLog) {
+TEST_F(LuaManagerTest, PrintsToLog) {
     TakeLog();
     Eval("print('a', 1, nil, {} ~= nil)");
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("<Lua></color>a\t1\tnil\ttrue")));
 }
 
-TEST_F(LuaManagerTest, RoutinesWaitForFramesTimeAndTests) {
+TEST_F(LuaManagerTest, CoroutinesWaitForFramesTimeAndConditions) {
     Start(
         "trace = {} "
         "routine = StartCoroutine(function(name) "
@@ -141,7 +141,7 @@ TEST_F(LuaManagerTest, RoutinesWaitForFramesTimeAndTests) {
 
 class HostileScriptTest : public ScriptTest {};
 
-TEST_F(HostileScriptTest, ErrorsNameTheCause) {
+TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
     Runtime::State<ScriptSettings>().largestMemory = 16 << 20;
     Start();
     const std::pair<const char*, const char*> cases[] = {
@@ -160,7 +160,7 @@ TEST_F(HostileScriptTest, ErrorsNameTheCause) {
         {"local _ = 1LL return require 'ffi'", "module 'ffi' not found"},
         {"local _ = 1LL module('ffi') return C", "nil"},
         {"return require 'string.buffer'", "module 'string.buffer' not found"},
-        {"return Util.GetFullPath(1LL)", "no form takes"},
+        {"return Util.GetFullPath(1LL)", "no overload accepts"},
         {"return load('\\27LJ\\2\\2', 'x', 'b')", "nil attempt to load chunk with wrong mode"},
         {"local raw load(function() raw = debug.getinfo(2, 'f').func or debug.getinfo(2).func end) return raw", "nil"},
         {"return debug.getinfo(1, '>f').func, debug.getinfo(1, 'l').currentline", "nil 1"},
@@ -179,13 +179,13 @@ TEST_F(HostileScriptTest, ErrorsNameTheCause) {
         {"return unpack({}, -2 ^ 31, 2 ^ 31 - 1)", "too many results"},
         {"return getmetatable(SceneObject.Create('a')), getmetatable(SceneObject)", "false false"},
         {"local co co = coroutine.create(function() return coroutine.resume(co) end) return coroutine.resume(co)",
-         "true false cannot resume a coroutine that runs or has ended"},
+         "true false cannot resume a coroutine that is running or has ended"},
         {"return 'alive'", "alive"}};
     for (const auto& [code, message] : cases) EXPECT_THAT(Eval(code), HasSubstr(message)) << code;
-    EXPECT_THAT(TakeErrors(), SizeIs(1)) << "of the callback that called itself";
+    EXPECT_THAT(TakeErrors(), SizeIs(1)) << "should only log the error of the recursive callback";
 }
 
-TEST_F(HostileScriptTest, LongChainsDoNotUseUpTheNativeStack) {
+TEST_F(HostileScriptTest, LongChainsDoNotOverflowNativeStack) {
     EXPECT_EQ(Eval("local last for i = 1, 30000 do last = CSInLuaFunction.New(Util.WrapLuaFunction(print, last)) end "
                    "collectgarbage() IsNull() last = nil collectgarbage() return IsNull()"),
               "true");
@@ -197,7 +197,7 @@ TEST_F(HostileScriptTest, LongChainsDoNotUseUpTheNativeStack) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(HostileScriptTest, EndlessLoopIsEnded) {
+TEST_F(HostileScriptTest, StopsEndlessLoops) {
     Runtime::State<ScriptSettings>().longestCall = 0.1f;
     Start();
     EXPECT_EQ(Eval("while true do end"), "Eval:1: the script ran for too long");
@@ -213,7 +213,7 @@ TEST_F(HostileScriptTest, EndlessLoopIsEnded) {
     EXPECT_EQ(Eval("return 'alive'"), "alive");
 }
 
-TEST_F(HostileScriptTest, ErrorInACoroutineKeepsItsTrace) {
+TEST_F(HostileScriptTest, ErrorInCoroutineHasStackTrace) {
     Start("function Inner() error('deep') end function Outer() coroutine.wrap(function() Inner() end)() end");
     try {
         lua->CallFunction("Outer");
@@ -223,7 +223,7 @@ TEST_F(HostileScriptTest, ErrorInACoroutineKeepsItsTrace) {
     }
 }
 
-TEST(LuaFunctions, KeepAListOfFolders) {
+TEST(LuaFunctions, SearchFoldersForScripts) {
     Folders::SetApplicationData("/d");
     Util::AddLuaPath("/d/a");
     Util::AddLuaPath("/d/a/");
@@ -238,7 +238,7 @@ TEST(LuaFunctions, KeepAListOfFolders) {
     Runtime::Reset();
 }
 
-TEST_F(LuaManagerTest, IsFoundByTheFunctionsOfScripts) {
+TEST_F(LuaManagerTest, UtilCallsRegisteredManager) {
     EXPECT_THAT(Util::CallMethod("Window", "Show", {}), IsEmpty());
     InitManagers<LuaManager>();
     Eval("Window = {Show = function(a) return a * 2 end}");

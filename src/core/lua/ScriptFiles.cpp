@@ -8,7 +8,7 @@ namespace Quillory {
 namespace {
 
 constexpr char kBaseText[] = R"lua(
--- Routines: a function that runs over many frames, for as long as the game lets it.
+-- Coroutines: functions that run over several frames.
 function StartCoroutine(body, ...)
     local arguments, count = {...}, select("#", ...)
     local routine = coroutine.create(function() body(unpack(arguments, 1, count)) end)
@@ -19,7 +19,7 @@ function StartCoroutine(body, ...)
     end)
 end
 
--- Inside a routine, `coroutine.yield()` waits for the next frame.
+-- Inside a coroutine, `coroutine.yield()` waits for the next frame.
 function WaitForSeconds(seconds) coroutine.yield(seconds) end
 function WaitForEndOfFrame() coroutine.yield("end of frame") end
 function WaitUntil(test)

@@ -13,8 +13,8 @@ namespace Quillory {
 
 namespace {
 
-/// Leaves of the libraries only what is listed, so that what the interpreter brings by itself stays out. Modules have a
-/// `require` of our own, since the interpreter puts "ffi" and others among those that its own has loaded.
+/// Removes everything from the interpreter's libraries that is not listed here, so that scripts have no access to it.
+/// Replaces `require`, because the interpreter's own version would let scripts load "ffi" and other native modules.
 constexpr char kRestrict[] = R"lua(
 local print_line, load_script, resume, wrap, counted, text_only, overdue = ...
 
@@ -37,7 +37,7 @@ keep(_G, [[_G _VERSION assert collectgarbage error getfenv getmetatable ipairs l
            rawlen rawset select setfenv setmetatable tonumber tostring type unpack xpcall
            bit coroutine debug math os string table]])
 
--- These call scripts back on the native stack.
+-- These call back into scripts, which uses the native stack.
 string.gsub, string.format = counted(string.gsub), counted(string.format)
 table.sort, os.time = counted(table.sort), counted(os.time)
 coroutine.resume, coroutine.wrap = resume, wrap
@@ -47,14 +47,14 @@ loadstring = load
 local _G, select, tostring, type, concat, gsub = _G, select, tostring, type, table.concat, string.gsub
 local getinfo, xpcall = debug.getinfo, xpcall
 
--- Never the function itself: it may be one that scripts are not to have.
+-- Never return the function itself: it may be one that scripts must not have.
 local function options(what) return (gsub(what or "Slnu", "[^Slnu]", "")) end
 function debug.getinfo(first, second, third)
     if type(first) == "thread" then return getinfo(first, second, options(third)) end
     return getinfo(first, options(second))
 end
 
--- The handler for a call that ran for too long could not be interrupted.
+-- Skip the handler if the script ran for too long: the handler couldn't be interrupted.
 function _G.xpcall(body, handler, ...)
     if type(handler) ~= "function" then error("bad argument #2 to 'xpcall' (function expected)", 2) end
     return xpcall(body, function(message)
@@ -148,7 +148,8 @@ int CallCounted(lua_State* lua) {
     return CallNested(lua, [lua] { return lua_tocfunction(lua, lua_upvalueindex(1))(lua); });
 }
 
-/// The arguments of `load`: the text or its reader, a name, the mode, the globals.
+/// Calls `load`, but only for source text. Arguments: the text or a function that returns it in pieces, a name, the
+/// mode, and the globals.
 int LoadText(lua_State* lua) {
     luaL_checkany(lua, 1);
     lua_settop(lua, 4);
@@ -157,7 +158,7 @@ int LoadText(lua_State* lua) {
     return CallCounted(lua);
 }
 
-/// Makes a function that runs a library's own through `kWrapper`, and never shows it.
+/// Returns a function that calls a library function through `kWrapper`. Scripts can't get hold of the original.
 template <lua_CFunction kWrapper>
 int Enclose(lua_State* lua) {
     lua_pushcclosure(lua, kWrapper, 1);
@@ -169,17 +170,18 @@ int IsOverdue(lua_State* lua) {
     return 1;
 }
 
-/// Whether a coroutine waits to be resumed.
+/// Whether the coroutine can be resumed.
 bool Waits(lua_State* routine) {
     lua_Debug inside;
     if (lua_status(routine) == LUA_YIELD) return true;
     return lua_status(routine) == 0 && lua_getstack(routine, 0, &inside) == 0 && lua_gettop(routine) > 0;
 }
 
-/// Hands the arguments on top of the stack over; replaces them with the results, or false and the error.
+/// Resumes a coroutine with the arguments on top of the stack, and replaces them with its results. If that fails,
+/// returns false and pushes the error.
 bool ResumeRoutine(lua_State* lua, lua_State* routine, int arguments) {
     if (!Waits(routine) || !lua_checkstack(routine, arguments)) {
-        lua_pushliteral(lua, "cannot resume a coroutine that runs or has ended");
+        lua_pushliteral(lua, "cannot resume a coroutine that is running or has ended");
         return false;
     }
     lua_xmove(lua, routine, arguments);
@@ -222,8 +224,8 @@ int Wrap(lua_State* lua) {
 }  // namespace
 
 void ScriptState::OpenLibraries() {
-    // Not among them: files, modules, and the compiler, whose loops could not be interrupted. The first 64-bit literal
-    // would open "ffi" in the middle of a script; opened here, it lies where no script gets.
+    // Don't open the libraries for files and modules, nor the JIT compiler: compiled loops can't be interrupted. Open
+    // "ffi" now, so that scripts can be denied access to it. Otherwise, the first 64-bit literal would open it later.
     for (const lua_CFunction open : {luaopen_base, luaopen_table, luaopen_string, luaopen_math, luaopen_os,
                                      luaopen_debug, luaopen_bit, luaopen_ffi}) {
         lua_pushcfunction(mMain, open);

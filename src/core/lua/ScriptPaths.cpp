@@ -14,12 +14,12 @@ struct ReservedFolders {
     std::vector<std::string> names;
 };
 
-/// Without a "/" at its end; empty for what is no path.
+/// Returns the absolute path with ".." and links resolved, without a "/" at its end; empty for an invalid path.
 std::string ResolvedPath(std::string_view path) {
     constexpr size_t kLongest = 4096;
     if (path.empty() || path.size() > kLongest || path.find('\0') != path.npos) return {};
     std::error_code failure;
-    // ".." goes first: behind a folder that does not exist, links would not be followed.
+    // Resolve ".." first: after a folder that doesn't exist, `weakly_canonical` no longer follows links.
     const auto plain = std::filesystem::absolute(path, failure).lexically_normal();
     std::string resolved = std::filesystem::weakly_canonical(plain, failure);
     if (resolved.ends_with('/')) resolved.pop_back();

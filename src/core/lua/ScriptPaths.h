@@ -4,20 +4,23 @@
 
 namespace Quillory {
 
-/// Where scripts may touch files. Each gives the path with ".." and links resolved, or throws `Error`.
+/// Restricts the files that scripts can access. The functions return the path with ".." and links resolved, or throw
+/// `Error` if access is not allowed.
 struct ScriptPaths {
-    /// The path of a file to read, which lies in the persistent or the installed data.
+    /// For reading a file, which must be in the persistent or the installed data.
     static std::string ToRead(std::string_view path);
-    /// The path of a file to write, which lies below the persistent data and in no reserved folder.
+    /// For writing a file, which must be in the persistent data, but not in a reserved folder.
     static std::string ToWrite(std::string_view path);
-    /// The path of a folder to make: where scripts may write, or the folder of the persistent data itself.
+    /// For creating a folder. Like `ToWrite`, but also allows the persistent data folder itself.
     static std::string FolderToMake(std::string_view path);
 
-    /// Keeps scripts from writing into a folder of the persistent data: what the game takes code from.
+    /// Prevents scripts from writing to a folder of the persistent data. Used for folders from which the game loads
+    /// code.
     static void Reserve(const std::string& name);
 };
 
-/// A parameter that holds a checked path: every export that opens a file which a script names takes one.
+/// A path parameter that is checked when a script passes it. Every exported function that opens a file named by its
+/// caller must use this type.
 template <std::string (*kCheck)(std::string_view)>
 struct CheckedPath : std::string {};
 

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Whether the byte is of the class "%a", "%D" and so on; any other letter stands for itself.
+/// Whether the byte is in a class such as "%a" or "%D". A letter that isn't a class stands for itself.
 bool InLetterClass(unsigned char byte, unsigned char name) {
     const bool lower = byte >= 'a' && byte <= 'z', upper = byte >= 'A' && byte <= 'Z';
     const bool digit = byte >= '0' && byte <= '9', visible = byte > ' ' && byte < 127;
@@ -30,10 +30,10 @@ bool InLetterClass(unsigned char byte, unsigned char name) {
     }
 }
 
-/// Matches one pattern against one text. Both are strings of the interpreter, so a zero follows their ends.
+/// Matches a pattern against a text. Both are NUL-terminated strings of the interpreter.
 class PatternMatcher {
 public:
-    /// With `anchors`, a "^" at the start of the pattern binds it to the first place that is tried.
+    /// With `anchors`, a "^" at the start of the pattern only allows a match where the search starts.
     PatternMatcher(lua_State* lua, int text, int pattern, bool anchors) : mLua(lua) {
         size_t length;
         begin = luaL_checklstring(lua, text, &length);
@@ -44,13 +44,13 @@ public:
         mPattern += anchored;
     }
 
-    /// The end of the match that begins here, or none.
+    /// Returns the end of a match that begins at `at`, or null.
     const char* MatchAt(const char* at) {
         mCount = 0;
         return Match(at, mPattern);
     }
 
-    /// Without captures, the first is the whole match.
+    /// Pushes a capture. In a pattern without captures, the first one is the whole match.
     void PushCapture(int index, const char* from, const char* to) const {
         if (index >= mCount) {
             if (index > 0) Fail("invalid capture index");
@@ -69,7 +69,7 @@ public:
         return count;
     }
 
-    /// Counts work, and now and then looks whether the call's time is over.
+    /// Counts steps, and regularly checks whether the script has exceeded its time limit.
     void Spend(ptrdiff_t steps) {
         constexpr ptrdiff_t kStepsPerLook = 1 << 14;
         if ((mSteps += steps) < kStepsPerLook) return;
@@ -97,7 +97,7 @@ private:
         ptrdiff_t length;
     };
 
-    /// Past the letter, class or set that begins here.
+    /// Returns the end of the letter, class or set that begins at `item`.
     const char* EndOfItem(const char* item) const {
         if (*item == '%') {
             if (item + 1 == mPatternEnd) Fail("malformed pattern (ends with '%')");
@@ -150,7 +150,7 @@ private:
         return found;
     }
 
-    /// "%b()".
+    /// Matches "%b()": everything up to the matching closing bracket.
     const char* SkipBalanced(const char* at, const char* pair) {
         if (pair + 1 >= mPatternEnd) Fail("unbalanced pattern");
         if (at == end || *at != pair[0]) return nullptr;
@@ -161,7 +161,7 @@ private:
         return nullptr;
     }
 
-    /// "%1".
+    /// Matches "%1": the text of an earlier capture.
     const char* SkipCapture(const char* at, int index) {
         if (index < 0 || index >= mCount || mCaptures[index].length == kOpen) Fail("invalid capture index");
         const auto [start, length] = mCaptures[index];
@@ -240,7 +240,7 @@ private:
     ptrdiff_t mSteps = 0;
 };
 
-/// Where the third argument lets a search begin.
+/// Returns the position where the search starts, which scripts can pass as the third argument.
 const char* StartOfSearch(lua_State* lua, const PatternMatcher& matcher) {
     const int64_t length = matcher.end - matcher.begin, start = ToInt(luaL_optnumber(lua, 3, 1));
     return matcher.begin + std::clamp<int64_t>(start < 0 ? length + start : start - 1, 0, length);
@@ -268,7 +268,7 @@ int SearchPattern(lua_State* lua) {
     return 2 + matcher.PushCaptures(nullptr, nullptr);
 }
 
-/// Keeps the text, the pattern and the next place to try.
+/// The iterator of `gmatch`. Its upvalues are the text, the pattern and the next position to try.
 int NextMatch(lua_State* lua) {
     PatternMatcher matcher(lua, lua_upvalueindex(1), lua_upvalueindex(2), false);
     for (ptrdiff_t place = lua_tointeger(lua, lua_upvalueindex(3)); place <= matcher.end - matcher.begin; ++place) {
@@ -290,7 +290,7 @@ int AllMatches(lua_State* lua) {
     return 1;
 }
 
-/// Adds what the third argument makes of a match.
+/// Adds the replacement of a match, using the string, table or function in the third argument.
 void AddReplacement(lua_State* lua, luaL_Buffer& result, PatternMatcher& matcher, const char* from, const char* to) {
     if (lua_isstring(lua, 3)) {
         size_t length;

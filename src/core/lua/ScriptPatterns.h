@@ -4,8 +4,8 @@ struct lua_State;
 
 namespace Quillory {
 
-/// Gives the library `string` its `find`, `match`, `gmatch` and `gsub`. The interpreter's own cannot be interrupted,
-/// and a pattern of a few dozen letters keeps them busy for years.
+/// Replaces `find`, `match`, `gmatch` and `gsub` in the library `string`. The interpreter's own versions can't be
+/// interrupted, and a pattern of a few dozen letters could keep them busy for years.
 void OpenPatterns(lua_State* lua);
 
 }  // namespace Quillory

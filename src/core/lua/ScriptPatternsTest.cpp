@@ -6,7 +6,7 @@ namespace Quillory {
 
 using ScriptPatternsTest = ScriptTest;
 
-TEST_F(ScriptPatternsTest, AnswersAsTheInterpreterDoes) {
+TEST_F(ScriptPatternsTest, ReturnsSameResultsAsInterpreter) {
     const char* script = R"lua(
         local seed = 1
         local function draw(count) seed = seed * 16807 % 2147483647 return seed % count + 1 end

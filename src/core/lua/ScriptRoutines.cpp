@@ -11,7 +11,8 @@ struct Runner {
     Ref<Component> component;
 };
 
-/// `step` runs the script's routine to its next wait; gives whether it goes on, and what it waits for.
+/// Runs a script's coroutine. `step` resumes it until its next wait, and returns whether it continues and what it waits
+/// for.
 Routine Run(ScriptFunction step) {
     for (;;) {
         const auto [goesOn, wait] = step.Call<std::tuple<bool, ScriptValue>>();

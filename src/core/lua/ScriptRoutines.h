@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// The routines that scripts start with `StartCoroutine`.
+/// The coroutines that scripts start with `StartCoroutine`.
 class ScriptRoutines {
 public:
-    /// Lets the scripts' routines run on this component, and end with it.
+    /// Sets the component that runs the scripts' coroutines. Destroying the component ends them.
     static void RunOn(Component& component);
 };
 

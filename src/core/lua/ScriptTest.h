@@ -7,10 +7,10 @@
 
 namespace Quillory {
 
-/// Base of tests with scripts: a started Lua host whose script files are texts of the test.
+/// Base class for tests with scripts. `files` contains the texts of the scripts.
 class ScriptTest : public FilesTest {
 protected:
-    /// The host as one of the launcher's managers, in this order.
+    /// Starts the given managers in this order. They must include the `LuaManager`.
     template <class... Managers>
     void InitManagers() {
         auto& launcher = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
@@ -19,7 +19,7 @@ protected:
         lua = Manager::Get<LuaManager>();
     }
 
-    /// Starts the host with this text as "Script/Init".
+    /// Starts the `LuaManager`, with `init` as the text of "Script/Init".
     void Start(const std::string& init = "") {
         files["TLua/Script/Init"] =
             "function Update() end function LateUpdate() end function OnApplicationQuit() end " + init;
@@ -28,7 +28,7 @@ protected:
         lua->Run();
     }
 
-    /// The result of "return ..." as a text, or the first line of the error.
+    /// Runs code and returns its results as a string, or the first line of the error.
     std::string Eval(const std::string& code) {
         if (!lua) Start();
         files["TLua/Eval"] = "function Eval() " + code + " end";

@@ -12,7 +12,7 @@ namespace Quillory {
 
 using UtilExportsTest = ScriptTest;
 
-TEST_F(UtilExportsTest, ScriptsUseTheFacade) {
+TEST_F(UtilExportsTest, ScriptsCallUtil) {
     const std::pair<const char*, const char*> cases[] = {
         {"Util.md5('')", "d41d8cd98f00b204e9800998ecf8427e"},
         {"Util.Int(2.5), Util.Int('12'), Util.Int(true), Util.Int(nil), Util.Float(0.5)", "2 12 1 0 0.5"},
@@ -52,7 +52,7 @@ TEST_F(UtilExportsTest, ScriptsUseTheFacade) {
     for (const auto& [code, result] : cases) EXPECT_EQ(Eval(std::string("return ") + code), result) << code;
 }
 
-TEST_F(UtilExportsTest, ACallWithoutAResultGivesNil) {
+TEST_F(UtilExportsTest, CallWithoutResultReturnsNil) {
     InitManagers<LuaManager>();
     Start();
     EXPECT_EQ(Eval("return Util.CallMethod('No', 'Such'), Util.CallMethod('Util', 'SetPersistenceString', {'a', 'b'}), "
@@ -60,7 +60,7 @@ TEST_F(UtilExportsTest, ACallWithoutAResultGivesNil) {
               "nil nil 2");
 }
 
-TEST_F(UtilExportsTest, NumbersInThePreferencesReachScriptsAndBack) {
+TEST_F(UtilExportsTest, SharesNumbersInPreferencesWithScripts) {
     Preferences::SetInt("whole", -3);
     Preferences::SetFloat("part", 0.8f);
     EXPECT_EQ(Eval("Util.SetPersistenceString('own', 2.5) Util.SetPersistenceString('service', '12') "
@@ -85,7 +85,7 @@ TEST_F(UtilExportsTest, ScriptsFilterWords) {
               "true a *** one true false");
 }
 
-TEST_F(UtilExportsTest, ListsOfScriptsKeepTheirItems) {
+TEST_F(UtilExportsTest, ListFunctionsKeepTypesOfItems) {
     EXPECT_EQ(Eval("local t = {} local list = {1, 'a', t, 'a'} "
                    "Util.ListRemove(list, 'a') Util.ListAdd(list, 2) Util.ListRemove(list, 5) "
                    "return #list, list[1], list[2] == t, list[3], list[4]"),
@@ -94,7 +94,7 @@ TEST_F(UtilExportsTest, ListsOfScriptsKeepTheirItems) {
     EXPECT_EQ(Eval("local list = {1, 2, 3} Util.ListClear(list) return #list, next(list)"), "0 nil");
 }
 
-TEST_F(UtilExportsTest, FilesOnlyInTheFoldersOfTheGame) {
+TEST_F(UtilExportsTest, RestrictsFileAccessToGameFolders) {
     const std::string root = Folders::PersistentData();
     Folders::SetPersistentData(root + "/data");
     Folders::SetApplicationData(root + "/installed");
@@ -134,7 +134,7 @@ TEST_F(UtilExportsTest, FilesOnlyInTheFoldersOfTheGame) {
     Folders::SetPersistentData(root);
 }
 
-TEST_F(UtilExportsTest, SceneObjects) {
+TEST_F(UtilExportsTest, ScriptsAccessSceneObjects) {
     EXPECT_EQ(Eval("local root = SceneObject.Create('Root') local leaf = SceneObject.Create('Leaf', root.transform) "
                    "leaf.transform.localPosition = Vector3.New(1, 2, 3) root.transform.position = Vector3.New(1) "
                    "return Util.GetFullPath(leaf), Util.Child(root, 'Leaf') == leaf, leaf.transform.position.x, "

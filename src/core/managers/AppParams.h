@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// Switches and base paths of the build: `Runtime::State<AppParams>()`. The scripts see `IsDebug`.
+/// Build options and base paths: `Runtime::State<AppParams>()`. Scripts can read `IsDebug`.
 struct AppParams {
     static constexpr const char* ResBasePath = "Assets/Res/";
     static constexpr const char* LuaBasePath = "TLua/";
@@ -13,7 +13,7 @@ struct AppParams {
     static constexpr bool BuildAppBundle = true;
     static constexpr bool IsDebug = false;
 
-    /// Whether there are downloadable content and the hot update.
+    /// Whether the game has downloadable content and hot updates.
     bool OpenDlc = true;
 };
 

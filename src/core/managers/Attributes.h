@@ -2,18 +2,18 @@
 
 namespace Quillory {
 
-/// The sessions that a manager can belong to.
+/// Sessions that a manager can declare with `MgrAttribute`. Nothing reads them at present.
 struct Core {
     static constexpr int coreSessionID = 65535;
     static constexpr int globalSessionID = 32767;
 };
 
-/// The mark of a manager: `static constexpr MgrAttribute Mark{Core::coreSessionID};`
+/// Declares the session of a manager: `static constexpr MgrAttribute Mark{Core::coreSessionID};`
 struct MgrAttribute {
     int session;
 };
 
-/// The mark of a class of settings, with what it is for.
+/// Describes the purpose of a settings class.
 struct SettingsAttribute {
     const char* desc;
 };

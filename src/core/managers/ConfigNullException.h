@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// A configuration that should be there is not; the hint says what to do about it. Nothing in the game throws it:
-/// `need` does that.
+/// Thrown if a required configuration is missing. `hint` says what to do about it. Unused: the game calls `need`
+/// instead.
 class ConfigNullException : public Error {
 public:
     explicit ConfigNullException(const std::string& message, const std::string& hint = {})

@@ -13,36 +13,39 @@ enum class QualityEnum : int32_t { NONE = 1, LOW = 2, MIDDLE = 4, HIGH = 8, ULTR
 /// The frame rates that a player can choose, in frames per second.
 enum class FPSEnum : int32_t { LOW = 30, MEDIUM = 45, STD = 60, HIGH = 90, ULTRA = 120 };
 
-/// A stage and the class that runs it. A forced one also replaces itself.
+/// Name and class of a stage. With `isForce`, the game switches to it even if it is the current stage or another switch
+/// is being prepared.
 struct StageCreateConfig {
     std::string StageName;
     std::string StageTypeName = "Common.LuaStage";
     bool isForce = false;
 };
 
-/// What the whole game shares: `Runtime::State<GlobalConst>()`. The scripts see some of it.
+/// Constants and settings that the whole game shares: `Runtime::State<GlobalConst>()`. Some are exported to scripts.
 struct GlobalConst {
-    // Keys of the player's settings.
+    // Preference keys of the graphics settings.
     static constexpr const char* PLAYER_PREFS_GRAPHIC = "graphicSettingV2";
     static constexpr const char* PLAYER_PREFS_GRAPHIC_FPS = "fpsSetting";
     static constexpr const char* PLAYER_PREFS_GRAPHIC_SHADOW = "shadowSetting";
     static constexpr const char* PLAYER_PREFS_GRAPHIC_PP = "ppSetting";
     static constexpr const char* PLAYER_PREFS_GRAPHIC_SSAO = "ssaoSetting";
     static constexpr const char* PLAYER_PREFS_GRAPHIC_FSR = "fsrSetting";
-    /// Keys of the render scales for high, middle and low quality.
+    /// Render scale for high quality.
     static constexpr const char* PLAYER_PREFS_RENDERSCALE1 = "graphicRendererScale1";
+    /// Render scale for medium quality.
     static constexpr const char* PLAYER_PREFS_RENDERSCALE2 = "graphicRendererScale2";
+    /// Render scale for low quality.
     static constexpr const char* PLAYER_PREFS_RENDERSCALE3 = "graphicRendererScale3";
     static constexpr const char* PLAYER_PREFS_ENABLE_SCREENSCALE = "graphicEnableScreenScale";
 
-    /// The least and the greatest pitch of the camera, in degrees.
+    /// Limits for the pitch of the camera, in degrees.
     static constexpr float CameraMinAngle = -30;
     static constexpr float CameraMaxAngle = 45;
     static constexpr float GrenadeCoolDown = 10;
     static constexpr bool EnableDebugGraphUpdate = true;
 
     bool IsShowAllMap = false;
-    /// How far the dead reckoning of remote movement looks ahead, in milliseconds.
+    /// Maximum time in milliseconds for which the movement of remote players is extrapolated.
     int32_t Maxforesee = 1000;
 
     QualityEnum CurQuality = QualityEnum::LOW;
@@ -54,7 +57,7 @@ struct GlobalConst {
     bool EnableMonsterBornEffect = true;
 
     std::string Language = "English";
-    /// The version of the running build; none until the version check has found it.
+    /// Version of the running build. Null until the version check has determined it.
     std::shared_ptr<const VersionData> versionData;
     std::string user = "gameCoreTest";
 
@@ -65,12 +68,13 @@ struct GlobalConst {
     StageCreateConfig GuideStage{"GuideStage"};
 
     void LoadGraphicsSettingsFromPerfData();
-    /// Changes the settings without saving them to their file.
+    /// Stores the graphics settings in the preferences, without saving these to disk.
     void SetGraphicsSettingsToPerfData() const;
 
-    // The stored forms: a level from 0 to 3, and an index from 0 to 4. What is out of range is the lowest.
+    // Conversions to and from the stored values: quality levels from 0 to 3, and frame rate indices from 0 to 4.
+    // Invalid values become the lowest setting.
     static QualityEnum GetQualityEnumFromLv(int32_t level);
-    /// The stored level of a quality; -1 for `NONE`.
+    /// Returns -1 for `NONE`.
     static int32_t GetQualityLvFromEnum(QualityEnum quality);
     static FPSEnum GetFPSEnumFromInt(int32_t index);
     static int32_t GetFPSIntFromEnum(FPSEnum fps);

@@ -10,7 +10,7 @@ namespace Quillory {
 
 using GlobalConstTest = GameTest;
 
-TEST_F(GlobalConstTest, ReadsAndWritesTheGraphicsSettings) {
+TEST_F(GlobalConstTest, ReadsAndWritesGraphicsSettings) {
     auto& settings = Runtime::State<GlobalConst>();
     settings.CurQuality = QualityEnum::ULTRA;
     settings.CurSSAO = 7;
@@ -33,14 +33,14 @@ TEST_F(GlobalConstTest, ReadsAndWritesTheGraphicsSettings) {
     EXPECT_EQ(settings.CurFSR, 2);
 }
 
-TEST_F(GlobalConstTest, TakesTheLowestForWhatIsOutOfRange) {
+TEST_F(GlobalConstTest, ReplacesInvalidValuesWithLowest) {
     for (const int level : {-1, 4, 100}) EXPECT_EQ(GlobalConst::GetQualityEnumFromLv(level), QualityEnum::LOW);
     for (const int index : {-1, 5, 7}) EXPECT_EQ(GlobalConst::GetFPSEnumFromInt(index), FPSEnum::LOW);
     EXPECT_EQ(GlobalConst::GetQualityLvFromEnum(QualityEnum::NONE), -1);
     EXPECT_EQ(GlobalConst::GetFPSIntFromEnum(static_cast<FPSEnum>(31)), 0);
 }
 
-TEST_F(GlobalConstTest, ClearsAllSettingsButTheListedOnes) {
+TEST_F(GlobalConstTest, ClearsAllPreferencesExceptListedOnes) {
     Folders::SetApplicationData(Folders::PersistentData() + "/Data");
     Files::Write(Folders::ApplicationData() + "/Resources/CoverRetainPrefKeys.txt",
                  "volume:float\n\nname:string\nlowest:int\nabsent:int\nchanged:int\nodd:bool\na:b:c\nlone\n");

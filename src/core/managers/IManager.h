@@ -2,17 +2,17 @@
 
 namespace Quillory {
 
-/// A global service, held by the manager container for the whole run.
+/// A global service that is registered with the `SimpleMgrContainer`.
 class IManager {
 public:
     virtual ~IManager() = default;
 
-    /// Starts the manager. True when it is ready; otherwise its whole group is left out.
+    /// Starts the manager. If this returns false, all managers that are being started with it are removed.
     virtual bool Init() = 0;
     virtual void Terminate() = 0;
 };
 
-/// A manager that is called every frame, with the seconds of game time since the last one.
+/// A manager that is updated every frame. `deltaTime` is the game time since the last frame, in seconds.
 class ITickable {
 public:
     virtual ~ITickable() = default;

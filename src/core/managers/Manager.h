@@ -13,13 +13,13 @@ namespace Quillory {
 
 class SimpleMgrContainer;
 
-/// The way to the global managers. Main thread only.
+/// Access to the global managers. Main thread only.
 class Manager {
 public:
-    /// The container of all managers; none until the launcher has made it.
+    /// Returns the container of all managers. Null until the launcher has created it.
     static SimpleMgrContainer* GetMgrContainer();
 
-    /// The first active manager of the class, or one derived from it; else the first that waits for its start.
+    /// Returns the first active manager that is a T; otherwise the first one that is waiting to be started, or null.
     template <class T>
     static T* Get() {
         Known& known = sKnown<T>;
@@ -28,12 +28,13 @@ public:
         }
         return static_cast<T*>(known.manager);
     }
-    /// The manager whose class has that name.
+    /// Returns the manager whose class has this name, or null.
     static IManager* Get(std::string_view name);
 
-    // These do as the container's own; without one they throw.
+    // The following functions call the container's functions of the same names. They throw `Error` if there is no
+    // container.
 
-    /// Makes a manager of the group. Whoever calls it includes "core/managers/SimpleMgrContainer.h".
+    /// Creates a manager and adds it to a group. Callers must include "core/managers/SimpleMgrContainer.h".
     template <class T>
     static void RegisterManager(const std::string& group);
     static void RegisterManager(IManager& mgr, const std::string& group);
@@ -47,7 +48,7 @@ public:
 private:
     friend class SimpleMgrContainer;
 
-    /// What the last look for a class found; holds while the manager lives and the container's lists stay as they are.
+    /// The last result of `Get` for a class. Valid as long as the manager lives and the container's lists don't change.
     struct Known {
         void* manager;
         Life life;

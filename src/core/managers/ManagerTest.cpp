@@ -103,7 +103,7 @@ TEST_F(ManagerTest, FindsActiveManagersBeforeWaitingOnes) {
     EXPECT_THAT(TakeWarnings(), ElementsAre("Can't find manager group late, skip init."));
 }
 
-TEST_F(ManagerTest, DropsTheBatchOfAManagerThatFails) {
+TEST_F(ManagerTest, DropsAllManagersIfOneFailsToStart) {
     Manager::RegisterManager<A>("global");
     Manager::RegisterManager<B>("global");
     Manager::RegisterManager<C>("other");
@@ -119,7 +119,7 @@ TEST_F(ManagerTest, DropsTheBatchOfAManagerThatFails) {
     EXPECT_THAT(TakeErrors(), ElementsAre("no memory", "Can't create manager of Unmakable, register failed."));
 }
 
-TEST_F(ManagerTest, KeepsTheOthersGoingWhenOneThrows) {
+TEST_F(ManagerTest, OtherManagersContinueIfOneThrows) {
     Manager::RegisterManager<A>("global");
     Manager::RegisterManager<B>("global");
     Runtime::State<Trace>().throws = "b";
@@ -135,7 +135,7 @@ TEST_F(ManagerTest, KeepsTheOthersGoingWhenOneThrows) {
     EXPECT_THAT(TakeErrors(), ElementsAre("a is broken", "a is broken"));
 }
 
-TEST_F(ManagerTest, StartsWhatAManagerRegistersWhileItStarts) {
+TEST_F(ManagerTest, StartsManagersRegisteredDuringInit) {
     Manager::RegisterManager<A>("global");
     Manager::RegisterManager<B>("later");
     Runtime::State<Trace>().refuses = "b";
@@ -158,7 +158,7 @@ class TextPool final : public MonoSingletion<TextPool> {};
 
 }  // namespace
 
-TEST(Singleton, IsMadeOnceByRacingThreads) {
+TEST(Singleton, RacingThreadsCreateOneInstance) {
     Counted::made = 0;
     std::vector<std::thread> threads;
     for (int i = 0; i < 8; ++i) threads.emplace_back([] { Counted::Instance(); });
@@ -194,10 +194,10 @@ TEST_F(MonoSingletionTest, KeepsOneInstance) {
     TextPool::DestroySingleton();
     SceneObject::Create("Placed").AddComponent<TextPool>();
     TextPool::DestroySingleton();
-    EXPECT_NE(TextPool::Instance(), nullptr) << "it is not on an object of its own";
+    EXPECT_NE(TextPool::Instance(), nullptr) << "should not destroy an instance that came with a scene";
 }
 
-TEST_F(ManagerTest, SkipsOneThatWasDestroyedWhileItWaited) {
+TEST_F(ManagerTest, SkipsManagersDestroyedBeforeInit) {
     Manager::RegisterManager<SoundManager>("global");
     Manager::RegisterManager<A>("global");
     SceneObject::DestroyImmediate(*Manager::Get<SoundManager>());
@@ -206,7 +206,7 @@ TEST_F(ManagerTest, SkipsOneThatWasDestroyedWhileItWaited) {
     EXPECT_THAT(Trace::Taken(), ElementsAre("a init"));
 }
 
-TEST_F(ManagerTest, EndsEachOnceWhenOneOfThemEndsAll) {
+TEST_F(ManagerTest, TerminatesEachManagerOnceIfOneTerminatesAll) {
     struct Quitter : B {
         void Terminate() override {
             B::Terminate();
@@ -223,7 +223,7 @@ TEST_F(ManagerTest, EndsEachOnceWhenOneOfThemEndsAll) {
     EXPECT_THAT(Trace::Taken(), ElementsAre("a end", "b end", "c end"));
 }
 
-TEST_F(ManagerTest, FindsAnewWheneverTheListsChange) {
+TEST_F(ManagerTest, SearchesAgainWhenListsChange) {
     A first, second;
     Manager::RegisterManager(first, "waits");
     EXPECT_EQ(Manager::Get<A>(), &first);

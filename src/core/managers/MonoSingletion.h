@@ -6,12 +6,12 @@
 
 namespace Quillory {
 
-/// Base of components with one instance, on a scene object of its own that is named after the class and stays when the
-/// scene changes. A second one destroys the object that it is on.
+/// Base class for components with a single instance. `CreateSingleton` creates it on a scene object that is named after
+/// the class and survives scene changes. If a second instance appears, its scene object is destroyed.
 template <class T>
 class MonoSingletion : public Component {
 public:
-    /// The one instance; none until `CreateSingleton`, or until a scene brings one.
+    /// Returns the instance. Null until `CreateSingleton` is called or a scene contains one.
     static T* Instance() { return State().instance.Get(); }
 
     static void CreateSingleton() {
@@ -26,7 +26,7 @@ public:
         if (!instance) instance = &root->template AddComponent<T>();
     }
 
-    /// Destroys the instance that `CreateSingleton` made; leaves alone what a scene brought.
+    /// Destroys the instance that `CreateSingleton` has created. Does nothing if the instance came with a scene.
     static void DestroySingleton() {
         if (!State().MonoSingletionRoot) return;
         State().MonoSingletionRoot->DestroyImmediate();

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// As the list writes it.
+/// Returns the name that `ResourceListFile` uses for the value's type.
 static std::string_view TypeOf(const Preferences::Value& value) {
     constexpr std::string_view kTypes[] = {"int", "float", "string"};
     return kTypes[value.index()];

@@ -7,11 +7,10 @@
 
 namespace Quillory {
 
-/// Clears the player's settings, except those that a text of the installation lists. Nothing in the game
-/// clears them.
+/// Clears the preferences, except for the keys that are listed in a text asset. Not used by the game.
 class PlayerPrefsManager final : public IManager {
 public:
-    /// Reads the list of the settings that stay: a line "key:type" each, the type "int", "float" or "string".
+    /// Reads the list of keys to keep. Each line is "key:type", where the type is "int", "float" or "string".
     bool Init() override;
     void Terminate() override { retainKeys.clear(); }
 

@@ -7,7 +7,7 @@ namespace Quillory {
 
 SimpleMgrContainer::~SimpleMgrContainer() {
     ++Manager::sChanges;
-    // Later managers may keep earlier ones.
+    // Destroy managers in reverse order: later ones may refer to earlier ones.
     while (!mOwned.empty()) mOwned.pop_back();
 }
 
@@ -39,7 +39,7 @@ bool SimpleMgrContainer::Init(const std::optional<std::string>& group) {
         Debug::LogWarning("Can't find manager group {0}, skip init.", *group);
         return true;
     }
-    // A manager may register others while it starts, so each turn looks for the next anew.
+    // Search again after each start: a manager may register others in its `Init`.
     const auto next = [&] {
         return std::ranges::find_if(_registered, [&](const MgrItem& item) { return !item.started && chosen(item); });
     };
@@ -66,7 +66,7 @@ bool SimpleMgrContainer::StartManager(MgrItem& item) {
         userInitFunc(mgr);
         ready = mgr.Init();
     } catch (...) {
-        // All wait on and start from the beginning the next time.
+        // Reset `started` for all managers, so that the next `Init` starts from the beginning.
         for (MgrItem& waiting : _registered) waiting.started = false;
         Debug::LogError("Manager {0} failed to start", TypeName(typeid(mgr)));
         throw;
@@ -76,11 +76,11 @@ bool SimpleMgrContainer::StartManager(MgrItem& item) {
 }
 
 void SimpleMgrContainer::Terminate(const std::optional<std::string>& group) {
-    // The others stay within reach until the last one has ended.
+    // Don't remove any manager before all have been terminated: they may still look each other up.
     std::vector<IManager*> ended;
     _valids.Walk(Additions::Join, [&](const MgrItem& item) {
         if (group && item.group != *group) return;
-        // A manager's end may call this again.
+        // Skip managers that are already being terminated: a manager's `Terminate` may call this function again.
         if (std::ranges::find(mEnding, item.mgr) != mEnding.end()) return;
         mEnding.push_back(item.mgr);
         ended.push_back(item.mgr);

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Base of plain classes with one instance, made when a thread first asks for it: `class Locator : public
-/// Singleton<Locator>`.
+/// Base class for singletons that aren't components: `class Locator : public Singleton<Locator>`. The instance is
+/// created when any thread first uses it.
 template <class T>
 class Singleton {
 public:

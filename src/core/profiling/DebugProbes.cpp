@@ -6,11 +6,11 @@
 
 namespace Quillory {
 
-// Places to stop a debugger at; templates may carry them. They change and tell nothing.
+// Components that have no effect, and only give a debugger a place to stop. Object templates may contain them.
 
 class GODebugInfo final : public Component {};
 
-/// Walks what waits for a new layout or mesh.
+/// Visits all UI elements that are waiting for a new layout or mesh.
 class CheckUIRebuildElement : public Component {
 protected:
     void Update() override {
@@ -25,7 +25,7 @@ protected:
     virtual void Inspect(const Component&) {}
 };
 
-/// Also finds the canvas of each.
+/// Like `CheckUIRebuildElement`, but also looks up the canvas of each element.
 class UIRebuildInfos final : public CheckUIRebuildElement {
     void Inspect(const Component& element) override {
         const auto* graphic = element.GetComponent<Graphic>();

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Statistics over the last so many samples. Until the first extreme leaves the window, the least and the greatest
-/// value take in 0.
+/// Statistics over the last `windowSize` samples. `min` and `max` start at 0. They include this 0 until the smallest or
+/// largest sample leaves the window.
 class FloatRollingAverage {
 public:
     explicit FloatRollingAverage(int32_t windowSize) : m_Entries(windowSize) {}

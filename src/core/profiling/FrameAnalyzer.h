@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Records how long each frame of a battle took, for the last 10000 frames, and writes them to a file.
+/// Records the duration of the last 10000 frames of a battle, and writes them to a file.
 class FrameAnalyzer final : public Component {
 public:
     /// Whether frames are recorded.
@@ -13,9 +13,9 @@ public:
 
     /// Records the current frame.
     void DetermineResolution();
-    /// Records the next frame in the first place again; older ones stay until they are overwritten.
+    /// Continues at the first slot. Frames recorded earlier remain until they are overwritten.
     void ResetFrame();
-    /// Writes "Log/FrameData_SCENE_NUMBER.txt" in the persistent data: a line "seconds,frames per second" a frame.
+    /// Writes "Log/FrameData_SCENE_NUMBER.txt" in the persistent data folder. Each line is "seconds,frames per second".
     void DumpFrameDataToLog(const std::string& kSceneName);
 
 protected:

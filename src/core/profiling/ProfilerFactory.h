@@ -11,23 +11,23 @@ struct StopProfiler {
     void operator()(StopwatchProfiler* profiler) const { profiler->Stop(); }
 };
 
-/// Stops the profiler at the end of the scope; empty while profiling is off.
+/// Stops the profiler at the end of the scope. Null while profiling is off.
 using ProfilerScope = std::unique_ptr<StopwatchProfiler, StopProfiler>;
 
-/// The named profilers of the game. A scope is timed with
-/// `const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");`. Main thread only.
+/// The game's named profilers, for the main thread only. To measure a scope, write
+/// `const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");`.
 class ProfilerFactory {
 public:
-    /// The profiler of that name, always the same one; none while profiling is off.
+    /// Returns the profiler with this name, which is created on first use. Null while profiling is off.
     static StopwatchProfiler* GetProfiler(std::string_view name);
-    /// Starts the profiler whose name is both texts together.
+    /// Starts the profiler whose name is `name` followed by `args`.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, std::string_view args = {});
-    /// Starts a profiler for a scope that runs all the time: `known` keeps it, which else is looked up by its name.
+    /// For scopes that run very often: keeps the profiler in `known`, so that it is looked up by name only once.
     [[nodiscard]] static ProfilerScope GetAndStartProfiler(std::string_view name, StopwatchProfiler*& known);
 
     static void Reset();
-    /// Logs the profilers whose own time is above the threshold, in milliseconds, the shortest total first; on request
-    /// also into "Log/ProfilerInfoLog.txt" in the persistent data folder.
+    /// Logs the profilers whose own time exceeds the threshold in milliseconds, in ascending order of their total time.
+    /// With `bWriteToFile`, also appends them to "Log/ProfilerInfoLog.txt" in the persistent data folder.
     static void DumpProfilerInfo(float timeThresholdToLog, bool resetProfilers, bool bWriteToFile);
 
     static void SetDoNotProfile(bool off);

@@ -7,14 +7,13 @@
 
 namespace Quillory {
 
-/// A callback that can be put before or after a step of the frame loop. Nothing in the game uses these: it
-/// measures with `ProfilerSample`.
+/// A callback to insert before or after a step of the frame loop. Unused: the game measures with `ProfilerSample`.
 struct FrameLoopEntry {
     const std::type_info* type;
     void (*updateFunction)();
 };
 
-/// Starts the profiler of a step of the frame. T only tells the steps apart.
+/// Starts the profiler for a step of the frame loop. T identifies the step.
 template <class T>
 struct CustomProfilerMarkerStart {
     StopwatchProfiler* m_kCurrentProfiler = nullptr;
@@ -24,7 +23,7 @@ struct CustomProfilerMarkerStart {
     }
 };
 
-/// Stops the profiler of a step of the frame. T only tells the steps apart.
+/// Stops the profiler for a step of the frame loop. T identifies the step.
 template <class T>
 struct CustomProfilerMarkerEnd {
     StopwatchProfiler* m_kCurrentProfiler = nullptr;
@@ -34,7 +33,7 @@ struct CustomProfilerMarkerEnd {
     }
 };
 
-/// Makes the entry of a marker: `CreateProfilerMarker<CustomProfilerMarkerStart<TAG_AIUpdate>>`.
+/// Creates the callback for a marker: `CreateProfilerMarker<CustomProfilerMarkerStart<TAG_AIUpdate>>`.
 template <class T>
 struct CreateProfilerMarker {
     static FrameLoopEntry GetNewSystem(std::string_view kWatchFuncName) {

@@ -5,13 +5,13 @@
 
 namespace Quillory {
 
-/// A profiler that wants to see the pieces of a frame while they run; nobody listens unless one is put in.
+/// Callbacks for an external profiler, called at the start and end of each `ProfilerSample`. Not set by default.
 struct FrameProfiler {
     Delegate<void(const char* name)> begin;
     Delegate<void()> end;
 };
 
-/// Shows the scope that it stands in to the `FrameProfiler`.
+/// Reports its scope to the `FrameProfiler`.
 class ProfilerSample {
 public:
     explicit ProfilerSample(const char* name) {

@@ -31,7 +31,7 @@ protected:
     void Pass(double milliseconds) { clock.Advance(milliseconds / 1000); }
 };
 
-TEST_F(ProfilerTest, TellsOwnTimeFromThatOfInnerScopes) {
+TEST_F(ProfilerTest, SeparatesOwnTimeFromNestedScopes) {
     for (int i = 0; i < 2; ++i) {
         const auto outer = ProfilerFactory::GetAndStartProfiler("Out", "er");
         Pass(1);
@@ -57,7 +57,7 @@ TEST_F(ProfilerTest, CountsRunsAboveThreeMilliseconds) {
     EXPECT_EQ(ProfilerFactory::GetProfiler("A")->NumberOfCallsGreaterThan3ms(), 1);
 }
 
-TEST_F(ProfilerTest, ReportsAndGoesOnAfterAResetInsideAScope) {
+TEST_F(ProfilerTest, ReportsAndResetsInsideRunningScope) {
     {
         const auto a = ProfilerFactory::GetAndStartProfiler("A");
         Pass(4);
@@ -85,7 +85,7 @@ TEST_F(ProfilerTest, ReportsAndGoesOnAfterAResetInsideAScope) {
     EXPECT_FALSE(ProfilerFactory::GetAndStartProfiler("A"));
 }
 
-TEST_F(ProfilerTest, SamplesEndWithTheirScopeAlsoByAnError) {
+TEST_F(ProfilerTest, SamplesEndWithScopeEvenOnException) {
     std::string seen;
     Runtime::State<FrameProfiler>() = {[&](const char* name) { seen += name; }, [&] { seen += "|"; }};
     try {
@@ -96,7 +96,7 @@ TEST_F(ProfilerTest, SamplesEndWithTheirScopeAlsoByAnError) {
     }
 }
 
-TEST_F(ProfilerTest, TimesAStepBetweenTwoMarkers) {
+TEST_F(ProfilerTest, MeasuresTimeBetweenMarkers) {
     using Tag = TAG_PhysicsFixedUpdate;
     const auto start = CreateProfilerMarker<CustomProfilerMarkerStart<Tag>>::GetNewSystem(Tag::NAME);
     const auto end = CreateProfilerMarker<CustomProfilerMarkerEnd<Tag>>::GetNewSystem(Tag::NAME);
@@ -106,7 +106,7 @@ TEST_F(ProfilerTest, TimesAStepBetweenTwoMarkers) {
     EXPECT_NEAR(ProfilerFactory::GetProfiler("PhysicsFixedUpdate")->ElapsedMilliseconds(), 2, 1e-6);
 }
 
-TEST_F(ProfilerTest, WritesTheFramesOfABattle) {
+TEST_F(ProfilerTest, WritesFrameTimesOfBattle) {
     auto& analyzer = SceneObject::Create("Entry").AddComponent<FrameAnalyzer>();
     RunFrames(2);
     analyzer.DumpFrameDataToLog("Empty");
@@ -120,7 +120,7 @@ TEST_F(ProfilerTest, WritesTheFramesOfABattle) {
     EXPECT_EQ(std::ranges::count(Read("FrameData_Desert_2.txt"), '\n'), 10000);
 }
 
-TEST_F(ProfilerTest, WritesAMemorySnapshot) {
+TEST_F(ProfilerTest, WritesMemorySnapshot) {
     auto& runner = SceneObject::Create("Entry").AddComponent<FrameAnalyzer>();
     clock.SetWall(0);
     runner.StartCoroutine(SnapshotMemory::TakeSnapshot());
@@ -129,7 +129,7 @@ TEST_F(ProfilerTest, WritesAMemorySnapshot) {
     EXPECT_THAT(Files::Read(path).value_or(""), HasSubstr("FrameAnalyzer 1"));
 }
 
-TEST(FloatRollingAverage, CoversItsWindow) {
+TEST(FloatRollingAverage, CoversOnlyItsWindow) {
     FloatRollingAverage rolling(3);
     for (const float value : {5.0f, 1.0f, 3.0f}) rolling.Update(value);
     EXPECT_THAT((std::vector{rolling.min, rolling.max, rolling.average}), ElementsAre(0, 5, 3));
@@ -141,7 +141,7 @@ TEST(FloatRollingAverage, CoversItsWindow) {
     EXPECT_EQ(rolling.max, 0);
 }
 
-TEST_F(ProfilerTest, WeighsSamplesByTheTimeBetweenThem) {
+TEST_F(ProfilerTest, WeightsSamplesByElapsedTime) {
     Time::SetFixedDeltaTime(0.25f);
     Time::SetMaximumDeltaTime(10);
     WeightedTimedMovingAverage average(1);

@@ -13,7 +13,7 @@ namespace Quillory {
 
 namespace {
 
-/// In 100 ns since 1601.
+/// Returns the current time in units of 100 ns since 1601.
 int64_t FileTime() {
     constexpr int64_t kFrom1601To1970 = 11'644'473'600'000;
     return (Clock::Current().Wall() + kFrom1601To1970) * 10'000;

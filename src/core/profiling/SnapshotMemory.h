@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Writes down what fills the memory: the objects of the scene by class, and the state of the heap.
+/// Writes a report on memory usage: the number of components of each class, and the state of the heap.
 class SnapshotMemory {
 public:
-    /// Waits for the end of the frame, then writes "TIME.snap" into the persistent data.
+    /// Waits for the end of the frame, then writes "TIME.snap" to the persistent data folder.
     static Routine TakeSnapshot();
 
 private:

@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// Measures the real time of all its runs together, in nanoseconds.
+/// Adds up the real time between `Start` and `Stop`, in nanoseconds.
 class Stopwatch {
 public:
     static constexpr int64_t FrequencyMilliseconds = 1'000'000;
 
     void Start();
     void Stop();
-    /// Stops the watch and sets it back to 0.
+    /// Stops the watch and resets it to 0.
     void Reset() { *this = {}; }
 
     int64_t ElapsedTicks() const;

@@ -6,7 +6,7 @@ namespace Quillory {
 
 namespace {
 
-/// The profilers that run, the innermost last.
+/// The running profilers, innermost last.
 struct ProfilerStack {
     std::vector<StopwatchProfiler*> running;
 };

@@ -6,22 +6,22 @@
 
 namespace Quillory {
 
-/// Sums up the time of a named scope over all its runs. A start inside a run of its own counts, but takes no new time.
+/// Adds up the time of all runs of a named scope. Nested starts count as calls, but their time is not added twice.
 class StopwatchProfiler {
 public:
     explicit StopwatchProfiler(std::string name) : stopName(std::move(name)) {}
     StopwatchProfiler(const StopwatchProfiler&) = delete;
 
     void Start();
-    /// Ends the last start; does nothing while the profiler does not run.
+    /// Ends the most recent `Start`. Does nothing if the profiler isn't running.
     void Stop();
-    /// Ends all open starts. Their time counts with the next run.
+    /// Stops the profiler, even after nested starts. The time of the interrupted run is added to the next one.
     void ForceStop();
     void Reset();
 
     const std::string& Name() const { return stopName; }
     double ElapsedMilliseconds() const { return stopWatch.ElapsedMilliseconds(); }
-    /// The time of the scope itself, without what other profilers measured inside.
+    /// Time spent in the scope itself, without the nested scopes of other profilers.
     double ElapsedMillisecondsSelf() const { return ElapsedMilliseconds() - childrenElapsedMilliseconds; }
     double MaxSingleFrameTimeInMs() const { return maxSingleElapsedTime; }
     int32_t NumberOfCalls() const { return mCalls; }

@@ -2,19 +2,19 @@
 
 namespace Quillory {
 
-/// An average in which a sample weighs the more, the longer ago the last one was; after `inDuration` seconds of fixed
-/// steps it replaces the value.
+/// A moving average that weights each sample by the time since the previous one. A sample that arrives after
+/// `inDuration` seconds or later replaces the average. Time is measured in fixed steps.
 class WeightedTimedMovingAverage {
 public:
     explicit WeightedTimedMovingAverage(float inDuration);
 
     void Update(float inValue);
-    /// Takes an amount and blends in its rate since the last sample.
+    /// Converts an amount to a rate per second since the last sample, and adds it to the average.
     void UpdatePerSecond(float inValue);
     float GetValue() const { return mValue; }
 
 private:
-    /// The seconds since the last sample, which is now this one.
+    /// Returns the seconds since the last sample, and restarts the measurement.
     float TakeElapsed();
     void Blend(float value, float elapsed);
 

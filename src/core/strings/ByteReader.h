@@ -10,13 +10,14 @@ namespace Quillory {
 class ByteReader {
 public:
     explicit ByteReader(std::string bytes) : mBuffer(std::move(bytes)) {}
-    /// A reader of a whole file. Throws `Error` when the file cannot be read.
+    /// Reads a whole file. Throws `Error` if that fails.
     static ByteReader Open(const std::string& path);
 
     bool canRead() const { return mOffset < mBuffer.size(); }
-    /// The next line; none at the end. Skipping empty lines also skips tabs and other control characters ahead of it.
+    /// Returns the next line, or nullopt at the end. With `skipEmptyLines`, tabs and other control characters at the
+    /// start of the line are skipped too.
     std::optional<std::string> ReadLine(bool skipEmptyLines = true);
-    /// The remaining lines of the form "key = value". Lines that begin with "//" or lack one of the two are left out.
+    /// Reads the remaining lines of the form "key = value". Skips lines that begin with "//" or lack a key or a value.
     std::map<std::string, std::string> ReadDictionary();
 
 private:

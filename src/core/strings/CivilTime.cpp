@@ -15,7 +15,7 @@ tm Convert(int64_t seconds, tm* (*convert)(const time_t*, tm*)) {
     tm parts{};
     if (seconds < kFirst || seconds > kLast || !convert(&moment, &parts) || parts.tm_year < 1 - 1900 ||
         parts.tm_year > 9999 - 1900) {
-        throw Error(Format("No date of the years 1 to 9999: {0} s", seconds));
+        throw Error(Format("Time outside the years 1 to 9999: {0} s", seconds));
     }
     return parts;
 }

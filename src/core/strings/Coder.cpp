@@ -14,7 +14,7 @@ namespace {
 
 std::string BlockOf(const char* setting) {
     std::string block = StringUtility::HexStringToByteArray(Settings::Get(setting));
-    if (block.size() != 8) throw Error(Format("The setting {0} is not of 8 bytes", setting));
+    if (block.size() != 8) throw Error(Format("The setting {0} must have 8 bytes", setting));
     return block;
 }
 
@@ -29,13 +29,13 @@ std::string Run(std::string_view input, bool encrypt) {
     auto* bytes = reinterpret_cast<unsigned char*>(output.data());
     int size = 0, last = 0;
     const bool done =
-        // With three equal keys this is plain DES, which the library no longer offers by itself.
+        // Triple DES with three equal keys is plain DES, which the library no longer offers directly.
         EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, Bytes(key + key + key), Bytes(start), encrypt) &&
         EVP_CipherUpdate(context.get(), bytes, &size, Bytes(input), static_cast<int>(input.size())) &&
         EVP_CipherFinal_ex(context.get(), bytes + size, &last);
-    // What stays in the library's list of errors would be taken for one of the next connection.
+    // Clear the library's error queue: an error left in it would be mistaken for one of the next network connection.
     ERR_clear_error();
-    if (!done) throw Error(encrypt ? "Cannot encipher" : "Cannot decipher: the data is broken or has another key");
+    if (!done) throw Error(encrypt ? "Encryption failed" : "Decryption failed: corrupt data or wrong key");
     output.resize(size + last);
     return output;
 }

@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-/// Enciphers bytes with DES in CBC mode, for data that has to be in this form; nothing in the game uses it today. The
-/// key and the start vector are the settings "cipher-key" and "cipher-vector"; without them both operations throw
+/// Encrypts bytes with DES in CBC mode, for data that requires this format. The game doesn't use it at present. The key
+/// and the initialization vector are the settings "cipher-key" and "cipher-vector"; without them, both functions throw
 /// `Error`.
 class Coder {
 public:
-    /// The enciphered bytes; nothing for nothing.
+    /// Returns an empty string if `inData` is empty.
     static std::string Encrypt(std::string_view inData);
-    /// The plain bytes. Throws `Error` for what was not enciphered with this key.
+    /// Throws `Error` if the data is corrupt or was encrypted with another key.
     static std::string Decrypt(std::string_view inData);
 };
 

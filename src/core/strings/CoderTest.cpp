@@ -9,11 +9,11 @@ namespace Quillory {
 
 class CoderTest : public GameTest {};
 
-TEST_F(CoderTest, DeciphersWhatItEnciphered) {
-    EXPECT_THROW(Coder::Encrypt("a"), Error) << "no key is set";
+TEST_F(CoderTest, DecryptsWhatItEncrypted) {
+    EXPECT_THROW(Coder::Encrypt("a"), Error) << "should fail without a key";
     Settings::Set("cipher-key", "0123456789abcdef");
     Settings::Set("cipher-vector", "1234567890abcdef");
-    // A published example of this cipher: its first three blocks.
+    // The first three blocks of a published DES example.
     const std::string cipher = Coder::Encrypt("Now is the time for all ");
     EXPECT_EQ(StringUtility::ByteArrayToHexString(cipher, 24), "E5C7CDDE872BF27C43E934008C389C0F683788499A7C05F6");
 

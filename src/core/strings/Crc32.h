@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// The checksum of texts that the scripts compare. It is none of the usual CRC-32 sums: the table is built from the
-/// highest bit, but read from the lowest byte.
+/// Checksum for scripts. Not a standard CRC-32: the table is meant for processing the highest bit first, but is used as
+/// if it were for the lowest bit first.
 class GetCRC32 {
 public:
     static uint32_t crcMake(std::string_view str);

@@ -44,7 +44,7 @@ std::optional<std::string> Md5::OfFile(const std::string& file) {
     while (stream.read(piece.data(), piece.size()) || stream.gcount() > 0) {
         sum.Add({piece.data(), static_cast<size_t>(stream.gcount())});
     }
-    // A folder opens but does not read.
+    // Check that the end was reached: a folder can be opened, but not read.
     return stream.eof() && !stream.bad() ? std::optional(sum.Hex()) : std::nullopt;
 }
 

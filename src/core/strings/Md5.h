@@ -7,17 +7,17 @@
 
 namespace Quillory {
 
-/// The MD5 of bytes that come piece by piece. For comparing files and texts only, it protects nothing.
+/// Computes the MD5 hash of data that arrives in pieces. Use it for comparing files and texts, not for security.
 class Md5 {
 public:
     Md5();
 
     void Add(std::string_view bytes);
-    /// The sum as 32 lower-case digits. Nothing can be added after it.
+    /// Returns the hash as 32 lower-case hexadecimal digits. Nothing can be added afterwards.
     std::string Hex();
 
     static std::string Of(std::string_view bytes);
-    /// None for a file that cannot be read.
+    /// Returns nullopt if the file can't be read.
     static std::optional<std::string> OfFile(const std::string& file);
 
 private:

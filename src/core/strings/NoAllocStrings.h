@@ -8,31 +8,30 @@
 
 namespace Quillory {
 
-/// Changes texts in place, for paths that must not allocate. A text buffer is a string that was reserved once for as
-/// many bytes as its users ever need.
+/// String operations that work in place, for code that must not allocate.
 class StringExtension {
 public:
     static void SetLength(std::string& str, size_t length) { str.resize(length); }
     static bool StartsWithNoAlloc(std::string_view kSource, std::string_view kFindString) {
         return kSource.starts_with(kFindString);
     }
-    /// Turns a text into lower case, unit by unit, so the length stays.
+    /// Converts each UTF-16 unit separately, so the length never changes.
     static void ToLowerNoAlloc(std::u16string& kSource);
 };
 
-/// Fills text buffers and frame headers without allocating.
+/// Fills string buffers and frame headers without allocating. The caller must have reserved `nBufferSize` bytes.
 class StringHelper {
 public:
-    /// Writes length and message id, as they are, into the first 8 bytes of a frame.
+    /// Writes length and message ID, in the machine's byte order, to the first 8 bytes of a frame.
     static void Encode(std::span<uint8_t, 8> writer, int32_t nMsgLen, int32_t nMsgId);
-    /// Puts one text after the other into the buffer. A result beyond the buffer's size is refused.
+    /// Writes `s1` followed by `s2` to the buffer. If they don't fit, logs an error and leaves the buffer unchanged.
     static void ConcateNoAlloc(std::string_view s1, std::string_view s2, std::string& toFill, size_t nBufferSize);
-    /// Puts what stands before the first separator into the buffer. Without one the buffer is empty and the answer
-    /// false; an empty text answers true. A part beyond the buffer's size is refused.
+    /// Writes the part of `str` before the first separator to the buffer and returns true. If it doesn't fit, logs an
+    /// error and returns false. Without a separator, clears the buffer and returns whether `str` is empty.
     static bool FirstOfNoAlloc(std::string_view str, char split, std::string& toFill, size_t nBufferSize);
 };
 
-/// The bits of floating-point numbers. The names of the last two are the wrong way round, and in use.
+/// Reinterprets bits as floating-point numbers and vice versa. The names of the last two functions are swapped.
 class ConversionUtility {
 public:
     static float UInt32ToFloat(uint32_t value) { return std::bit_cast<float>(value); }

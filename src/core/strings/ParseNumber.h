@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// The whole text as one decimal number, with white space around it and a sign if it has one; none when it is anything
-/// else or does not fit.
+/// Parses the whole text as a decimal integer, with an optional sign and white space around it. Returns nullopt if it
+/// is anything else or out of range.
 template <class Integer>
 std::optional<Integer> ParseInteger(std::string_view text) {
     text = Trim(text);
@@ -20,7 +20,8 @@ std::optional<Integer> ParseInteger(std::string_view text) {
     return number;
 }
 
-/// The whole text as a number, "." ahead of its fraction; none when it is anything else, does not fit or is not finite.
+/// Parses the whole text as a number with "." as decimal point. Returns nullopt if it is anything else, out of range or
+/// not finite.
 template <class Real>
 std::optional<Real> ParseDecimal(std::string_view text) {
     text = Trim(text);

@@ -13,7 +13,7 @@ bool IsLineOrTab(char16_t unit) {
     return unit == u'\n' || unit == u'\r' || unit == u'\t';
 }
 
-/// Two boxes side by side become one, since a character beyond U+FFFF left two.
+/// Replaces two adjacent boxes with one, since each character beyond U+FFFF has become two boxes.
 std::string JoinBoxes(const std::u16string& units) {
     std::u16string joined;
     for (size_t i = 0; i < units.size(); ++i) {
@@ -23,7 +23,7 @@ std::string JoinBoxes(const std::u16string& units) {
     return ToUtf8(joined);
 }
 
-/// In pixels; 0 when the font has no glyph.
+/// Returns the character's advance width in pixels; 0 if the font doesn't have the character.
 int Advance(const Label& text, char16_t unit) {
     const auto glyph = text.GetFont().GetGlyph(unit, ToInt(text.FontSize()), text.Style());
     return glyph ? glyph->advance : 0;
@@ -102,7 +102,7 @@ std::string StringUtility::CutOffDisableChar(const std::string& str) {
 }
 
 std::string StringUtility::ClipFloatString(float number) {
-    // Halves go away from zero, and what is left of a small negative number has no sign.
+    // Rounds half away from zero. Adding 0 turns -0 into 0.
     const std::string text = Format("{0:F1}", std::round(number * 10.0) / 10 + 0.0);
     return text.ends_with(".0") ? text.substr(0, text.size() - 2) : text;
 }

@@ -40,7 +40,7 @@ std::vector<int32_t> StringUtility::ByteToIntList(std::string_view context) {
     std::vector<int32_t> values;
     for (const std::string& field : SplitText(context.substr(0, strlen(context)), "|")) {
         const auto value = ParseInteger<int32_t>(field);
-        if (!value) throw Error("Not a whole number: " + field);
+        if (!value) throw Error("Not an integer: " + field);
         values.push_back(*value);
     }
     return values;

@@ -69,13 +69,13 @@ static int HexDigit(char digit) {
     if (digit >= 'a' && digit <= 'f') return digit - 'a' + 10;
     if (digit >= 'A' && digit <= 'F') return digit - 'A' + 10;
     if (digit >= '0' && digit <= '9') return digit - '0';
-    // The signs between '9' and 'A' count as 0.
+    // Accept the characters between '9' and 'A' in ASCII, such as ':', as 0.
     if (digit > '9' && digit < 'A') return 0;
-    throw Error(std::string("No hexadecimal digit: ") + digit);
+    throw Error(std::string("Not a hexadecimal digit: ") + digit);
 }
 
 std::string StringUtility::HexStringToByteArray(std::string_view hex) {
-    if (hex.size() % 2) throw Error("Half a byte at the end of a hexadecimal text");
+    if (hex.size() % 2) throw Error("Odd number of hexadecimal digits");
     std::string bytes;
     for (size_t i = 0; i < hex.size(); i += 2) {
         bytes += static_cast<char>(HexDigit(hex[i]) << 4 | HexDigit(hex[i + 1]));

@@ -11,48 +11,50 @@ namespace Quillory {
 
 class Label;
 
-/// Helpers for texts and for byte buffers that hold texts. Byte buffers are strings of any bytes; one without data is
-/// absent.
+/// Helpers for strings, and for byte buffers that contain strings. Byte buffers are passed as strings too; a string
+/// without data stands for a null buffer.
 class StringUtility {
 public:
-    // Byte buffers as C strings.
+    // Byte buffers that contain C strings.
 
-    /// The length up to the terminator, or of the whole buffer.
+    /// Returns the length up to the terminator, or of the whole buffer if there is none.
     static size_t strlen(std::string_view str, char endFlag = 0);
-    /// Whether two buffers are equal as far as the shorter one reaches.
+    /// Whether the buffers are equal up to the length of the shorter one.
     static bool strcmp(std::string_view srcbuf1, std::string_view srcbuf2);
     static bool strcpy(std::string& destbuf, std::string_view srcbuf);
 
-    /// The same bytes as numbers with a sign, and back.
+    /// Convert between signed and unsigned bytes.
     static std::vector<int8_t> BytesArrayToSByte(std::span<const uint8_t> str) { return {str.begin(), str.end()}; }
     static std::vector<uint8_t> SByteArrayToByte(std::span<const int8_t> str) { return {str.begin(), str.end()}; }
 
-    // UTF-8 and its checks.
+    // UTF-8.
 
-    /// The text before the terminator, with U+FFFD for what is no UTF-8.
+    /// Returns the text before the terminator. Invalid UTF-8 becomes U+FFFD. With `replaceInvalid`, characters beyond
+    /// U+FFFF become boxes.
     static std::string UTF8BytesToString(std::string_view str, bool replaceInvalid = false);
     static std::string UTF8BytesToString(std::string_view str, char endFlag, bool replaceInvalid = false);
-    /// The text of a buffer whose encoding is not known; every text that reaches us is UTF-8.
+    /// For buffers of unknown encoding. Assumes UTF-8, because the game never receives anything else.
     static std::string AutoCJK936_UTF8BytesToString(std::string_view str);
-    /// The text with a box for each character beyond U+FFFF.
+    /// Replaces each character beyond U+FFFF with a box.
     static std::string ReplaceInvalidChar(std::string_view text);
-    /// Whether the bytes are well-formed UTF-8 with at least one character that is not ASCII.
+    /// Whether the bytes look like UTF-8 and contain at least one character that is not ASCII.
     static bool IsUTF8(std::string_view buffer);
-    /// Puts the text and a NUL into the buffer, cut to its size. Returns the size that the whole needs.
+    /// Copies the text and a terminating NUL to the buffer, truncated to its size. Returns the size that the whole text
+    /// needs.
     static size_t StringToUTF8Bytes(std::string_view str, std::span<char> buffer);
-    /// The length of the text in UTF-16 units.
+    /// Returns the length in UTF-16 units.
     static size_t GetStringLength(std::string_view src);
 
-    // Durations and dates. Times are seconds, dates count them since 1970.
+    // Durations in seconds, and dates in seconds since 1970.
 
-    /// A duration as "01 : 02 : 05"; whole days are dropped.
+    /// Formats a duration as "01 : 02 : 05". Whole days are dropped.
     static std::string GetFormatTime(float time, std::string_view spliter = " : ");
-    /// A duration as "01:02:05"; whole days are dropped.
+    /// Formats a duration as "01:02:05". Whole days are dropped.
     static std::string GetCloseFormatTime(float time);
-    /// A duration as "100:00:00"; the hours go on beyond a day.
+    /// Formats a duration as "100:00:00". Hours can exceed a day.
     static std::string GetFormatTimeString(int32_t timeInSeconds);
     static std::string GetFormatDate(double time, std::string_view spliter);
-    /// Date and time as "2024-03-05 07:08:9" in local time.
+    /// Formats local date and time as "2024-03-05 07:08:9".
     static std::string GetFormatDate(int32_t time);
     static std::string GetFormatDateUTC(int32_t time);
     static std::string GetFormatDateWithTime(double time, std::string_view spliter);
@@ -60,34 +62,34 @@ public:
 
     // Hexadecimal.
 
-    /// The first `len` bytes as digits. A length that is negative or too large means the whole buffer.
+    /// Converts the first `len` bytes, or the whole buffer if `len` is negative or too large.
     static std::string ByteArrayToHexString(std::string_view bytes, int32_t len);
-    /// The bytes behind hexadecimal digits. Throws `Error` for an odd length and for what is no digit.
+    /// Throws `Error` if the length is odd or a digit is invalid.
     static std::string HexStringToByteArray(std::string_view hex);
 
-    // Lists inside a text.
+    // Lists in strings.
 
-    /// Splits at any of the characters, but not inside double quotes, which are dropped. Gives no empty pieces.
+    /// Splits at any of the characters in `sChars`, except inside double quotes. Drops the quotes and empty parts.
     static std::vector<std::string> StringSplit(std::string_view str, std::string_view sChars);
-    /// The pairs of a text like "1|2;3|4"; those that are no numbers are left out.
+    /// Parses pairs of numbers such as "1|2;3|4". Skips invalid pairs.
     static std::unordered_map<int32_t, int32_t> ByteToDictionary(std::string_view context);
-    /// The numbers of a text like "1|2|3"; throws `Error` for what is no number.
+    /// Parses numbers such as "1|2|3". Throws `Error` if one is invalid.
     static std::vector<int32_t> ByteToIntList(std::string_view context);
 
-    // Texts as the UI shows them. ASCII characters are one unit wide, others two.
+    // Text for the UI. Limits count ASCII characters as 1 and all others as 2.
 
     static int GetByteLength(char16_t ch) { return ch < 0x80 ? 1 : 2; }
     static std::string GetDisplayName(const std::string& str, const Label* textComp, int32_t limitNum = 16);
     static std::string GetLimitStr(const std::string& str, int32_t limitCharNum);
     static bool CanDisplay(char16_t c, const Label* textComp);
-    /// The text with a box for each UTF-16 unit that the component's font lacks; two boxes side by side become one.
+    /// Replaces each UTF-16 unit that the label's font lacks with a box. Two adjacent boxes become one.
     static std::string ReplaceCantDisplayChar(const std::string& str, const Label* textComp);
     static std::string ReplaceEmoji(const std::string& str);
-    /// How many units the emoji at that place takes: 2, or 0 when there is none.
+    /// Returns the length of the emoji at `idx` in UTF-16 units: 2, or 0 if there is none.
     static int IsEmoji(std::u16string_view str, size_t idx);
-    /// The text up to its first U+FFFD.
+    /// Truncates the text at the first U+FFFD and appends "...".
     static std::string CutOffDisableChar(const std::string& str);
-    /// The number as a text, with one decimal if that is not 0.
+    /// Formats the number with one decimal, or with none if that is 0.
     static std::string ClipFloatString(float number);
 
     static std::string GetMD5(std::string_view input);

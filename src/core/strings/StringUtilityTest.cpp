@@ -29,7 +29,7 @@ protected:
     }
 };
 
-TEST_F(StringUtilityTest, ConvertsEveryCharacterAndMarksBrokenOnes) {
+TEST_F(StringUtilityTest, ConvertsAllCharactersAndReplacesInvalidOnes) {
     std::u16string all;
     for (char32_t code = 0; code < 0x110000; code += code < 0x1000 ? 1 : 257) {
         if (code >= 0xD800 && code < 0xE000) continue;
@@ -39,18 +39,18 @@ TEST_F(StringUtilityTest, ConvertsEveryCharacterAndMarksBrokenOnes) {
     EXPECT_EQ(ToUtf16(ToUtf8(all)), all);
 
     const std::pair<std::string, std::u16string> broken[] = {
-        {"a\x80z", u"a\uFFFDz"},                            // a following byte alone
-        {"\xE2\x82z", u"\uFFFDz"},                          // cut in the middle
-        {"\xE2\x82", u"\uFFFD"},                            // cut at the end
-        {"\xC0\x80", u"\uFFFD\uFFFD"},                      // longer than needed
-        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},            // a surrogate
-        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond the last character
+        {"a\x80z", u"a\uFFFDz"},                            // continuation byte without a first byte
+        {"\xE2\x82z", u"\uFFFDz"},                          // truncated in the middle of the text
+        {"\xE2\x82", u"\uFFFD"},                            // truncated at the end of the text
+        {"\xC0\x80", u"\uFFFD\uFFFD"},                      // overlong encoding
+        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},            // surrogate
+        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond U+10FFFF
     };
     for (const auto& [bytes, units] : broken) EXPECT_EQ(ToUtf16(bytes), units);
     EXPECT_EQ(ToUtf8(std::u16string{u'a', 0xD83D}), "a\uFFFD");
 }
 
-TEST_F(StringUtilityTest, TreatsBuffersAsTerminatedTexts) {
+TEST_F(StringUtilityTest, TreatsBuffersAsNullTerminatedStrings) {
     EXPECT_EQ(Strings::strlen("ab\0c"s), 2u);
     EXPECT_EQ(Strings::strlen("ab"), 2u);
     EXPECT_EQ(Strings::strlen("ab;c", ';'), 2u);
@@ -69,7 +69,7 @@ TEST_F(StringUtilityTest, TreatsBuffersAsTerminatedTexts) {
     EXPECT_STREQ(buffer.data(), "abc");
 }
 
-TEST_F(StringUtilityTest, PrintsTimes) {
+TEST_F(StringUtilityTest, FormatsTimes) {
     SetZone("TEST-2");
     const std::pair<std::string, const char*> cases[] = {
         {Strings::GetFormatTime(3725), "01 : 02 : 05"},
@@ -79,7 +79,7 @@ TEST_F(StringUtilityTest, PrintsTimes) {
         {Strings::GetFormatTimeString(360000), "100:00:00"},
         {Strings::GetFormatDateUTC(0), "1970-01-01 00:00:0"},
         {Strings::GetFormatDate(9), "1970-01-01 02:00:9"},
-        // One second to midnight: single precision would round it into the next day.
+        // One second before midnight. Single precision would round this up to the next day.
         {Strings::GetFormatDate(1'709'675'999, "/"), "2024/03/05"},
         {Strings::GetFormatDate(1'709'676'000, "/"), "2024/03/06"},
         {Strings::GetFormatDateWithTime(1'709'675'999, "."), "2024.03.05   23 : 59"},
@@ -96,7 +96,7 @@ TEST_F(StringUtilityTest, ReadsAndWritesHexadecimalDigits) {
     for (const char* bad : {"0af", "0g", "/0", "é"}) EXPECT_THROW(Strings::HexStringToByteArray(bad), Error) << bad;
 }
 
-TEST_F(StringUtilityTest, SplitsListsInsideTexts) {
+TEST_F(StringUtilityTest, SplitsLists) {
     EXPECT_THAT(SplitFields("|a||b|", '|'), ElementsAre("", "a", "", "b", ""));
     EXPECT_THAT(SplitFields("", '|'), ElementsAre(""));
     EXPECT_THAT(SplitText("--a--b-c--", "--"), ElementsAre("a", "b-c"));
@@ -110,7 +110,7 @@ TEST_F(StringUtilityTest, SplitsListsInsideTexts) {
     EXPECT_THROW(Strings::ByteToIntList("1|99999999999"), Error);
 }
 
-TEST_F(StringUtilityTest, FitsNamesToAWidth) {
+TEST_F(StringUtilityTest, TruncatesNamesToWidth) {
     const std::tuple<const char*, int, const char*> cases[] = {
         {"abcdef", 4, "abc..."}, {"abcdef", 6, "abcdef"}, {"中文中文中", 6, "中文..."},
         {"中文", 1, "..."},      {"abc", -5, "..."},      {"", 0, ""},
@@ -119,10 +119,10 @@ TEST_F(StringUtilityTest, FitsNamesToAWidth) {
     for (const auto& [text, limit, expected] : cases) EXPECT_EQ(Strings::GetLimitStr(text, limit), expected) << text;
 }
 
-TEST_F(StringUtilityTest, ShowsABoxForWhatTheFontLacks) {
+TEST_F(StringUtilityTest, ReplacesCharactersMissingInFont) {
     Text& label = SceneObject::Create("Name").AddComponent<Text>();
     EXPECT_EQ(Strings::GetDisplayName("a中", nullptr, 1), "a中");
-    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "the default font has Chinese";
+    EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "the default font should include Chinese";
     label.SetFont(std::make_shared<Font>(Font::Faces{InstalledFonts::Open(InstalledFonts::kRegular)}));
     EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中b\n😀\u0301c", &label), "a□b\n□□c");
     EXPECT_EQ(Strings::GetDisplayName("ab中cd", &label, 4), "ab...");
@@ -132,11 +132,11 @@ TEST_F(StringUtilityTest, ShowsABoxForWhatTheFontLacks) {
 
 TEST_F(StringUtilityTest, ReplacesEmoji) {
     EXPECT_EQ(Strings::ReplaceEmoji("a😀"), "a□");
-    EXPECT_EQ(Strings::ReplaceEmoji("a🤔1\u20E3"), "a🤔□") << "U+1F914 lies beyond the known range";
+    EXPECT_EQ(Strings::ReplaceEmoji("a🤔1\u20E3"), "a🤔□") << "should keep U+1F914, which is outside the range";
     EXPECT_EQ(Strings::CutOffDisableChar("ab\uFFFDcd"), "ab...");
 }
 
-TEST_F(StringUtilityTest, PrintsNumbersAndHashes) {
+TEST_F(StringUtilityTest, FormatsNumbersAndHashes) {
     const std::pair<float, const char*> numbers[] = {{2.0f, "2"},  {2.5f, "2.5"},  {100.0f, "100"},
                                                      {3.04f, "3"}, {0.25f, "0.3"}, {-0.04f, "0"}};
     for (const auto& [number, text] : numbers) EXPECT_EQ(Strings::ClipFloatString(number), text);
@@ -148,7 +148,7 @@ TEST_F(StringUtilityTest, PrintsNumbersAndHashes) {
     EXPECT_EQ(GetCRC32::crcMake("123456789"), 0x8152A388u);
 }
 
-TEST_F(StringUtilityTest, ReadsLinesOfSettings) {
+TEST_F(StringUtilityTest, ReadsKeysAndValues) {
     ByteReader lines("// comment\r\na = 1\r\n\r\nb=x=y\r\nc=\r\n=e\r\nd = two\\nlines"s);
     EXPECT_THAT(lines.ReadDictionary(), ElementsAre(Pair("a", "1"), Pair("b", "x=y"), Pair("d", "two\nlines")));
     ByteReader empty("\n\n");

@@ -6,17 +6,17 @@
 
 namespace Quillory {
 
-/// The text without the white space at both ends.
+/// Removes white space from both ends.
 std::string_view Trim(std::string_view text);
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
-/// The text in lower case; only the letters of ASCII change.
+/// Changes only ASCII letters.
 std::string LowerCase(std::string text);
-/// The bytes as text: two digits a byte, out of the given sixteen.
+/// Converts each byte to two hexadecimal digits, which are taken from `digits`.
 std::string HexText(std::string_view bytes, std::string_view digits = "0123456789abcdef");
-/// The pieces between the separators, without empty ones.
+/// Splits the text at each separator. Drops empty parts.
 std::vector<std::string> SplitText(std::string_view text, std::string_view separator);
 
-/// All pieces between the separators, also empty ones, as parts of the text.
+/// Splits the text at each separator. Keeps empty parts. The results point into `text`.
 std::vector<std::string_view> SplitFields(std::string_view text, char separator);
 
 }  // namespace Quillory

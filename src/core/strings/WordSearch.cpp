@@ -12,10 +12,10 @@ namespace Quillory {
 
 namespace {
 
-/// Words longer than this are left out of the list.
+/// Maximum length of a word in UTF-16 units. Longer words are ignored.
 constexpr size_t kLongestWord = 256;
 
-/// Signs that do not count: neither in the words nor in the texts.
+/// Punctuation, which is ignored both in the words and in the texts.
 bool IsSkipped(char16_t unit) {
     static const auto skipped = [] {
         std::bitset<0x10000> units;
@@ -25,21 +25,22 @@ bool IsSkipped(char16_t unit) {
     return skipped[unit];
 }
 
-/// What is compared: lower case, without the signs.
+/// Returns the text as it is compared: in lower case, without punctuation.
 std::u16string Letters(std::u16string units) {
     std::erase_if(units, IsSkipped);
     StringExtension::ToLowerNoAlloc(units);
     return units;
 }
 
-/// Puts '*' over the units of the words and the signs inside them. `longest` belongs to the units that count.
+/// Replaces words, and punctuation inside them, with '*'. For each unit that isn't punctuation, `longest` has the
+/// length of the longest word ending there. Returns whether anything was replaced.
 bool MaskUnits(std::u16string& units, const std::vector<uint16_t>& longest) {
     bool masked = false, rightMasked = false;
     int cover = 0;
     size_t letter = longest.size(), right = units.size();
     for (size_t place = units.size(); letter > 0;) {
         if (IsSkipped(units[--place])) continue;
-        // How far the words that end here or further right still reach to the left.
+        // Number of letters from here to the left that belong to a word ending here or further right.
         cover = std::max<int>(cover - 1, longest[--letter]);
         if (cover > 0) {
             std::fill(units.begin() + place, units.begin() + (rightMasked ? right : place + 1), u'*');

@@ -5,34 +5,35 @@
 
 namespace Quillory {
 
-/// The words that players' texts must not show, in any case and with any signs between.
+/// Words that are hidden in players' texts, regardless of case and of punctuation between the letters.
 struct DirtyWordsList {
     std::vector<std::string> keywords;
-    /// How many nodes the list's maker counted. Memory grows with the words, whatever stands here.
+    /// Number of tree nodes that the words need, as calculated by the list's author. Unused: memory grows as needed.
     int32_t bufferSize = 0;
 
     FIELDS(DirtyWordsList, keywords, bufferSize)
 };
 
-/// The filter for listed words in players' texts. It finds them anywhere, also inside other words, and across spaces
-/// and signs. It works only while the channel reports a login from where such a filter is asked for.
+/// Hides listed words in players' texts, even inside other words and across spaces and punctuation. Only active if the
+/// player logged in from mainland China.
 class WordSearch {
 public:
     static WordSearch& Instance();
 
-    /// Whether texts are filtered now; asked anew each time.
+    /// Whether the filter is active.
     bool bOpenCheckDirty() const;
-    /// Takes the list of words. Without a list the filter lets everything pass.
+    /// Builds the filter from a list of words. If the list is null, logs an error, and nothing will be filtered.
     void StartUp(const DirtyWordsList* text);
-    /// Replaces the words by those of the list that `StartUp` took; none after the first time.
+    /// Builds the filter from the list that `StartUp` received, and drops the list. Another call leaves the filter
+    /// empty.
     void BuildAcMation();
-    /// The text with '*' for every unit of a listed word, whatever the second argument says.
+    /// Replaces each UTF-16 unit of a listed word with '*'. Ignores `replacechar`.
     std::string Filter(const std::string& str, std::string_view replacechar = "*") const;
     bool CheckDirty(const std::string& str) const;
     void Shutdown() { mMation.reset(); }
 
 private:
-    /// The text with its listed words hidden; none when no listed word is in it.
+    /// Returns the text with listed words hidden, or nullopt if it contains none.
     std::optional<std::string> Mask(const std::string& str) const;
 
     std::vector<std::string> mKeyDict;

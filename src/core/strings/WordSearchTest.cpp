@@ -27,7 +27,7 @@ TEST_F(WordSearchTest, MasksListedWords) {
         {"-bad-", "-***-"},         {"a.b.c.d", "*******"},
         {"a b c d!", "*******!"},   {"Ｂad", "Ｂad"},
         {"b[ad", "b[ad"},           {"БА́Д", "****"},
-        {"😀ba😀", "***a😀"},  // an emoji counts two units
+        {"😀ba😀", "***a😀"},  // an emoji is two UTF-16 units
         {"ushers", "u*****"},       {"bad, bad.", "********."},
         {"badbad", "******"},       {"", ""},
     };
@@ -37,7 +37,7 @@ TEST_F(WordSearchTest, MasksListedWords) {
     }
 }
 
-/// The same by searching for each word at each place.
+/// Reference implementation that searches for each word separately.
 static std::string MaskSlowly(std::string text, const std::vector<std::string>& words) {
     std::vector<bool> hit(text.size());
     for (const std::string& word : words) {
@@ -49,7 +49,7 @@ static std::string MaskSlowly(std::string text, const std::vector<std::string>& 
     return text;
 }
 
-TEST_F(WordSearchTest, AgreesWithASlowSearchInLongTexts) {
+TEST_F(WordSearchTest, MatchesReferenceImplementationInLongTexts) {
     uint32_t seed = 1;
     const auto random = [&](uint32_t count) { return (seed = seed * 1664525 + 1013904223) >> 16 & 0xFFFF % count; };
     const auto word = [&](size_t length) {
@@ -66,9 +66,9 @@ TEST_F(WordSearchTest, AgreesWithASlowSearchInLongTexts) {
     EXPECT_EQ(filter.Filter(text), masked);
 }
 
-TEST_F(WordSearchTest, LetsEverythingPassWhileOffOrWithoutWords) {
+TEST_F(WordSearchTest, DoesNothingWhileOffOrWithoutWords) {
     Start({"bad", std::string(257, 'x')});
-    EXPECT_EQ(filter.Filter(std::string(257, 'x')), std::string(257, 'x')) << "too long for the list";
+    EXPECT_EQ(filter.Filter(std::string(257, 'x')), std::string(257, 'x')) << "should ignore words that are too long";
     mOn = false;
     EXPECT_EQ(filter.Filter("bad"), "bad");
     EXPECT_FALSE(filter.CheckDirty("bad"));

@@ -7,7 +7,7 @@ namespace Quillory {
 
 RoutineHandle CoroutineManager::StartCoroutine(Routine func, const OwnedDelegate<void()>& finish) {
     if (!Object().ActiveInHierarchy()) return {};
-    // Both routines may end, and start others, before their start returns.
+    // Add the entry first: before `Component::StartCoroutine` returns, the coroutine may already end or start others.
     const uint64_t id = ++mLastId;
     _coroutines.push_back({id, {}, {}});
     const RoutineHandle co = Component::StartCoroutine(std::move(func));
@@ -18,7 +18,8 @@ RoutineHandle CoroutineManager::StartCoroutine(Routine func, const OwnedDelegate
     return wrapper;
 }
 
-/// Takes the item off the list when the wait is over, also when the routine failed and nobody goes on.
+/// Removes a coroutine from `_coroutines` when it ends. This is done in a destructor because a coroutine that fails
+/// also destroys the `CoWrapper` that is waiting for it.
 struct CoroutineManager::Waiting {
     ~Waiting() {
         std::erase_if(manager._coroutines, [this](const CoItem& item) { return item.id == id; });
@@ -39,7 +40,7 @@ RoutineHandle CoroutineManager::StartCoroutine(const std::string& methodName, co
     const auto named = mNamed.find(methodName);
     Routine made = named == mNamed.end() ? Routine(nullptr) : named->second.Ask(Routine(nullptr));
     if (made) return StartCoroutine(std::move(made), finish);
-    Debug::LogError("No routine {0}", methodName);
+    Debug::LogError("No coroutine is named {0}", methodName);
     return {};
 }
 

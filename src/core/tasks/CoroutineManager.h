@@ -10,25 +10,27 @@
 
 namespace Quillory {
 
-/// Runs routines for everybody, also for objects that are no components, and tells when they have ended. One
-/// that is a method of a `Tracked` class ends with its object.
+/// Runs coroutines for any object, even one that isn't a component, and can call back when they end. A coroutine that
+/// is a method of a `Tracked` class stops when its object is destroyed.
 class CoroutineManager final : public Component, public IManager {
 public:
     bool Init() override { return true; }
     void Terminate() override {}
 
-    /// Starts a routine; `finish` runs when it ends by itself. No handle, and nothing starts, while the manager's
-    /// object is inactive.
+    /// Starts a coroutine. `finish` is called when it ends, but not when it is stopped. If the manager's scene object
+    /// is inactive, starts nothing and returns an empty handle.
     RoutineHandle StartCoroutine(Routine func, const OwnedDelegate<void()>& finish = {});
-    /// Starts the routine to which `NameRoutine` gave that name; an unknown name is an error line.
+    /// Starts the coroutine that `NameRoutine` has registered under this name. Logs an error if there is none.
     RoutineHandle StartCoroutine(const std::string& methodName, const OwnedDelegate<void()>& finish = {});
     void NameRoutine(const std::string& methodName, const OwnedDelegate<Routine()>& make) { mNamed[methodName] = make; }
-    /// Starts the routine of `MakeCoroutine`. `StopCoroutine` does not reach one that was started this way.
+    /// Starts the coroutine that `MakeCoroutine` creates from these callbacks. `StopCoroutine` can't stop it.
     RoutineHandle StartCoroutine(const OwnedDelegate<void()>& func, const OwnedDelegate<bool()>& endCheck = {});
-    /// Calls `func` once, then asks once a frame whether that is the end; without a check it ends one frame later.
+    /// Calls `func`, then calls `endCheck` once per frame until it returns true. Without `endCheck`, ends in the next
+    /// frame.
     static Routine MakeCoroutine(OwnedDelegate<void()> func, OwnedDelegate<bool()> endCheck = {});
 
-    /// Stops a routine by the handle of the first `StartCoroutine`; other handles are ignored. `finish` is not called.
+    /// Stops a coroutine without calling its `finish`. Only accepts handles from the first two `StartCoroutine`
+    /// functions.
     void StopCoroutine(const RoutineHandle& handle);
 
 private:

@@ -29,7 +29,8 @@ void JobsManager::Complete(std::unique_ptr<JobHandleData> data) {
     stackCatch.push_back(std::move(data));
 }
 
-// What the callbacks insert waits for the next pass; they may also end the manager.
+// The functions below must allow for callbacks that insert jobs or terminate the manager. Inserted jobs wait for the
+// next pass.
 
 void JobsManager::CompleteTemp() {
     const size_t count = datas_Temp.size();
@@ -58,7 +59,7 @@ void JobsManager::LateUpdate() {
 void JobsManager::Terminate() {
     constexpr int kRounds = 1000;
     for (int round = 0; !datas_Temp.empty() || !datas_TempJob.empty(); ++round) {
-        if (round == kRounds) return Debug::LogError("Completed jobs start new ones without end");
+        if (round == kRounds) return Debug::LogError("Completed jobs keep starting new ones");
         CompleteTemp();
         CompleteOthers(datas_TempJob.size(), true);
     }

@@ -11,24 +11,24 @@
 
 namespace Quillory {
 
-/// A scheduled job and who wants to hear of its end.
+/// A scheduled job, and the callback for when it is completed.
 struct JobHandleData {
     JobHandle handle;
     Delegate<void(JobHandleData&)> back;
     Allocator allocator = Allocator::Temp;
-    /// Late passes left until the job is waited for; -1 for ever.
+    /// Number of `LateUpdate` calls until the job is completed, even if that means waiting for it; -1 for no limit.
     int32_t retain = 0;
 };
 
-/// Completes jobs late in the frame: those with `Temp` buffers in the same frame, those with `TempJob` buffers when
-/// they have finished but at the fourth pass at the latest, `Persistent` ones only when they have finished.
+/// Completes jobs in `LateUpdate`, depending on their allocator: `Temp` jobs in the same frame, `TempJob` jobs once
+/// they have finished or in the fourth frame at the latest, and `Persistent` jobs only once they have finished.
 class JobsManager final : public Component, public IManager {
 public:
     bool Init() override { return true; }
-    /// Completes everything, so that no job outlives what it works on.
+    /// Completes all jobs, so that none outlives the data that it works on.
     void Terminate() override;
 
-    /// An empty record to fill and insert.
+    /// Returns an empty record, to be filled and passed to `InsertJobsSchedule`.
     std::unique_ptr<JobHandleData> GetJobHandleData();
     void InsertJobsSchedule(std::unique_ptr<JobHandleData> data);
 

@@ -10,7 +10,7 @@ using ::testing::ElementsAre;
 
 namespace {
 
-/// Ends when the test says so, or when somebody waits for it.
+/// Ends when the test sets `done` or when something waits for it.
 struct HeldJob : Job {
     bool Done() const override { return done; }
     void Wait() override { done = waited = true; }
@@ -47,7 +47,7 @@ protected:
     std::function<void()> reaction;
 };
 
-TEST_F(JobsManagerTest, CompletesJobsByTheLifeOfTheirBuffers) {
+TEST_F(JobsManagerTest, CompletesJobsAccordingToAllocator) {
     Insert("temp", Allocator::Temp);
     Insert("never ends", Allocator::TempJob);
     const auto ends = Insert("ends", Allocator::TempJob);
@@ -67,7 +67,7 @@ TEST_F(JobsManagerTest, CompletesJobsByTheLifeOfTheirBuffers) {
     EXPECT_THAT(Frame(), ElementsAre("in a used record"));
 }
 
-TEST_F(JobsManagerTest, KeepsWhatCallbacksInsertForTheNextPass) {
+TEST_F(JobsManagerTest, JobsInsertedByCallbacksWaitForNextPass) {
     reaction = [this] {
         Insert("inserted", Allocator::Temp);
         throw Error("broken callback");
@@ -79,7 +79,7 @@ TEST_F(JobsManagerTest, KeepsWhatCallbacksInsertForTheNextPass) {
     EXPECT_THAT(Frame(), ElementsAre("inserted"));
 }
 
-TEST_F(JobsManagerTest, LeavesNoJobRunningAtTheEnd) {
+TEST_F(JobsManagerTest, TerminateWaitsForRunningJobs) {
     const auto persistent = Insert("persistent", Allocator::Persistent);
     const auto tempJob = Insert("temp job", Allocator::TempJob);
     reaction = [this] { manager.Terminate(); };
@@ -104,7 +104,7 @@ protected:
     bool resumed = false;
 };
 
-TEST_F(ScheduledJobTest, ResumesTheRoutineOnceTheJobHasFinished) {
+TEST_F(ScheduledJobTest, ResumesCoroutineWhenJobHasFinished) {
     waiter.StartCoroutine(Wait(wrapper, JobHandle(job), &resumed));
     RunFrames(5);
     EXPECT_FALSE(resumed || job->waited);
@@ -115,7 +115,7 @@ TEST_F(ScheduledJobTest, ResumesTheRoutineOnceTheJobHasFinished) {
     EXPECT_NE(SceneObject::Find("ScheduledJobDisposer"), nullptr);
 }
 
-TEST_F(ScheduledJobTest, CompletesAbortedJobsInTheirOwnTime) {
+TEST_F(ScheduledJobTest, CompletesAbortedJobsWithoutWaiting) {
     waiter.StartCoroutine(Wait(wrapper, JobHandle(job), &resumed));
     RunFrames(1);
     wrapper->Clear();
@@ -131,7 +131,7 @@ TEST_F(ScheduledJobTest, CompletesAbortedJobsInTheirOwnTime) {
     RunFrames(1);
     EXPECT_TRUE(resumed && !wrapper->IsCompleted());
 
-    // The next disposer takes over.
+    // A new disposer takes over the jobs of the destroyed one.
     const auto third = std::make_shared<HeldJob>();
     resumed = false;
     waiter.StartCoroutine(Wait(wrapper, JobHandle(third), &resumed));
@@ -141,7 +141,7 @@ TEST_F(ScheduledJobTest, CompletesAbortedJobsInTheirOwnTime) {
     for (const auto& running : {job, second, third}) EXPECT_TRUE(running->waited);
 }
 
-TEST_F(JobsManagerTest, CompletesAtItsEndWhatCallbacksStillInsert) {
+TEST_F(JobsManagerTest, TerminateAlsoCompletesJobsInsertedByCallbacks) {
     Insert("first", Allocator::Persistent);
     reaction = [&] {
         Insert("second", Allocator::Temp);

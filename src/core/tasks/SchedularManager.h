@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Calls back after a delay and then every so many seconds of game time, or frames. The first call comes when the delay
-/// is used up; after `loop_count` calls a schedule ends, with a negative count never.
+/// Calls functions repeatedly: for the first time when `delay` seconds have passed, then every `interval` seconds of
+/// game time, or every `interval` frames. A schedule ends after `loop_count` calls, or never if that is negative.
 class SchedularManager final : public ITickable, public IManager {
 public:
     bool Tick(float deltaTime) override;
@@ -19,7 +19,7 @@ public:
     std::shared_ptr<Schedule> AddFrameSchedule(const ScheduleCallback& callback, uint32_t interval, float delay,
                                                int32_t loop_count);
 
-    /// Takes out the first schedule with an equal callback.
+    /// Removes the first schedule that has this callback.
     void RemoveSchedule(const ScheduleCallback& callback);
     void RemoveSchedule(const std::shared_ptr<Schedule>& schedule);
 

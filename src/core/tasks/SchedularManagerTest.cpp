@@ -25,7 +25,7 @@ struct Ticker : Tracked {
 
 class SchedularManagerTest : public GameTest {
 protected:
-    /// The calls that each tick made.
+    /// Ticks `count` times, and returns the calls made in each tick.
     std::vector<std::vector<float>> Ticks(int count, float length) {
         std::vector<std::vector<float>> all;
         for (int i = 0; i < count; ++i) {
@@ -40,7 +40,7 @@ protected:
     Ticker ticker;
 };
 
-TEST_F(SchedularManagerTest, CallsAfterTheDelayAndThenEveryInterval) {
+TEST_F(SchedularManagerTest, CallsAfterDelayThenEveryInterval) {
     schedular.AddSchedule(ticker.Callback(), 1, 0, 3);
     EXPECT_THAT(Ticks(8, 0.5f),
                 ElementsAre(Calls{1.5f}, Calls{}, Calls{1}, Calls{}, Calls{1}, Calls{}, Calls{}, Calls{}));
@@ -56,7 +56,7 @@ TEST_F(SchedularManagerTest, CallsAfterTheDelayAndThenEveryInterval) {
     EXPECT_THAT(Ticks(4, 0.25f), ElementsAre(Calls{0.25f}, Calls{}, Calls{}, Calls{0.75f}));
 }
 
-TEST_F(SchedularManagerTest, MissesNobodyWhenCallbacksChangeTheList) {
+TEST_F(SchedularManagerTest, CallbacksMayChangeListDuringTick) {
     Ticker other, last, added;
     auto dying = std::make_unique<Ticker>();
     schedular.AddFrameSchedule(ticker.Callback(), 1, 0, -1);
@@ -75,7 +75,7 @@ TEST_F(SchedularManagerTest, MissesNobodyWhenCallbacksChangeTheList) {
     EXPECT_THAT(added.calls, ElementsAre(1, 1));
 }
 
-TEST_F(SchedularManagerTest, CountsOnWithoutItsTarget) {
+TEST_F(SchedularManagerTest, IgnoresSchedulesWithDestroyedTarget) {
     auto gone = std::make_unique<Ticker>();
     schedular.AddSchedule(gone->Callback(), 1, 0, 2);
     schedular.AddSchedule(ticker.Callback(), 1, 0, 1);
@@ -85,7 +85,7 @@ TEST_F(SchedularManagerTest, CountsOnWithoutItsTarget) {
     EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{2}, Calls{}));
 }
 
-TEST_F(SchedularManagerTest, AFailedCallCountsAndStopsNobodyElse) {
+TEST_F(SchedularManagerTest, FailedCallCountsAndDoesNotAffectOthers) {
     Ticker last;
     ticker.reaction = [] { throw Error("broken callback"); };
     schedular.AddSchedule(ticker.Callback(), 0, 0, 1);
@@ -95,7 +95,7 @@ TEST_F(SchedularManagerTest, AFailedCallCountsAndStopsNobodyElse) {
     EXPECT_THAT(TakeErrors(), ElementsAre("broken callback"));
 }
 
-TEST_F(SchedularManagerTest, SkipsALambdaWhoseOwnerIsGone) {
+TEST_F(SchedularManagerTest, SkipsLambdaWithDestroyedOwner) {
     auto window = std::make_unique<Ticker>();
     const auto lambda = [w = window.get()](float elapsed) { w->Call(elapsed); };
     static_assert(!std::is_constructible_v<ScheduleCallback, decltype(lambda)>);

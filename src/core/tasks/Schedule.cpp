@@ -4,7 +4,7 @@ namespace Quillory {
 
 bool Schedule::Fire() {
     if (loop_count == 0) return false;
-    // A call counts, also one that fails.
+    // Count the call first, because it may throw.
     if (loop_count > 0) --loop_count;
     const float elapsed = std::exchange(elapsedTime, 0.0f);
     m_kMethodDelegate(elapsed);

@@ -6,15 +6,15 @@ namespace Quillory {
 
 enum class ScheduleType : int32_t { FrameSchedule, TimeSchedule };
 
-/// What a schedule calls, with the seconds since the last call.
+/// Receives the seconds since the last call.
 using ScheduleCallback = OwnedDelegate<void(float)>;
 
-/// A callback that waits for its time, again and again.
+/// A callback that is called repeatedly.
 class Schedule {
 public:
     virtual ~Schedule() = default;
 
-    /// Takes in the seconds of a frame; true while the schedule goes on.
+    /// Called every frame with its duration in seconds. Returns false when the schedule has ended.
     virtual bool FrameUpdate(float deltaTime) = 0;
 
     bool Calls(const ScheduleCallback& callback) const {
@@ -28,7 +28,7 @@ protected:
         : type(ownType), m_kMethodDelegate(callback), delay(ownDelay), loop_count(loopCount) {}
 
     bool IsDelayed(float deltaTime) { return (delay -= deltaTime) > 0; }
-    /// Calls back: the time has come. Without calls left the schedule ends instead; a negative count never runs out.
+    /// Calls the callback. If no calls are left, returns false instead.
     bool Fire();
 
     float elapsedTime = 0;
@@ -39,7 +39,7 @@ private:
     int32_t loop_count;
 };
 
-/// Calls every `interval` seconds, first as soon as the delay is over.
+/// Calls its callback as soon as the delay is over, then every `interval` seconds.
 class TimeSchedule final : public Schedule {
 public:
     TimeSchedule(const ScheduleCallback& callback, float ownInterval, float delay, int32_t loopCount);
@@ -49,7 +49,7 @@ private:
     float interval;
 };
 
-/// Calls every `interval` frames, first as soon as the delay is over.
+/// Calls its callback as soon as the delay is over, then every `interval` frames.
 class FrameSchedule final : public Schedule {
 public:
     FrameSchedule(const ScheduleCallback& callback, uint32_t ownInterval, float delay, int32_t loopCount);

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Somebody who waits for a job without blocking.
+/// Waits for a job without blocking.
 class IScheduledJobWrapper {
 public:
     virtual ~IScheduledJobWrapper() = default;
@@ -15,9 +15,9 @@ public:
     virtual void Abort() = 0;
 };
 
-/// Lets a routine wait for a job: `co_await wrapper->Schedule(handle)`. The routine goes on after an abort too, with
-/// nothing to read: it asks `IsCompleted`. Made with `std::make_shared` and used again and again.
-/// Nothing in the game waits for a job: its systems complete theirs in the same frame.
+/// Lets a coroutine wait for a job: `co_await wrapper->Schedule(handle)`. The coroutine also continues if the job is
+/// aborted, so check `IsCompleted` before reading results. Create the wrapper with `std::make_shared`; it can be
+/// reused. Not used by the game, whose systems complete their jobs in the same frame.
 class ScheduledJobCoWrapper : public RoutineStep,
                               public IScheduledJobWrapper,
                               public std::enable_shared_from_this<ScheduledJobCoWrapper> {
@@ -26,7 +26,8 @@ public:
 
     UntilDone Schedule(const JobHandle& handle);
     bool IsCompleted() const { return state == MutableState::Completed; }
-    /// Readies the wrapper for the next job. One in flight is aborted: it ends by itself, and nobody waits for it.
+    /// Prepares the wrapper for the next job. A job in progress is aborted: it still runs to its end, but nothing waits
+    /// for it.
     virtual void Clear();
 
     bool Done() override { return state != MutableState::InFlight; }

@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-/// Looks every frame which awaited jobs have finished, and completes them; aborted ones too, in their own time.
+/// Checks every frame which of the awaited jobs have finished, and completes them. Aborted jobs are completed too.
 class ScheduledJobDisposer final : public Component {
 public:
-    /// Adds a job to look after, and makes the disposer if there is none.
+    /// Adds a job. Creates the disposer if there is none.
     static void Register(std::shared_ptr<IScheduledJobWrapper> request);
     static void Abort(const IScheduledJobWrapper& request);
 

@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// One step. Its owner holds it until it has returned from `Run`.
+/// One step. The caller of `Run` keeps it alive until `Run` returns.
 class TaskSystem::ITask {
 public:
     explicit ITask(const Delegate<void()>& finish) : _finish(finish) {}
@@ -52,7 +52,7 @@ public:
 private:
     static Routine Wait(std::shared_ptr<ASyncTask> step) {
         step->mRoutine = step->_owner->StartCoroutine(std::move(step->_task));
-        // The first part of the routine may have stopped the list.
+        // The coroutine may have stopped the `TaskSystem` before its first wait.
         if (step->mStopped) step->Stop();
         else co_await step->mRoutine;
         step->Finish();

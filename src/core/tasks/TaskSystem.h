@@ -6,28 +6,28 @@
 
 namespace Quillory {
 
-/// Steps that run one after another: each starts when the one before it has ended. The list stops when it is destroyed.
+/// A list of steps that run one after another. Destroying the list stops the current step.
 class TaskSystem : public Tracked {
 public:
-    /// Makes an empty list, whose routines run on `runner`.
+    /// Creates an empty list. `runner` runs its coroutines.
     explicit TaskSystem(Component* runner);
     TaskSystem(const TaskSystem&) = delete;
     ~TaskSystem();
 
-    /// Adds a step; `finish` runs when the step has ended, before the next one starts.
+    /// Adds a step. `finish` is called when the step has ended, before the next one starts.
     void AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish = {});
     void AddTask(Routine task, const OwnedDelegate<void()>& finish = {});
-    /// Adds a step that ends when somebody calls the returned callback.
+    /// Adds a step that ends when the returned callback is called.
     Delegate<void()> AddNotifyTask(const OwnedDelegate<void()>& task);
 
-    /// Starts the next step, also beside one that is still in progress. A list that has run empty waits for the next
-    /// `Run`.
+    /// Starts the next step, even if another one is still in progress. Steps that are added after the list has become
+    /// empty wait for the next `Run`.
     void Run();
-    /// Stops the list: neither the rest of the current step nor its `finish` runs. The steps that wait stay.
+    /// Stops the current step, without calling its `finish`. The waiting steps stay in the list.
     void Stop();
-    /// Drops the steps that wait.
+    /// Removes the waiting steps.
     void Clear();
-    /// How many steps wait, without the current one.
+    /// Number of waiting steps, excluding the current one.
     int32_t Count() const { return static_cast<int32_t>(_tasks.size()); }
 
 private:

@@ -28,7 +28,7 @@ protected:
         co_await NextFrame{};
         throw Error("broken step");
     }
-    /// What each of the next frames brings, with "|" after each.
+    /// Runs frames and returns what happened in them, with "|" after each frame.
     std::string Frames(int count) {
         for (int i = 0; i < count; ++i) {
             RunFrames(1, 0.04f);
@@ -62,7 +62,7 @@ TEST_F(TaskSystemTest, LoadsStepByStep) {
     EXPECT_EQ(Taken(), "late");
 }
 
-TEST_F(TaskSystemTest, RunsActionsWithinOneCallAndWaitsForNotices) {
+TEST_F(TaskSystemTest, RunsFunctionsImmediatelyAndWaitsForNotifyTasks) {
     TaskSystem list(runner);
     for (const char* name : {"1", "2", "3"}) list.AddTask(Noting(name));
     const auto notify = list.AddNotifyTask(Noting("N"));
@@ -121,7 +121,7 @@ TEST_F(TaskSystemTest, MayBeDestroyedByItsOwnStep) {
 
 using CoroutineManagerTest = TaskSystemTest;
 
-TEST_F(CoroutineManagerTest, TellsTheEndOfARoutine) {
+TEST_F(CoroutineManagerTest, CallsFinishWhenCoroutineEnds) {
     EXPECT_TRUE(runner->StartCoroutine(Frames(0, Noting("a")), Noting("A")));
     runner->StartCoroutine(Frames(1, Noting("b")), Noting("B"));
     const RoutineHandle stopped = runner->StartCoroutine(Frames(1, Noting("c")), Noting("C"));
@@ -133,7 +133,7 @@ TEST_F(CoroutineManagerTest, TellsTheEndOfARoutine) {
     runner->NameRoutine("Named", {this, [this] { return Frames(1, Noting("n")); }});
     EXPECT_TRUE(runner->StartCoroutine("Named", Noting("N")));
     EXPECT_FALSE(runner->StartCoroutine("Unnamed"));
-    EXPECT_THAT(TakeErrors(), ElementsAre("No routine Unnamed"));
+    EXPECT_THAT(TakeErrors(), ElementsAre("No coroutine is named Unnamed"));
     EXPECT_EQ(Frames(1), "nN|");
 
     runner->Object().SetActive(false);
@@ -141,7 +141,7 @@ TEST_F(CoroutineManagerTest, TellsTheEndOfARoutine) {
     EXPECT_EQ(Taken(), "");
 }
 
-TEST_F(CoroutineManagerTest, MakesARoutineOfAnActionAndACheck) {
+TEST_F(CoroutineManagerTest, MakesCoroutineFromFunctionAndCheck) {
     int asked = 0;
     const OwnedDelegate<bool()> check(this, [&] { return ++asked == 2; });
     runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("a"), check), Noting("A"));
@@ -155,7 +155,7 @@ TEST_F(CoroutineManagerTest, MakesARoutineOfAnActionAndACheck) {
     EXPECT_EQ(Frames(1), "A|");
 }
 
-TEST_F(CoroutineManagerTest, EndsAMethodWithItsObject) {
+TEST_F(CoroutineManagerTest, StopsMethodWhenObjectIsDestroyed) {
     struct Window : Tracked {
         Routine Fade(Delegate<void()> step) {
             for (;; ++frames) {

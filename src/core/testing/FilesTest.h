@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Base of tests whose assets are texts of the test, by asset path.
+/// Base class for tests that define their assets as strings: `files` maps asset paths to contents.
 class FilesTest : public GameTest {
 protected:
     FilesTest() {

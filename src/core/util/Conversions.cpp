@@ -13,16 +13,16 @@ namespace {
 template <class Integer>
 Integer Whole(double value) {
     const double rounded = RoundHalfEven(value);
-    // The largest value itself may not be a double; the first one beyond it always is.
+    // One more than the maximum. This is a power of two, so a double represents it exactly, unlike the maximum itself.
     constexpr double kEnd = 2.0 * (static_cast<double>(std::numeric_limits<Integer>::max() / 2 + 1));
-    if (!(rounded >= -kEnd && rounded < kEnd)) throw Error(Format("{0} does not fit a whole number", value));
+    if (!(rounded >= -kEnd && rounded < kEnd)) throw Error(Format("{0} is out of range for an integer", value));
     return static_cast<Integer>(rounded);
 }
 
 template <class Integer>
 Integer Parsed(std::string_view text) {
     const auto value = ParseInteger<Integer>(text);
-    if (!value) throw Error("Not a whole number: " + std::string(text));
+    if (!value) throw Error("Not an integer: " + std::string(text));
     return *value;
 }
 
@@ -34,7 +34,7 @@ bool Util::IsNumeric(std::string_view str) {
 }
 
 bool Util::IsNumber(std::string_view strNumber) {
-    if (!strNumber.data()) throw Error("No text");
+    if (!strNumber.data()) throw Error("The text is null");
     return strNumber.find_first_not_of("0123456789") == strNumber.npos;
 }
 

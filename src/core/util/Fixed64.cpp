@@ -34,9 +34,9 @@ bool Util::IsFixed64StringPrecise(std::string_view bytes) {
 std::string Util::GetFinishDataTime(std::string_view begin, int32_t lastDay) {
     constexpr uint64_t kEnd = 253'402'300'800;
     const uint64_t start = Fixed64StringToInt64(begin);
-    // Wraps below zero, which then lies far beyond the end.
+    // A result below zero wraps around to a huge value, which also fails the check.
     const uint64_t finish = start + static_cast<uint64_t>(int64_t(lastDay) * 86'400);
-    if (start >= kEnd || finish >= kEnd) throw Error("No time between 1970 and the year 9999");
+    if (start >= kEnd || finish >= kEnd) throw Error("Time outside the years 1970 to 9999");
     return Int64ToFixed64String(finish);
 }
 

@@ -4,19 +4,19 @@
 #include <string>
 #include <string_view>
 
-/// 64-bit values as the scripts hold them: their 8 bytes as a text, lowest first. A shorter text throws `Error`.
+/// 64-bit integers for scripts, which store them as strings of 8 bytes, little-endian. Shorter strings throw `Error`.
 namespace Quillory::Util {
 
 std::string Int64ToFixed64String(uint64_t value);
 uint64_t Fixed64StringToInt64(std::string_view bytes);
-/// The value as a decimal text, read as a number with a sign.
+/// Formats the value as a signed decimal number.
 std::string Fixed64StringToString(std::string_view bytes);
-/// The value of a decimal text; zero for a text that is no such number.
+/// Parses an unsigned decimal number; invalid text becomes zero.
 std::string StringToFixed64String(std::string_view text);
-/// Whether a script's own number holds the value exactly.
+/// Whether a Lua number, which is a double, can hold the value exactly.
 bool IsFixed64StringPrecise(std::string_view bytes);
 
-/// The time some days after the beginning. Throws `Error` outside the years 1970 to 9999.
+/// Returns the time `lastDay` days after `begin`. Throws `Error` if either is outside the years 1970 to 9999.
 std::string GetFinishDataTime(std::string_view begin, int32_t lastDay);
 bool IsLongTimeValidWithFix64(std::string_view begintime, std::string_view endtime);
 

@@ -12,7 +12,7 @@ bool Similar(float a, float b) {
     return std::abs(b - a) < std::max(0.000001f * std::max(std::abs(a), std::abs(b)), kLeast);
 }
 
-/// From 0 to the limit, on whichever side of 0 that lies.
+/// Whether the value is between 0 and the limit, which may be negative.
 bool Within(float value, float limit) {
     return limit > 0 ? value >= 0 && value <= limit : value <= 0 && value >= limit;
 }

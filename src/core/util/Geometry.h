@@ -7,31 +7,32 @@
 #include "engine/math/Random.h"
 #include "engine/math/Vector.h"
 
-/// Numbers and figures for scripts.
+/// Random numbers and geometry for scripts.
 namespace Quillory::Util {
 
-/// A random whole number from `min` up to, but without, `max`.
+/// Returns a random integer from `min` (inclusive) to `max` (exclusive).
 inline int32_t Random(int32_t min, int32_t max) {
     return Quillory::Random::Range(min, max);
 }
-/// A random number from `min` to `max`, both ends included.
+/// Returns a random number from `min` to `max`, both inclusive.
 inline float Random(float min, float max) {
     return Quillory::Random::Range(min, max);
 }
 
-/// Whether each pair of components differs by less than a millionth.
+/// Whether all components are equal, within a relative tolerance of one millionth.
 bool IsSimilarity(Vector2 vect1, Vector2 vect2);
 bool IsSimilarity(const Vector3& vect1, const Vector3& vect2);
 
-/// Whether the way p1 to p2 and the way p3 to p4 touch or cross. Parallel ones never do.
+/// Whether the segments p1-p2 and p3-p4 touch or cross. Always false for parallel segments.
 bool FasterLineSegmentIntersection(Vector2 p1, Vector2 p2, Vector2 p3, Vector2 p4);
 
-/// A 4x4 matrix, row by row.
+/// A 4x4 matrix, as an array of rows.
 using MatrixRows = std::array<std::array<float, 4>, 4>;
-/// A matrix from four rows of three hundredths each; the last column is zero. Any other count gives the identity.
+/// Creates a matrix from 12 values in hundredths: four rows of three, with zeros in the last column. For any other
+/// number of values, logs an error and returns the identity.
 MatrixRows MatrixConstructor(const std::vector<int32_t>& element);
 
-/// The number of the grid square at a position: its column in the upper half, its row in the lower one.
+/// Returns the grid cell at a position: column * 65536 + row. The grid's top left corner is at (factorX, factorY).
 int32_t WorldPositionToGrid(const Vector3& pos, float factorX, float factorY);
 
 }  // namespace Quillory::Util

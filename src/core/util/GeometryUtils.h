@@ -4,11 +4,11 @@
 
 namespace Quillory {
 
-/// Geometry of lines in space. Nothing in the game uses it.
+/// Geometry of lines in space. Not used by the game.
 class GeometryUtils {
 public:
-    /// Where the lines through two segments come nearest to each other, also beyond the segments' ends. False for
-    /// parallel lines and for a segment without length; then c0 is p0.
+    /// Finds the points where the lines through two segments are closest to each other, possibly beyond the segments'
+    /// ends. Returns false if the lines are parallel or a segment has no length; `c0` is then `p0`.
     static bool SegmentSegmentCPA(Vector3& c0, Vector3& c1, const Vector3& p0, const Vector3& p1, const Vector3& q0,
                                   const Vector3& q1);
 };

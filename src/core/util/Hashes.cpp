@@ -30,7 +30,7 @@ uint32_t Util::crcMake(std::string_view str) {
     return GetCRC32::crcMake(str);
 }
 
-/// Puts the result into the text, which must be large enough, and gives its size.
+/// Writes the result to `to`, which must be large enough, and returns its size.
 static int Convert(int (*convert)(unsigned char*, const unsigned char*, int), std::string& to, std::string_view from) {
     return convert(reinterpret_cast<unsigned char*>(to.data()), reinterpret_cast<const unsigned char*>(from.data()),
                    static_cast<int>(from.size()));
@@ -50,7 +50,7 @@ std::string Util::Decode(std::string_view message) {
     std::string bytes(text.size() / 4 * 3, '\0');
     const bool isWhole = text.size() % 4 == 0 && filling <= 2 && text.find_first_not_of('=', filled) == text.npos;
     if (!isWhole || Convert(EVP_DecodeBlock, bytes, text) != static_cast<int>(bytes.size())) {
-        throw Error("Not a Base64 text");
+        throw Error("Invalid Base64");
     }
     bytes.resize(bytes.size() - filling);
     return bytes;

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-TEST(LerpFunctions, CurvesRunFromPointToPointAlongTheirTangents) {
+TEST(LerpFunctions, CurvesConnectInnerControlPoints) {
     const Vector3 a{0, 0, 0}, b{1, 0, 0}, c{2, 1, 0}, d{2, 2, 0};
     EXPECT_EQ(LerpFunctions::Hermite2(0, a, b, c), b);
     EXPECT_EQ(LerpFunctions::Hermite2(1, a, b, c), c);
@@ -17,7 +17,7 @@ TEST(LerpFunctions, CurvesRunFromPointToPointAlongTheirTangents) {
     EXPECT_EQ(LerpFunctions::Hermite3(0.5f, a, b, c, d), Vector3(1.5625f, 0.4375f, 0));
 }
 
-TEST(GeometryUtils, FindsWhereLinesComeNearest) {
+TEST(GeometryUtils, FindsClosestPointsOfLines) {
     Vector3 c0, c1;
     EXPECT_TRUE(GeometryUtils::SegmentSegmentCPA(c0, c1, {0, 0, 0}, {1, 0, 0}, {3, 1, -1}, {3, 1, 1}));
     EXPECT_EQ(c0, Vector3(3, 0, 0));
@@ -27,7 +27,7 @@ TEST(GeometryUtils, FindsWhereLinesComeNearest) {
     EXPECT_EQ(c1, Vector3(0, 1, 0));
     EXPECT_FALSE(GeometryUtils::SegmentSegmentCPA(c0, c1, {5, 0, 0}, {5, 0, 0}, {2, 1, 0}, {3, 1, 0}));
     EXPECT_EQ(c0, Vector3(5, 0, 0));
-    EXPECT_EQ(c1, Vector3(2, 1, 0)) << "a point has no line";
+    EXPECT_EQ(c1, Vector3(2, 1, 0)) << "should return the start of the other segment";
 }
 
 TEST(StringToColorArray, ReadsSixAndEightDigits) {

@@ -15,7 +15,7 @@ void Util::ListRemove(std::vector<int64_t>& list, int64_t value) {
 }
 
 void Util::ListRemove(std::vector<std::string>& list, std::string_view value) {
-    // Without data it is no byte string at all, which no element equals.
+    // A null string (nil in a script) equals no element, not even an empty one.
     if (value.data()) RemoveFirst(list, value);
 }
 

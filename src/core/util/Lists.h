@@ -9,7 +9,7 @@
 #include "engine/math/Random.h"
 #include "engine/math/Vector.h"
 
-/// Lists that scripts hold and change.
+/// List operations for scripts.
 namespace Quillory::Util {
 
 inline std::vector<Vector2> NewList(Vector2 first, Vector2 second) {
@@ -28,7 +28,7 @@ void RemoveFirst(std::vector<T>& list, const Value& value) {
     if (found != list.end()) list.erase(found);
 }
 
-/// Removes the first element that equals the value.
+/// Removes the first element that is equal to the value.
 void ListRemove(std::vector<int64_t>& list, int64_t value);
 void ListRemove(std::vector<std::string>& list, std::string_view value);
 
@@ -37,7 +37,7 @@ void ListClear(std::vector<T>& list) {
     list.clear();
 }
 
-/// Shuffles the list; every order is as likely as the others.
+/// Shuffles the list. All orders are equally likely.
 template <class T>
 void ListRandom(std::vector<T>& sources) {
     const auto count = static_cast<int32_t>(sources.size());

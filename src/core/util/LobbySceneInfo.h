@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// How the lobby is lit; the scripts that build the lobby read it from its scene.
+/// Lighting of the lobby. Scripts read it from the lobby's scene.
 class LobbySceneInfo final : public Component {
 public:
     enum class Fog { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
@@ -13,7 +13,7 @@ public:
     Color LightColor;
     float intensity = 0;
     Vector3 LightRotation;
-    /// The asset path of the sky's material.
+    /// Asset path of the skybox material.
     std::string SkyboxMaterial;
     Color SkyColor, EqutorColor, GroundColor;
     bool fog = false;

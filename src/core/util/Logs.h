@@ -4,20 +4,20 @@
 
 namespace Quillory {
 
-/// Whether this build logs in by itself.
+/// Whether this build logs in automatically.
 constexpr bool IsAutoLoginDefine() {
     return false;
 }
 
-/// What scripts log.
+/// Logging for scripts.
 namespace Util {
 
-/// Does nothing: for messages that only matter while a script is written.
+/// Does nothing. Scripts use it for messages that are only of interest during development.
 inline void Log(std::string_view) {}
 void Log_Dev(std::string_view text);
-/// Writes a warning to the log file, only in builds that log in by themselves.
+/// Writes a warning to the log file, but only in builds that log in automatically.
 void LogWarning(std::string_view text);
-/// Logs an error. When the log fails, the text goes into the file "Game/TXT/CrashLog.txt" of the application's data.
+/// Logs an error. If that fails, appends the text to "Game/TXT/CrashLog.txt" in the application's data folder instead.
 void LogError(std::string_view text);
 void EnableLogger(bool on);
 

@@ -4,30 +4,32 @@
 #include <string>
 #include <vector>
 
-/// Builds and cuts the paths of the game and its scripts.
+/// Path helpers for the game and its scripts.
 namespace Quillory::Util {
 
-/// Where a script or text lies by its dotted name: "Logic.Main.lua" is "Res/Logic/Main.lua" in the application's data.
+/// Returns the path of a script or text file by its dotted name: "Logic.Main.lua" becomes "Res/Logic/Main.lua" in the
+/// application's data folder. If `relative`, only appends ".txt" to the name.
 std::string GetFilePath(const std::string& name, bool relative);
 std::string AppContentPath();
 std::string StreamingAssetsPath(const std::string& file);
 
-// These cut off everything up to the first folder of that name, and throw `Error` when there is none.
+// The following three functions look for the first "Resources/", "Assets/" or "Res/" in the path, and throw `Error` if
+// there is none.
 
-/// The path below "Resources/", without extension.
+/// Returns the path below "Resources/", up to the first dot.
 std::string GetResourcePath(const std::string& path);
-/// The path from "Assets/" on.
+/// Returns the part of the path that starts with "Assets/".
 std::string GetAssetPath(const std::string& path);
-/// The path below "Res/", without extension; it must have one.
+/// Returns the path below "Res/", without its extension. Throws `Error` if it has no extension.
 std::string GetResReactivePath(const std::string& path);
 
 std::string GetFileNameWithoutExtension(const std::string& file);
 std::string PathSeparator(const std::string& path);
-/// Makes the folders of a relative path below the root. Pieces with a "." count as files.
+/// Creates the folders of `path` below `root`. Skips names with a dot, which are assumed to be files.
 void CreateRoutine(const std::string& path, const std::string& root);
-/// The deepest of the folders that `CreateRoutine` makes.
+/// Returns the deepest folder that `CreateRoutine` would create.
 std::string FolderOfRoutine(const std::string& path, const std::string& root);
-/// The files of a folder: none, since only tools that author content know the files behind the assets.
+/// Always returns nullopt: only authoring tools know the files behind the assets.
 inline std::optional<std::vector<std::string>> GetAllFiles(const std::string&) {
     return std::nullopt;
 }

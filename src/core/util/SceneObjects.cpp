@@ -70,7 +70,7 @@ Component* Util::GetComponentInChildren(const SceneObject* object, std::string_v
     for (Component* component : object->GetComponentsInChildren<Component>()) {
         if (IsOfClass(*component, typeName)) return component;
     }
-    ClassOf(typeName);  // Throws for a misspelt name.
+    ClassOf(typeName);  // Throws if there is no such class.
     return nullptr;
 }
 

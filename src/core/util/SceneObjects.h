@@ -3,21 +3,21 @@
 #include "engine/animation/Animation.h"
 #include "engine/scene/SceneObject.h"
 
-/// Finds, makes and destroys scene objects and their components. A subnode is a child's name, or a path "a/b".
+/// Finds, creates and destroys scene objects and components. `subnode` is the name of a child, or a path such as "a/b".
 namespace Quillory::Util {
 
-/// The names from the root down to the object, "a/b/c", with 30 ancestors at most; "null" for none.
+/// Returns the names from the root to the object, such as "a/b/c", with at most 30 ancestors; "null" for a null object.
 std::string GetFullPath(const SceneObject* object);
 std::string GetFullPath(const Component* component);
 
-/// The node below an object; none when there is no such node. The object itself must be there.
+/// Returns the node below an object, or null if there is no such node. Throws `Error` if the object is null.
 SceneObject* Child(const SceneObject* object, std::string_view subnode);
 SceneObject* Child(const Transform* transform, std::string_view subnode);
-/// The node below the object's parent, which must be there too.
+/// Returns the node below the object's parent, or null if there is no such node. Throws `Error` if there is no parent.
 SceneObject* Peer(const SceneObject* object, std::string_view subnode);
 SceneObject* Peer(const Transform* transform, std::string_view subnode);
 
-/// The first T on the node; none without object, node or T.
+/// Returns the first T on the node; null if the object, the node or the T doesn't exist.
 template <class T>
 T* Get(const Transform* transform, std::string_view subnode) {
     const Transform* node = transform ? transform->Find(subnode) : nullptr;
@@ -27,14 +27,14 @@ template <class T>
 T* Get(const SceneObject* object, std::string_view subnode) {
     return object ? Get<T>(&object->GetTransform(), subnode) : nullptr;
 }
-/// The first T on a node, which must be there.
+/// Returns the first T on the node, or null. Throws `Error` if `component` is null or the node doesn't exist.
 template <class T>
 T* Get(const Component* component, std::string_view subnode) {
     const Transform& transform = need(component, "component").GetTransform();
     return need(transform.Find(subnode), "node below the component").Object().GetComponent<T>();
 }
 
-/// Adds a T in place of those that are there, which go at the end of the frame.
+/// Adds a T. It replaces existing ones, which are destroyed at the end of the frame.
 template <class T>
 T* Add(SceneObject* object) {
     if (!object) return nullptr;
@@ -46,23 +46,24 @@ T* Add(Transform* transform) {
     return Add<T>(&need(transform, "transform").Object());
 }
 
-/// The first component whose class, or one that it comes from, has this name.
+/// Returns the first component whose class, or one of its base classes, has this name.
 Component* GetComponent(const SceneObject& object, std::string_view typeName);
 
-// These take the name of a component's class; one that does not exist throws `Error`.
+// The following two functions throw `Error` if there is no component class of the given name.
 
-/// Adds a component of the named class; the name may carry namespaces.
+/// Adds a component by the name of its class. Namespaces in the name are ignored.
 Component& AddComponent(SceneObject* object, std::string_view assembly, std::string_view classname);
-/// The first component of the named class on the object or below it, on active objects only, in depth.
+/// Returns the first component of this class on the object or below it, depth first. Inactive objects are skipped.
 Component* GetComponentInChildren(const SceneObject* object, std::string_view typeName);
 
 std::vector<Animation*> GetComponentsInChildrenForLua(const SceneObject* obj, bool isforce);
 
-/// The nearest node of that name, a whole level before the next, with the start itself first.
+/// Searches breadth first, beginning with `start` itself.
 SceneObject* FindDescendant_BFS(SceneObject* start, std::string_view childName);
 Transform* FindDescendant_BFS(Transform* start, std::string_view childName);
 
-/// Asks for each node, a level before the next, until an answer is neither empty nor `failReturnValue`.
+/// Calls `visitFunc` for each node, breadth first. Returns the first result that is neither empty nor
+/// `failReturnValue`.
 template <class Parameter, class Result>
 Result BFSVisit(Transform& root, Result (*visitFunc)(Transform&, const Parameter&), const Parameter& para,
                 const Result& failReturnValue) {
@@ -77,12 +78,12 @@ Result BFSVisit(Transform& root, Result (*visitFunc)(Transform&, const Parameter
 
 /// Destroys all children at the end of the frame.
 void DestroyAllChildren(const Transform* transform);
-/// Destroys all children at once, the last one first.
+/// Destroys all children immediately, starting with the last one.
 void ClearChild(const Transform* transform);
 void DestoryGameobject(SceneObject* object);
 void DestroyImmediate(SceneObject* object);
 
-/// Sets the transform to unit scale, no offset and no turn.
+/// Resets the local position, rotation and scale.
 void InitTransformValue(Transform* transform);
 
 }  // namespace Quillory::Util

@@ -38,7 +38,7 @@ TEST_F(SceneObjectsTest, FindsNodes) {
     EXPECT_EQ(Util::Child(&root, "none"), nullptr);
     EXPECT_EQ(Util::Peer(&second, "first/same"), &deep);
     EXPECT_THROW(Util::Peer(&root, "first"), Error);
-    EXPECT_EQ(Util::FindDescendant_BFS(&root, "same"), &near) << "nearer, though later in depth";
+    EXPECT_EQ(Util::FindDescendant_BFS(&root, "same"), &near) << "should find the nearest, not the first in depth";
     EXPECT_EQ(Util::FindDescendant_BFS(&root, "root"), &root);
     EXPECT_EQ(Util::FindDescendant_BFS(&root, "none"), nullptr);
 }
@@ -60,7 +60,7 @@ TEST_F(SceneObjectsTest, FindsAndReplacesComponents) {
 
     EXPECT_EQ(Util::GetComponentInChildren(&root, "Lamp"), nullptr);
     RedLamp* lamp = Util::Add<RedLamp>(&second);
-    EXPECT_EQ(Util::GetComponentInChildren(&root, "Lamp"), lamp) << "of a derived class";
+    EXPECT_EQ(Util::GetComponentInChildren(&root, "Lamp"), lamp) << "should also find derived classes";
 
     Util::Add<Animation>(&deep);
     first.SetActive(false);

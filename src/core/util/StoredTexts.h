@@ -9,23 +9,24 @@ namespace Quillory {
 
 namespace Util {
 
-/// Puts a text into the preferences, which the caller saves.
+/// Stores a text in the preferences. The caller must save the preferences.
 void SetPersistenceString(const std::string& key, const std::string& text);
 std::string GetPersistenceString(const std::string& key, const std::string& default_);
 
 }  // namespace Util
 
-/// Settings whose defaults belong to the program and whose choices lie in the preferences.
+/// Settings with defaults from a text asset. Values chosen by the user are stored in the preferences.
 class InitFileHandler {
 public:
     using Table = std::map<std::string, std::string>;
 
-    /// The settings as they are chosen; none when the program has no such text. An empty choice counts as none.
+    /// Returns the defaults, overridden by non-empty values from the preferences. Returns nullopt if there is no text
+    /// asset at `path`.
     static std::optional<Table> Load(const std::string& path);
     static void Save(const Table& table);
 };
 
-/// Named text files in a folder that exists already.
+/// Reads and writes text files. Doesn't create folders.
 class FileDataManager {
 public:
     static FileDataManager& sharedInstance();

@@ -8,12 +8,12 @@
 
 namespace Quillory {
 
-/// Colours from hexadecimal texts. Both throw for anything that is not a number of at most 8 digits.
+/// Parses colours. Throws `Error` for anything but hexadecimal numbers of up to 8 digits.
 class StringToColorArray {
 public:
-    /// The colour of "FF8000" or, with its opacity, "FF800080".
+    /// Parses "FF8000" or, with alpha, "FF800080".
     static Color32 HexToColor32(std::string_view hex);
-    /// The colours of "FF0000|00FF00".
+    /// Parses a list of colours, such as "FF0000|00FF00".
     static std::vector<Color32> ParseStringToColorArray(std::string_view input);
 };
 

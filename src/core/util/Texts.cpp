@@ -13,7 +13,7 @@ namespace {
 
 std::string General(float value) {
     char text[32];
-    // A negative zero is shown without its sign.
+    // Adding 0 turns -0 into 0, so that it is shown without a sign.
     std::snprintf(text, sizeof text, "%.7G", value + 0.0f);
     return text;
 }

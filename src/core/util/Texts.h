@@ -8,24 +8,24 @@
 
 #include "engine/math/Vector.h"
 
-/// Splits, mends and prints texts for scripts.
+/// String helpers for scripts.
 namespace Quillory::Util {
 
-/// The pieces between the separators, without empty ones; none without a text.
+/// Returns the non-empty parts between the separators; nullopt for a null string.
 std::optional<std::vector<std::string>> GetSplit(std::string_view desc, std::string_view splitchar);
-/// What follows the last "_" of an id.
+/// Returns the part of an id after its last "_".
 std::string Uid(const std::string& uid);
-/// The text with line feeds for the two characters "\n", and for "/n".
+/// Replaces "\n" (a backslash and an n) and "/n" with a line feed.
 std::string ReplaceStr(const std::string& str);
 
-/// The vector as "(1,2.5,3)", each number with seven digits at most.
+/// Formats the vector as "(1,2.5,3)", with up to seven digits per number.
 std::string Vector3ToString(const Vector3& vec);
 std::string Vector2ToString(Vector2 vec);
 
-/// The text of a key in the language of the game; the key itself when the table lacks it.
+/// Returns the localized text for a key, or the key itself if the table doesn't have it.
 std::string GetText(const std::string& str);
 std::string GetText(const std::string& str, const std::string& xmlName);
-/// The text of an error's number: always empty, errors have no texts of their own.
+/// Always returns an empty string: there are no texts for error codes.
 inline std::string GetErrorText(int32_t) {
     return {};
 }

@@ -76,7 +76,8 @@ std::string Util::GetFormatDateString(int32_t timeInSeconds) {
 }
 
 std::string Util::GetRecordTimeString(float seconds) {
-    // The product in single precision mends 0.29 s, which is stored as a little less; it is too coarse for minutes.
+    // As a float, 0.29 is slightly too small. Multiplying in single precision rounds it up again, but isn't precise
+    // enough for times of a minute or more.
     const int64_t hundredths =
         seconds < 60 ? ToLong(seconds * 10'000'000.0f) / 100'000 : ToLong(std::round(seconds * 1000.0)) / 10;
     return Format("{0:D2}:{1:D2}.{2:D2}", hundredths / 6000, hundredths / 100 % 60, hundredths % 100);

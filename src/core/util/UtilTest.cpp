@@ -37,7 +37,7 @@ protected:
     const std::string folder = Folders::PersistentData();
 };
 
-TEST_F(UtilTest, BuildsAndCutsPaths) {
+TEST_F(UtilTest, BuildsAndSplitsPaths) {
     const std::pair<std::string, const char*> cases[] = {
         {Util::GetFilePath("Logic.Main.LUA", false), "/app/Res/Logic/Main.lua"},
         {Util::GetFilePath("cfg.list", false), "/app/Res/cfg/list.txt"},
@@ -95,7 +95,7 @@ TEST_F(UtilTest, ReadsAssetsAsBytes) {
     EXPECT_THAT(TakeErrors(), ElementsAre("Data/b not found! "));
 }
 
-TEST_F(UtilTest, MergesStoredSettingsWithTheirDefaults) {
+TEST_F(UtilTest, MergesStoredSettingsWithDefaults) {
     Folders::SetApplicationData(folder + "/app");
     EXPECT_EQ(InitFileHandler::Load("Init"), std::nullopt);
     Files::Write(folder + "/app/Resources/Init.txt", "a = 1\nb = 2\nc = 3");
@@ -105,7 +105,7 @@ TEST_F(UtilTest, MergesStoredSettingsWithTheirDefaults) {
     EXPECT_EQ(Util::GetPersistenceString("d", "none"), "none");
 }
 
-TEST_F(UtilTest, KeepsNamedTextsInFoldersThatExist) {
+TEST_F(UtilTest, WritesTextFilesOnlyToExistingFolders) {
     FileDataManager& files = FileDataManager::sharedInstance();
     files.WriteFile(folder + "/layouts", "Default", "json", "{}");
     EXPECT_THAT(TakeErrors(), ElementsAre(EndsWith("as the directory " + folder + "/layouts does not exist")));
@@ -116,7 +116,7 @@ TEST_F(UtilTest, KeepsNamedTextsInFoldersThatExist) {
     EXPECT_EQ(Files::Read(folder + "/layouts/Default.json"), "{}");
 }
 
-TEST_F(UtilTest, ReadsTheClock) {
+TEST_F(UtilTest, ReadsClock) {
     SetZone("TEST-3");
     clock.SetWall(1'709'683'199'999);  // the last millisecond of a day in UTC
     EXPECT_EQ(Util::GetTime(), 1'709'683'199'999);
@@ -129,7 +129,7 @@ TEST_F(UtilTest, ReadsTheClock) {
     EXPECT_EQ(Util::GetCurSystemTimeInMs() - before, 1);
 }
 
-TEST_F(UtilTest, PrintsDatesInLocalTime) {
+TEST_F(UtilTest, FormatsDatesInLocalTime) {
     EXPECT_EQ(Util::GetDateStrYMD(0), "1970-01-01");
     SetZone("TEST5");
     EXPECT_EQ(Util::GetDateStrYMD(0), "1969-12-31");
@@ -146,7 +146,7 @@ TEST_F(UtilTest, PrintsDatesInLocalTime) {
     for (const auto& [seconds, text] : records) EXPECT_EQ(Util::GetRecordTimeString(seconds), text);
 }
 
-TEST_F(UtilTest, CarriesLongValuesAsBytes) {
+TEST_F(UtilTest, StoresInt64AsBytes) {
     const auto fixed = [](uint64_t value) { return Util::Int64ToFixed64String(value); };
     EXPECT_EQ(fixed(0x0102030405060708), "\x08\x07\x06\x05\x04\x03\x02\x01");
     EXPECT_EQ(Util::Fixed64StringToInt64(fixed(UINT64_MAX) + "more"), UINT64_MAX);
@@ -207,7 +207,7 @@ TEST_F(UtilTest, ConvertsNumbers) {
     EXPECT_EQ(Util::LShift(1, 33), 2);
 }
 
-TEST_F(UtilTest, MendsAndPrintsTexts) {
+TEST_F(UtilTest, SplitsAndFormatsTexts) {
     EXPECT_THAT(*Util::GetSplit("--a--b-c--", "--"), ElementsAre("a", "b-c"));
     EXPECT_EQ(Util::Uid("a_b_7"), "7");
     EXPECT_EQ(Util::Uid("a7"), "a7");
@@ -226,7 +226,7 @@ static Routine Answer(TextCallback callback, TextCallback errCallback, std::stri
     path.empty() ? errCallback("no address") : callback("page of " + path);
 }
 
-TEST_F(UtilTest, GetsPagesOnceThereIsARoutineManager) {
+TEST_F(UtilTest, DownloadsPagesOnceCoroutineManagerExists) {
     std::vector<std::string> heard;
     const TextCallback hear([&](const std::string& text) { heard.push_back(text); });
     Runtime::State<CoreServices>().webRequest = &Answer;
@@ -241,7 +241,7 @@ TEST_F(UtilTest, GetsPagesOnceThereIsARoutineManager) {
     container.Object().DestroyImmediate();
 }
 
-TEST_F(UtilTest, ChangesLists) {
+TEST_F(UtilTest, RemovesFromListsAndShufflesThem) {
     std::vector<std::string> bytes = {"a", "b", "", "b"};
     Util::ListRemove(bytes, "b");
     Util::ListRemove(bytes, {});
@@ -257,7 +257,7 @@ TEST_F(UtilTest, ChangesLists) {
     EXPECT_THAT(numbers, UnorderedElementsAreArray(sorted));
 }
 
-TEST_F(UtilTest, MeasuresFigures) {
+TEST_F(UtilTest, ComputesGeometry) {
     const std::tuple<std::array<Vector2, 4>, bool> ways[] = {
         {{{{0, 0}, {2, 2}, {0, 2}, {2, 0}}}, true},  {{{{0, 0}, {2, 2}, {2, 0}, {0, 2}}}, true},
         {{{{0, 0}, {1, 0}, {2, 0}, {3, 0}}}, false}, {{{{0, 0}, {1, 1}, {1, 1}, {2, 0}}}, true},

@@ -4,7 +4,8 @@
 
 namespace Quillory::Util {
 
-/// Gets what stands at an address, in the background. Does nothing before the routine manager is there.
+/// Downloads a page in the background and passes its text to `callback`, or an error message to `errCallback`. Does
+/// nothing until the `CoroutineManager` exists.
 void StartCoroutine(const TextCallback& callback, const TextCallback& errCallback, const std::string& path);
 
 }  // namespace Quillory::Util

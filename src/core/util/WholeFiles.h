@@ -5,21 +5,22 @@
 #include <string_view>
 #include <vector>
 
-/// Reads and writes files and text assets as a whole. A failed write is an error line and leaves the old file.
+/// Reads and writes whole files and text assets. A failed write logs an error and leaves the old file unchanged.
 namespace Quillory {
 
-/// The bytes of a file. Throws `Error` when there is no such file.
+/// Throws `Error` if the file can't be read.
 std::string ReadAllBytes(const std::string& file);
 bool WriteAllBytes(const std::string& file, std::string_view bytes);
 
-/// A file's text, in UTF-8 or as a mark at its start says. Empty without a file; an unreadable one throws `Error`.
+/// Returns a file's text, which is UTF-8 unless it has another byte order mark. Returns an empty string if the file
+/// doesn't exist, and throws `Error` if it can't be read.
 std::string ReadAllText(const std::string& file);
-/// The lines of a file's text; none without a file.
+/// Returns the lines of a text file, or nullopt if it doesn't exist.
 std::optional<std::vector<std::string>> ReadAllTextList(const std::string& file);
-/// Writes a text, with the mark for UTF-8 at the start.
+/// Writes the text as UTF-8 with a byte order mark.
 bool WriteAllText(const std::string& file, std::string_view data);
 
-// The bytes of a text asset. Both throw `Error` for a missing one.
+// `ProfileLoadBytes` and `LoadByteFile` return the bytes of a text asset, and throw `Error` if it doesn't exist.
 
 std::string ProfileLoadBytes(const std::string& file);
 std::string LoadByteFile(const std::string& path);

@@ -8,7 +8,7 @@
 
 namespace Quillory::ConsoleCommands {
 
-/// A method that takes a typed line. A class offers its own in a table.
+/// A method that handles lines typed into the console. Each class lists its handlers in an array.
 struct Handler {
     std::string_view methodName;
     bool isStatic;
@@ -24,22 +24,23 @@ struct CommandInfo {
     bool IsValid() const { return method.isStatic || inst; }
 };
 
-/// The handlers of the console, by name.
+/// Maps command names to their handlers, and runs typed lines.
 class Command {
 public:
-    /// Every line goes to the handler of this name.
+    /// Name of the command whose handler receives all typed lines.
     static constexpr const char* kInterpreter = "Commond";
 
-    /// The first of a name stays. A method that the table lacks is left out without a word.
+    /// Registers a method from `type` as the handler of `cmd`. Does nothing if `cmd` already has a handler, or if
+    /// `type` doesn't contain the method.
     void AddCommand(const std::string& cmd, const std::string& description, std::string_view methodName, Handlers type,
                     Component* inst = nullptr);
     void Execute(const std::string& line) const;
 
-    /// The text's length when the character is not there.
+    /// Returns the position of the first `c` at or after `start`, or the text's length if there is none.
     static size_t IndexOf(std::string_view text, char c, size_t start) {
         return std::min(text.find(c, start), text.size());
     }
-    /// Which of the quotes, braces, brackets and parentheses it opens; -1 for none.
+    /// Returns 0 to 3 if `c` is an opening quote, brace, bracket or parenthesis, otherwise -1.
     static int CheckDelimiter(char c) { return static_cast<int>(std::string_view("\"{[(").find(c)); }
     static std::string_view Substring(std::string_view text, size_t start, size_t length) {
         return text.substr(std::min(start, text.size()), length);

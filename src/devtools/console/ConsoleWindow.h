@@ -5,14 +5,14 @@
 namespace Quillory {
 
 struct LogConst {
-    /// The folder of the console's templates among the built-in texts.
+    /// Folder of the console's templates, among the built-in resources.
     static constexpr const char* UI_PACKAGE_PATH = "DebugConsole/DebugConsole";
 };
 
-/// On the root of a window of the console: a canvas of its own, above all others.
+/// Base class of the console's windows. Each has its own canvas, which is drawn above all others.
 class ConsoleWindow : public Component {
 public:
-    /// From a template of the console. Throws `Error` when there is none.
+    /// Creates a window from one of the console's templates. Throws `Error` if the template doesn't exist.
     template <class T>
     static T& Make(DebugConsole& console, const std::string& layout, const std::string& name) {
         T& window = MakeRoot(layout, name).AddComponent<T>();
@@ -26,7 +26,8 @@ public:
 protected:
     virtual void OnShown() = 0;
 
-    /// Both throw `Error` for what the template lacks.
+    /// `Part` and `PartObject` find a component or child object by its path in the template. They throw `Error` if it
+    /// is missing.
     template <class T>
     static T& Part(const SceneObject& from, std::string_view path) {
         return need(PartObject(from, path).GetComponent<T>(), "component in a template of the console");
@@ -39,7 +40,7 @@ protected:
 
     static SceneObject& Instantiate(const std::string& layout, Transform* parent);
     static void SetPage(const SceneObject& object, std::string_view controller, int page);
-    /// In place of what they did before.
+    /// `OnClick` and `OnSwitch` replace the previous callback.
     void OnClick(std::string_view path, const OwnedDelegate<void()>& action) const;
     void OnSwitch(std::string_view path, bool on, const OwnedDelegate<void(bool)>& action) const;
 
@@ -49,7 +50,7 @@ private:
     static SceneObject& MakeRoot(const std::string& layout, const std::string& name);
 };
 
-/// One entry in full.
+/// Shows a log entry with its full text and stack.
 class UIDebugConsoleDetail final : public ConsoleWindow {
 public:
     void Refresh(const LogEntry& entry);

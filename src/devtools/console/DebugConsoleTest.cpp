@@ -26,7 +26,7 @@ protected:
     static Label& LabelAt(const std::string& path) {
         return *need(SceneObject::Find("Window - DebugConsole" + path), "label").GetComponent<Label>();
     }
-    /// The rows in view, and the three counters.
+    /// Returns the texts of the visible rows and of the three counters.
     std::string Shown() {
         RunFrames(1);
         std::string text;
@@ -45,7 +45,7 @@ protected:
     UIDriver ui{[this] { RunFrames(1); }};
 };
 
-TEST_F(DebugConsoleTest, FiltersAndCollapsesTheLog) {
+TEST_F(DebugConsoleTest, FiltersAndCollapsesLog) {
     for (const bool enabled : {false, true, false, true}) {
         Debug::Log("a");
         console.SetEnabled(enabled);
@@ -56,11 +56,11 @@ TEST_F(DebugConsoleTest, FiltersAndCollapsesTheLog) {
     Tap("/open/menu/collapse_btn");
     EXPECT_EQ(Shown(), "a3|b(|101");
     Tap("/open/menu/info_btn");
-    EXPECT_EQ(Shown(), "a|b(|101") << "the warning stands for itself now";
+    EXPECT_EQ(Shown(), "a|b(|101") << "the warning has its own row now";
     ASSERT_TRUE(ui.Type("Window - DebugConsole/open/fliter_com/input_text", "^[b-z]"));
     EXPECT_EQ(Shown(), "b(|101");
     console.SetFilter("b(");
-    EXPECT_EQ(Shown(), "b(|101") << "no expression, so a plain text";
+    EXPECT_EQ(Shown(), "b(|101") << "an invalid expression is searched as plain text";
     for (int i = 0; i < 999; ++i) Debug::LogError("b(");
     EXPECT_EQ(Shown(), "b(999+|101");
     Tap("/open/menu/clear_btn");
@@ -71,7 +71,7 @@ TEST_F(DebugConsoleTest, FiltersAndCollapsesTheLog) {
     TakeErrors();
 }
 
-TEST_F(DebugConsoleTest, FollowsTheLogUntilARowIsRead) {
+TEST_F(DebugConsoleTest, ScrollsToNewEntriesUntilRowIsSelected) {
     for (int i = 0; i < 500; ++i) Debug::Log("line {0}", i);
     EXPECT_THAT(Shown(), ::testing::EndsWith("line 499|50000"));
     Tap("/open/list/rows/row 495");
@@ -81,7 +81,7 @@ TEST_F(DebugConsoleTest, FollowsTheLogUntilARowIsRead) {
     EXPECT_THAT(Shown(), ::testing::AllOf(::testing::HasSubstr("line 494\n\n"), ::testing::HasSubstr("line 495|")));
 }
 
-TEST_F(DebugConsoleTest, SettingsChangeColourAndOpenTheDetail) {
+TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
     Debug::Log("entry");
     Tap("/open/menu/setting_btn");
     for (const char* part : {"single_btn", "transparent_btn", "color_list/item/color_btn_3", "title/close_btn"}) {
@@ -101,7 +101,7 @@ TEST_F(DebugConsoleTest, SettingsChangeColourAndOpenTheDetail) {
     EXPECT_FALSE(ui.Tap("Window - DebugConsole/open/list/rows/row 0"));
 }
 
-TEST_F(DebugConsoleTest, HandsATypedLineWholeToTheFirstHandler) {
+TEST_F(DebugConsoleTest, PassesTypedLineToFirstHandler) {
     using ConsoleCommands::Command;
     static constexpr ConsoleCommands::Handler kHandlers[] = {
         {"Own", false, [](Component*, const std::string& line) { Debug::Log("got " + line); }},

@@ -9,12 +9,12 @@ namespace Quillory {
 
 enum class DebugLogType { Log, Warning, Error };
 
-/// One message of the log. Two are equal whatever their types.
+/// A log message. Entries are equal if their texts and stacks are; the type doesn't matter.
 struct LogEntry {
     DebugLogType logType = DebugLogType::Log;
     std::string logContent;
     std::string stackContent;
-    /// How many equal ones its row stands for.
+    /// Number of equal messages that this entry represents in the list.
     int32_t logCount = 1;
     bool selected = false;
 
@@ -28,7 +28,7 @@ struct LogEntry {
     }
 };
 
-/// How the console looks. What the developer changes lasts for the run.
+/// Settings of the console. Changes are lost when the game quits.
 struct DebugConsoleSetting {
     static constexpr Color32 LIST_FONT_COLOR[] = {{167, 167, 167}, {255, 255, 255}, {255, 189, 23}, {243, 65, 80},
                                                   {168, 57, 186},  {255, 146, 58},  {2, 189, 91},   {55, 71, 85},
@@ -36,9 +36,9 @@ struct DebugConsoleSetting {
 
     bool defaultMinimize = true;
     bool transparent = false;
-    /// The list takes no touches.
+    /// Whether touches pass through the list.
     bool touch = false;
-    /// A tapped entry opens in a window of its own.
+    /// Whether tapping an entry opens it in a separate window.
     bool single = false;
     int32_t listFontColorIndex = 0;
     FIELDS(DebugConsoleSetting, defaultMinimize, transparent, touch, single, listFontColorIndex)

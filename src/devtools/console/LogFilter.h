@@ -5,12 +5,13 @@
 
 namespace Quillory {
 
-/// Finds a regular expression in texts, or the plain text where that is none. The empty one is found in all.
+/// Searches texts for a regular expression. A pattern that isn't a valid expression is searched as plain text, and an
+/// empty one matches everything.
 class LogFilter {
 public:
     explicit LogFilter(std::string pattern = {});
 
-    /// False too when the search would take too long.
+    /// Returns whether the text matches. Also returns false if the search takes too long.
     bool Matches(std::string_view text) const;
 
 private:

@@ -20,7 +20,7 @@ namespace Quillory {
 namespace {
 
 constexpr const char* kFrameworkWindow = "DebugPanelUI";
-/// By type.
+/// Names of the types in the template, indexed by `DebugLogType`.
 constexpr const char* kTypeNames[] = {"info", "warn", "error"};
 
 bool BattleRuns() {
@@ -34,7 +34,7 @@ bool BattleGoesOn() {
 
 }  // namespace
 
-/// Stands for the open console among the game's windows.
+/// An empty window. The console shows it through the game's window manager while the console is open.
 class DebugPanelUI final : public Window {};
 
 void UIDebugConsole::OnShown() {
@@ -98,7 +98,7 @@ void UIDebugConsole::RefreshSetting() {
 }
 
 void UIDebugConsole::LateUpdate() {
-    // Whoever takes hold of the list wants to read it.
+    // Stop scrolling to new entries once the developer touches or scrolls the list.
     const auto holdsList = [this](const Touch& touch) {
         return touch.phase == TouchPhase::Began &&
                (m_list->Rectangle().ContainsScreenPoint(touch.position, nullptr) ||

@@ -7,21 +7,20 @@ namespace Quillory {
 
 enum class KeyCode;
 
-/// The console's main window: open over the whole screen, or minimised to nothing.
+/// The console's main window. It covers the whole screen, or is invisible while minimised.
 class UIDebugConsole final : public ConsoleWindow, public ITableViewDataSource {
 public:
-    /// Late in this frame, so that it may be asked for by any message, also one that the window itself logs.
+    /// Updates the window at the end of the frame. Can be called for every message, even if the window itself has
+    /// logged it.
     void Refresh() { mStale = true; }
     void RefreshSetting();
-    /// Opens it, and switches the game's camera and the battle's HUD off.
+    /// Opens the console, and disables the game's camera and the battle's HUD.
     void OckMinimizeCom();
     void OckClose();
-    /// Whether the developer has opened it.
+    /// Returns whether the developer has opened the console.
     bool IsOpened() const { return _openConsole; }
     int32_t GetErrorCount() const { return manager->Count(DebugLogType::Error); }
-    /// Forgets the battle's HUD.
     void ReleaseMemory() { gameHud = nullptr; }
-    /// Forgets the selection.
     void Reset() { selectedEntryData = nullptr; }
 
     int GetNumberOfRowsForTableView(TableView& table) override;
@@ -45,9 +44,9 @@ private:
     void OckCmdSend();
 
     Ref<TableView> m_list;
-    /// Never shown: rows are copies of it, and it measures them.
+    /// An invisible row. New rows are copies of it, and their height is calculated with it.
     Ref<SceneObject> mRowModel;
-    /// The console's rows as the list last took them.
+    /// The entries that the list currently shows.
     DebugConsole::Entries mRows;
     std::shared_ptr<LogEntry> selectedEntryData;
     Ref<UIDebugConsoleDetail> m_detailUI;

@@ -9,12 +9,12 @@
 
 namespace Quillory::Gm {
 
-/// Ends a command at a word that it cannot take.
+/// Thrown if a word of a command isn't a valid number.
 struct BadWord {
     std::string word;
 };
 
-/// A typed line, trimmed and in lower case. Its words count from 1, which is the command.
+/// A typed line, trimmed and in lower case. Word 1 is the command, word 2 its first argument.
 class Line {
 public:
     explicit Line(std::string_view typed);
@@ -24,7 +24,7 @@ public:
     bool Has(size_t word) const { return word <= Count(); }
     const std::string& Text(size_t word) const { return mWords.at(word - 1); }
 
-    /// Throw `BadWord` for what is no such number.
+    /// `Parse`, `Integer` and `Fraction` throw `BadWord` if the word isn't a valid number.
     template <class Number>
     static Number Parse(std::string_view word) {
         std::optional<Number> number;
@@ -39,7 +39,8 @@ public:
     int32_t Integer(size_t word) const { return Parse<int32_t>(Text(word)); }
     float Fraction(size_t word) const { return Parse<float>(Text(word)); }
 
-    /// The words from this one on into the fields, as far as there are any.
+    /// Reads words into the fields, starting at number `word`. If the line has too few words, the remaining fields stay
+    /// unchanged.
     template <class... Fields>
     void Read(size_t word, Fields&... fields) const {
         (ReadOne(word++, fields), ...);
@@ -58,7 +59,7 @@ private:
     std::vector<std::string> mWords;
 };
 
-/// How many words a line needs, with the command itself.
+/// Minimum and maximum number of words in a line, including the command.
 struct Words {
     size_t least, most;
 };
@@ -69,24 +70,26 @@ constexpr Words Exactly(size_t count) {
     return {count, count};
 }
 
+/// A command for game masters (GM), which is typed into the debug console.
 struct GmCommand {
     std::string_view name;
     Words words;
     std::function<void(const Line&)> action;
 
-    /// With other than its count of words it only says so.
+    /// Runs the action. If the line has the wrong number of words, only logs a warning.
     void Run(const Line& line) const;
 };
 
-/// Those that change something here, and those that send a message.
+/// Commands that take effect on this client. Some also send a message.
 std::span<const GmCommand> LocalCommands();
+/// Commands that only send a message to a server.
 std::span<const GmCommand> MessageCommands();
-/// A line that names no command is the servers' matter.
+/// Sends an unknown command to the battle server during a battle, otherwise to the lobby server.
 void PassOn(const Line& line);
 void SendBattleCommand(const std::string& command, int32_t param1 = 0);
 void SendAllMap(bool isOpen);
 
-/// Runs the command with the longest name that begins the line.
+/// Runs the command with the longest name that the line starts with.
 void Interpret(std::string_view typed);
 int64_t LocalPlayerId();
 

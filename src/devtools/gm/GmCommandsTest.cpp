@@ -39,7 +39,7 @@ using namespace PbProtocol;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
-/// A battle whose player has the id 42, and both services.
+/// A battle in which the local player has the id 42, connected to a fake battle server and a fake lobby server.
 class GmCommandsTest : public ActorTest {
 protected:
     GmCommandsTest() {
@@ -74,7 +74,7 @@ protected:
         for (const auto& [service, peer] : peers) peer->Poll(clock.Steady());
         NetManager::Instance().Update();
     }
-    /// What the services get for a line; the battle's frames come first.
+    /// Runs a line, and returns the messages that the servers receive. Messages to the battle server come first.
     std::vector<TestPeer::Frame> Sent(const std::string& line) {
         constexpr int kLast = 1234;
         Interpret(line);
@@ -101,7 +101,7 @@ protected:
     }();
 };
 
-TEST_F(GmCommandsTest, EachMessageGoesToItsServiceWithItsWords) {
+TEST_F(GmCommandsTest, SendsCommandsAsMessages) {
     const int64_t big = 5'000'000'000;
     const TeamerData mate{.playerId = big, .userUnique = "ann"};
     const std::tuple<const char*, int, std::string> cases[] = {
@@ -172,7 +172,7 @@ TEST_F(GmCommandsTest, EachMessageGoesToItsServiceWithItsWords) {
     EXPECT_THAT(TakeWarnings(), ::testing::IsEmpty());
 }
 
-TEST_F(GmCommandsTest, ABrokenLineSendsNothingAndIsAnswered) {
+TEST_F(GmCommandsTest, ReportsInvalidLinesWithoutSending) {
     for (const char* line : {"additem 5", "pveid 1 2", "tm invi 5", "tf nobody 1", "gmleague 1 2 3 4", "gift",
                              "usecdkey a b", "loginfund 1 2"}) {
         EXPECT_THAT(Sent(line), ::testing::IsEmpty()) << line;
@@ -187,7 +187,7 @@ TEST_F(GmCommandsTest, ABrokenLineSendsNothingAndIsAnswered) {
     EXPECT_THROW(Interpret("testexception"), Error);
 }
 
-TEST_F(GmCommandsTest, InABattleFreeLinesGoToItsService) {
+TEST_F(GmCommandsTest, SendsUnknownCommandsToBattleServerDuringBattle) {
     Manager::Get<StageManager>()->SwitchToStage(Runtime::State<GlobalConst>().BattleStage, {});
     RunFrames(1);
     EXPECT_THAT(
@@ -197,7 +197,7 @@ TEST_F(GmCommandsTest, InABattleFreeLinesGoToItsService) {
         EXPECT_THAT(Sent(line), ElementsAre(TestPeer::Frame{0xf0006, Encode(C2LobbyCommand{.command = line})}));
 }
 
-TEST_F(GmCommandsTest, SwitchesAndValuesChangeHere) {
+TEST_F(GmCommandsTest, LocalCommandsChangeSettings) {
     AISwitchComponent& bots = *battle->aIModule().GetSingleEntity().aiSwtichComponent();
     InputComponent& input = *LocalPlayer()->inputComponent();
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
@@ -239,7 +239,7 @@ TEST_F(GmCommandsTest, SwitchesAndValuesChangeHere) {
         Interpret(line);
         EXPECT_TRUE(isDone()) << line;
     }
-    // These tables have no bot to play for him.
+    // Enabling the automatic battle logs an error, because the test's tables have no bot for the player.
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("AgentId"), HasSubstr("Screen.SetScaleScreenResolution(")));
 
     Preferences::SetString("SkinShowNewTips42", "1&2:0|");
@@ -257,7 +257,7 @@ TEST_F(GmCommandsTest, SwitchesAndValuesChangeHere) {
     EXPECT_THAT(TakeLog(), ::testing::Not(::testing::Contains("hidden")));
 }
 
-TEST_F(GmCommandsTest, CallsTheScriptsAndTheChannel) {
+TEST_F(GmCommandsTest, CallsScriptsAndChannel) {
     FakeHost& host = UseService<HostApplication, FakeHost>();
     Interpret("url HTTP://a ws://B");
     Interpret("endguide");

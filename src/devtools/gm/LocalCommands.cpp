@@ -41,7 +41,7 @@ namespace Quillory::Gm {
 
 namespace {
 
-/// The switch is on exactly when the second word is this one.
+/// Returns an action that turns the switch on if the second word is `on`, and off otherwise.
 std::function<void(const Line&)> SetsAISwitch(bool AISwitchComponent::*member, const char* on) {
     return [=](const Line& line) {
         const FightGame* battle = GetFightGame();
@@ -75,7 +75,7 @@ void SetCameraSmoothing(const Line& line) {
     line.Read(2, aim._Smoothing, speeds.RotSpeedX_, speeds.RotSpeedY_, aim._RotInitLen);
 }
 
-/// Skips what is no number.
+/// Sets the factors to the words after the command. A word that isn't a number leaves its factor unchanged.
 void SetDragFactors(const Line& line) {
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     size_t word = 2;

@@ -42,13 +42,13 @@ Message OwnerOf(Field Message::*);
 template <auto kField>
 using Owner = decltype(OwnerOf(kField));
 
-/// The words after the command into these fields.
+/// Returns an action that fills the given fields of a message with the words after the command, and sends the message.
 template <auto kFirst, auto... kOthers>
 Action Sends(RequestId<Owner<kFirst>> id = {}) {
     return Fills<Owner<kFirst>>(id, [](Owner<kFirst>& m, const Line& line) { line.Read(2, m.*kFirst, m.*kOthers...); });
 }
 
-/// The same, with the local player as `playerId`.
+/// Like `Sends`, but also sets the message's `playerId` to the local player.
 template <auto kFirst, auto... kOthers>
 Action SendsOwn() {
     return Fills<Owner<kFirst>>([](Owner<kFirst>& m, const Line& line) {
@@ -57,7 +57,7 @@ Action SendsOwn() {
     });
 }
 
-/// The second word, whole, chooses among them.
+/// Returns an action that runs the command whose name is the second word.
 Action OneOf(std::vector<GmCommand> commands) {
     return [commands](const Line& line) {
         const auto found = std::ranges::find(commands, line.Text(2), &GmCommand::name);

@@ -18,7 +18,7 @@ namespace {
 
 constexpr Rect kMatchRect{0, 50, 400, 50};
 
-/// So far to the left of the screen's middle.
+/// Draws a button `offset` pixels to the left of the screen's centre.
 bool BottomButton(Gui& gui, int offset, std::string_view text) {
     return gui.Button(Rect(Screen::Width() / 2 - offset, Screen::Height() - 50, 100, 40), text);
 }

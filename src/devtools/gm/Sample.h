@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// The game master's panel: takes the console's lines, and shows a row of buttons at the bottom of the screen.
+/// The panel for game masters. Runs the lines typed into the console, and shows a row of buttons at the bottom of the
+/// screen.
 class Sample final : public Component, public Overlay {
 public:
     Sample() : Overlay(this) {}

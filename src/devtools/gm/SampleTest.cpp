@@ -12,7 +12,7 @@
 
 namespace Quillory {
 
-/// The developers' tools above a running battle.
+/// Shows the developer tools during a battle.
 class SampleTest : public ActorTest {
 protected:
     SampleTest() {
@@ -39,14 +39,14 @@ protected:
     UIDriver ui{[this] { RunFrames(1); }};
 };
 
-TEST_F(SampleTest, ItsButtonsSteerTheBattle) {
+TEST_F(SampleTest, ButtonsControlBattle) {
     const AISwitchComponent& bots = *battle->aIModule().GetSingleEntity().aiSwtichComponent();
     const bool before = bots.Switch;
     EXPECT_TRUE(ui.TapControl(before ? "关闭AI" : "开启AI"));
     EXPECT_NE(bots.Switch, before);
     EXPECT_TRUE(ui.TapControl("托管AI"));
     EXPECT_TRUE(IsAutoBattle());
-    TakeErrors();  // These tables have no bot to play for him.
+    TakeErrors();  // The test's tables have no bot for the player.
     EXPECT_TRUE(ui.TapControl("后坐力曲线"));
     EXPECT_TRUE(ui.TapControl("瞄准实际区域预览"));
 
@@ -58,7 +58,7 @@ TEST_F(SampleTest, ItsButtonsSteerTheBattle) {
     EXPECT_THAT(Labels(), ::testing::HasSubstr("tag\n 友方：\nc敌方：\nabd|"));
 }
 
-TEST_F(SampleTest, TheOpenConsoleHidesThemAndTheBattlesOwn) {
+TEST_F(SampleTest, OpenConsoleHidesButtonsAndBattleHud) {
     SceneObject& battleHud = SceneObject::Create("GameHud(Clone)");
     EXPECT_TRUE(ui.TapControl("Open Console"));
     RunFrames(1);
@@ -68,7 +68,7 @@ TEST_F(SampleTest, TheOpenConsoleHidesThemAndTheBattlesOwn) {
     EXPECT_TRUE(battleHud.ActiveSelf());
 }
 
-TEST_F(SampleTest, TheHiddenPanelTunesTheAim) {
+TEST_F(SampleTest, HiddenPanelTunesAim) {
     hud->m_IsShowPanel = true;
     RunFrames(1);
     const bool before = OperatorControllerNew::Instance().moveAccelerateEnabled;

@@ -7,21 +7,22 @@
 
 namespace Quillory::TestTools {
 
-/// Previews a camera animation on a player that the keys move and the mouse turns.
+/// Previews a camera animation. The keyboard moves the player, and the mouse turns it.
 class CreateCameraAnimationCurve final : public Component {
 public:
-    /// The camera's least height above the player's feet, and its distance behind the cross-hair.
+    /// `minYAdd` is the camera's minimum height above the player's feet, `cameraDist` its distance behind the
+    /// crosshair.
     float minYAdd = 0.1f, cameraDist = 4;
-    /// Of the cross-hair, from the player.
+    /// Position of the crosshair relative to the player.
     Vector3 cameraOffset{0.22f, 0.88f, 0.25f};
     CameraAnimationInfo cameraAnimationInfo;
-    /// Seconds: how long it plays, and when it began.
+    /// `timer` is the duration of the animation, `startTime` the time when it started. In seconds.
     float timer = 1, startTime = 0;
     bool isPlaying = false;
     Ref<Camera> mainCamera;
     Ref<SceneObject> CorssHair;
     Ref<Transform> player;
-    /// Pitch and yaw.
+    /// Pitch and yaw of the view in degrees.
     Vector3 eulerAngle;
     FIELDS(CreateCameraAnimationCurve, minYAdd, cameraDist, cameraOffset, cameraAnimationInfo, timer, startTime,
            isPlaying, mainCamera, CorssHair, player, eulerAngle)
@@ -46,7 +47,7 @@ protected:
     }
 
 private:
-    /// The first key counts where both are down.
+    /// Returns 1 if the first key is pressed, -1 if only the second one is, otherwise 0.
     static float KeyAxis(KeyCode first, KeyCode second) {
         return Keyboard::IsDown(first) ? 1 : Keyboard::IsDown(second) ? -1 : 0;
     }
@@ -81,7 +82,7 @@ private:
 
     Vector3 cameraAnimPosOffset;
     float cameraAnimDisOffset = 0;
-    /// The curve's distance in its first frame.
+    /// Distance of the animated camera from the crosshair at the start of the animation.
     float disOffest = 0;
 };
 

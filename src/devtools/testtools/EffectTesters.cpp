@@ -8,11 +8,12 @@
 #include "render/effects/GlobalParticlePoolManager.h"
 #include "render/effects/MotionCurve.h"
 
-// Components that play one effect in a scene without the launcher. A message or a button calls their methods.
+// Components that play a single effect in a scene without the launcher. Their methods are called by messages or
+// buttons.
 
 namespace Quillory::TestTools {
 
-/// Plays effects at full quality, each from the place where it stood at first.
+/// Base class that plays effects at full quality. Each playback starts from the object's original position.
 class EffectTester : public Component {
 protected:
     void Start() override {
@@ -29,7 +30,7 @@ protected:
         GetTransform().SetPositionAndRotation(mFirstPose->first, mFirstPose->second);
     }
 
-    /// A copy of the template below this object, in place of the last one.
+    /// Replaces `instance` with a new copy of the template, and starts it. The copy becomes a child of this object.
     void Replace(Ref<SceneObject>& instance, const AssetRef<ObjectTemplate>& source) {
         if (instance) instance->Destroy();
         instance = source ? &source->Instantiate(&GetTransform()) : nullptr;
@@ -42,7 +43,7 @@ protected:
         if (mEffect) mEffect->Init("", true);
     }
 
-    /// Gives the distance before the move; none within half a metre.
+    /// Moves towards the target, and returns the distance before the move. Nullopt if that is half a metre or less.
     std::optional<float> FlyTowards(const SceneObject& target, float speed) {
         const Vector3 from = GetTransform().Position(), to = target.GetTransform().Position();
         if (Distance(from, to) <= 0.5f) return std::nullopt;
@@ -51,7 +52,7 @@ protected:
         return Distance(from, to);
     }
 
-    /// The one that was started last.
+    /// The effect that was started last.
     Ref<EffectCtrl> mEffect;
 
 private:
@@ -73,10 +74,10 @@ private:
     Ref<SceneObject> mInstance;
 };
 
-/// Flies a bullet to a target, or sets it on a surface.
+/// Flies a bullet to a target, or places it on a surface.
 class BulletTest final : public EffectTester {
 public:
-    /// With batched emitters, and as a plain effect.
+    /// `BulletPrefab` has batched emitters, `GfxBulletPrefab` is a plain effect.
     AssetRef<ObjectTemplate> BulletPrefab, GfxBulletPrefab;
     bool bStaticPlace = false;
     bool bPlayEmitter = false;
@@ -121,7 +122,7 @@ private:
     bool bCheckHit = false;
 };
 
-/// A bullet with the flash of its muzzle.
+/// Flies a bullet to a target, with a muzzle flash at the start.
 class BulletTest_GFX final : public EffectTester {
 public:
     Ref<SceneObject> Target_;
@@ -159,7 +160,8 @@ public:
     Ref<Transform> targetEntity, ballDummyEntity;
     Vector3 ballStartOffset;
     Vector3 ballScale = Vector3::One();
-    /// Where on the way the arc is raised, and by how much; it ends as high above the target.
+    /// The ball ends `fHeightOffset` metres above the target. At the fraction `fMidWayValue` of the way, it is that
+    /// much higher than the straight line.
     float fMidWayValue = 0.5f, fHeightOffset = 1;
     float motionTime = 1;
     FIELDS(TestEnergyBallMotionFX, GfxPrefab_BallEntity, targetEntity, ballDummyEntity, ballStartOffset, ballScale,

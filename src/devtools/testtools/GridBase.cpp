@@ -138,7 +138,8 @@ void AStar::FindPath() {
     }
 }
 
-/// A diagonal step may cut past one wall, but not between two.
+/// Returns the tiles that can be reached in one step. A diagonal step may pass the corner of one wall, but not squeeze
+/// between two.
 Path AStar::Neighbours(const Node& node) const {
     const auto walkable = [&](int dx, int dz) {
         Node* other = gridBase.GetNode(node.IndexX + dx, node.IndexZ + dz);

@@ -7,10 +7,10 @@
 
 namespace Quillory::AStarFind {
 
-/// One tile.
+/// A tile of the grid.
 struct Node {
     int32_t IndexX = 0, IndexZ = 0;
-    /// Of the last search that reached it.
+    /// Costs of the path through this tile. Set by the last search that reached it.
     float gCost = 0, hCost = 0;
     Node* parentNode = nullptr;
     bool isWalkable = true;
@@ -20,27 +20,27 @@ struct Node {
 };
 using Path = std::vector<Node*>;
 
-/// On the template of a tile.
+/// Attached to each tile's object, to find the tile that was clicked.
 class NodeBind final : public Component {
 public:
-    /// Of the grid that the tile lies below.
+    /// The tile's node, which belongs to the grid.
     Node* node = nullptr;
 };
 
-/// A floor of tiles on which a developer paints walls with the mouse, and has a path searched.
+/// Tests pathfinding on a grid of tiles. A developer paints walls with the mouse, and starts the search with a button.
 class GridBase final : public Component, public Overlay {
 public:
     enum Brush { ClearObstacle, Obstacle, StartPoint, EndPoint };
     static constexpr int32_t kLongestSide = 256;
 
     GridBase() : Overlay(this) {}
-    /// The one that was made last.
+    /// Returns the grid that was created last.
     static GridBase* GetInstance();
 
     int32_t maxX = 10, maxZ = 10;
-    /// From tile to tile, in metres.
+    /// Distance between neighbouring tiles in metres.
     float offsetX = 1, offsetZ = 1;
-    /// With a `NodeBind`, a collider, and a renderer whose material has "_BaseColor".
+    /// Template of a tile. It needs a `NodeBind`, a collider, and a renderer whose material has "_BaseColor".
     AssetRef<ObjectTemplate> gridFloorPrefab;
     int32_t Selection = Obstacle;
     FIELDS(GridBase, maxX, maxZ, offsetX, offsetZ, gridFloorPrefab, Selection)
@@ -48,9 +48,9 @@ public:
     Node* startNode = nullptr;
     Node* end = nullptr;
 
-    /// None outside the grid.
+    /// Returns the tile with these indices, or null outside the grid.
     Node* GetNode(int32_t x, int32_t z);
-    /// As if the tiles lay a metre apart.
+    /// Returns the tile at a position. Assumes that neighbouring tiles are one metre apart.
     Node* GetNodeFromVector3(const Vector3& position);
     static void SetNodeColor(const Node* node, const Color& color);
     static void ShowPath(const Path& path);
@@ -66,17 +66,17 @@ protected:
 private:
     void Paint(Node& node);
 
-    /// A row for each x.
+    /// The tiles, indexed by x, then by z.
     std::vector<std::vector<Node>> grid;
 };
 
-/// One search over the grid. It paints red what it expands.
+/// An A* search on the grid. Colours the tiles that it visits red.
 class AStar {
 public:
     using Complete = Delegate<void(const Path&)>;
 
     AStar(Node& start, Node& target, const Complete& callback);
-    /// From the first step to the end; empty when there is no way.
+    /// Finds the path to the end, without the start tile. If there is no path, the result stays empty.
     void FindPath();
     void NotifyComplete() const;
 
@@ -94,7 +94,7 @@ private:
 class PathfindMaster final : public Component {
 public:
     static PathfindMaster* GetInstance();
-    /// Calls back before it returns.
+    /// Searches immediately, and calls back before it returns.
     void RequestPathfind(Node& start, Node& target, const AStar::Complete& callback);
 
 protected:

@@ -26,7 +26,7 @@ void Hud::Start() {
 }
 
 void Hud::OnOverlay(Gui& gui) {
-    // Its lines would lie over those of the console.
+    // Don't draw over the open console.
     const DebugConsole* console = DebugConsole::instance();
     if (console && console->mainUI && console->mainUI->IsOpened()) return;
     if (m_IsShowPanel) DrawPanel(gui);

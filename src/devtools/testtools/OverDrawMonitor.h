@@ -11,33 +11,37 @@ class EffectCtrl;
 
 namespace TestTools {
 
-/// Measures how many fragments are shaded for each pixel of what the main camera sees, and shows it.
+/// Measures overdraw, that is, how many fragments are shaded per pixel of the main camera's image. Shows the results on
+/// the screen.
 class OverDrawMonitor final : public Component, public Overlay {
 public:
-    /// What it has measured: in the last frame, in the last closed interval, and since the last reset.
+    /// Results of the measurement.
     struct Figures {
+        // In the last frame:
         int64_t TotalShadedFragments = 0;
         float OverdrawRatio = 0;
+        // In the last complete interval:
         int64_t IntervalShadedFragments = 0;
         float IntervalAverageShadedFragments = 0;
         float IntervalAverageOverdraw = 0;
         int64_t framesPerSec = 0;
+        // Since the last reset:
         float MaxOverdraw = 0;
     };
 
     OverDrawMonitor() : Overlay(this) {}
 
-    /// Seconds.
+    /// Length of an interval in seconds.
     float SampleTime = 1;
     FIELDS(OverDrawMonitor, SampleTime)
 
     const Figures& Measured() const { return mFigures; }
-    /// Of the interval that is still open.
+    /// Returns the average for the current interval, which isn't complete yet.
     float AccumulatedAverageOverdraw() const;
     void ResetSampling();
-    /// Starts every effect of the scene anew.
+    /// Restarts all effects in the scene.
     void PlayParticle();
-    /// Effects keep the level that they have.
+    /// Does nothing: effects keep their current level.
     void SetLevel(QualityEnum) {}
 
     void OnOverlay(Gui& gui) override;
@@ -49,7 +53,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// Blocks of 32 x 32 pixels.
+    /// Maximum number of measured blocks. Each has 32 x 32 pixels.
     static constexpr int dataSize = 16384;
 
     struct Interval {

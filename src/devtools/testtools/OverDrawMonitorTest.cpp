@@ -9,7 +9,7 @@ namespace Quillory::TestTools {
 
 using OverDrawMonitorTest = PictureTest;
 
-TEST_F(OverDrawMonitorTest, CountsTheLayersThatFillTheView) {
+TEST_F(OverDrawMonitorTest, CountsLayersThatFillView) {
     Folders::SetApplicationData("content");
     Make(R"({"tag": "MainCamera", "Camera": {}})");
     const auto& measured =

@@ -15,7 +15,7 @@ int64_t NowInTicks() {
     return Clock::Current().Wall() * 10'000;
 }
 
-/// False when the callback has destroyed the helper or the object.
+/// Calls the callback. Returns false if that has destroyed the helper or the object.
 bool TellPick(const PickHelper& helper, const PickData::Callback& callback, const Vector3& point, SceneObject& object) {
     const Life life = helper.GetLife();
     callback(point, object);
@@ -57,7 +57,7 @@ void PickHelper::MobilePick() {
 }
 
 void PickHelper::CheckMousePick(MouseButton button) {
-    // A free cursor's left button has come as a finger already.
+    // Unless the cursor is captured, the left button was already handled as a touch.
     if (button == MouseButton::Left && Touches::Find(0)) return;
     const Life life = GetLife();
     if (Mouse::WentUp(button)) Pick(Mouse::Position(), button, &PickHelper::OnPickUp);

@@ -5,31 +5,33 @@
 
 namespace Quillory::TestTools {
 
-/// What one button does to the objects of the scene. Each callback gets the point that was hit, and the object.
+/// Callbacks for clicks on scene objects with one mouse button. Each receives the point that was hit and the object.
 struct PickData {
     using Callback = OwnedDelegate<void(const Vector3&, SceneObject&)>;
     Callback onDoublePick, onPick, onPickDown, onPickUp, onLongPick;
 
-    /// Of the last press, and of the click before. Times are ticks of 100 ns.
+    /// The last press. Times are in ticks of 100 ns.
     Vector3 nowPickDownPos;
     int64_t nowPickDownTime = 0;
     Ref<SceneObject> nowPickDownGO;
+    /// The previous click, to detect double clicks.
     Ref<SceneObject> PervPickGO;
     int64_t PervPickTime = 0;
 };
 
-/// Turns the mouse, and a single finger as its left button, into presses and clicks on objects.
+/// Detects clicks on scene objects. A single finger is treated as the left mouse button.
 class PickHelper final : public Tracked {
 public:
-    /// Each true adds one look a frame, each false takes one away.
+    /// Calls are counted: each `true` makes the helper check the input once more per frame, and each `false` once less.
     void SetActive(bool active);
     PickData& Of(MouseButton button) { return pickDatas[static_cast<size_t>(button)]; }
-    /// Tells a pinch of two fingers as a turn of the wheel. For whoever wants that to call each frame.
+    /// Reports a pinch with two fingers as a turn of the mouse wheel. Not called automatically: call it every frame if
+    /// needed.
     void TwoFingerStep();
 
     int64_t DoublePickIntervalTime = 5'000'000;
     int64_t LongPickIntervalTime = 10'000'000;
-    /// Metres between press and release.
+    /// Maximum distance between press and release for a click, in metres.
     float DownUpDistance = 0.3f;
     OwnedDelegate<void(float)> onMouseWheel;
 

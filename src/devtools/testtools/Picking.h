@@ -6,9 +6,9 @@
 
 namespace Quillory::TestTools {
 
-/// Every layer but that which rays ignore.
+/// Returns all layers except "Ignore Raycast".
 uint32_t DefaultRaycastLayers();
-/// What the main camera shows at that pixel; none without one.
+/// Returns the closest hit under a pixel of the main camera's image. Nullopt if there is none, or no camera.
 std::optional<RaycastHit> PickAt(Vector2 pixel, float length = 1e5f, uint32_t layers = DefaultRaycastLayers());
 
 }  // namespace Quillory::TestTools

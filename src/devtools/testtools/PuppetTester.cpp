@@ -128,7 +128,7 @@ Routine PuppetTest::OnRagdollStart(float duration, float fadeTime) {
     eState = RagdollState::None;
 }
 
-/// Along that way, and upwards.
+/// Hits all bones in the direction `way`, tilted upwards.
 void PuppetTest::HitAllBones(const Vector3& way) {
     for (const Ref<Rigidbody>& bone : boneRigibodies->rigidbodies) {
         MuscleHitReceiver* hitMuscle = ReceiverOf(bone.Get());

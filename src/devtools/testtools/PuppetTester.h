@@ -8,19 +8,19 @@
 
 namespace Quillory::TestTools {
 
-/// On the root of a character with a ragdoll: lets a developer hit it, fell it and kill it outside a battle.
+/// Attached to the root of a character with a ragdoll. Lets a developer test hits, falls and deaths outside a battle.
 class PuppetTest final : public Component {
 public:
-    /// Whence the deadly blow comes.
+    /// Where the deadly hit comes from.
     Ref<Transform> playerDummy;
     Ref<Animator> animator;
     Ref<Ragdoll> ragdollAnimator;
     Ref<PuppetBehaviour> puppet;
     Ref<PuppetBoneFinder> boneRigibodies;
     Ref<ParticleSystem> bloodGFX;
-    /// That the mouse can hit.
+    /// Layers that can be hit with the mouse.
     uint32_t layers = ~0u;
-    /// Metres and seconds.
+    /// Distances in this class are in metres, and times in seconds.
     float Speed = 1, punchBackDistance = 0.5f;
     int32_t LerpTimeInFixedStep = 1;
     float ragdollImpulse = 1, ragdollDuration = 0.5f, ragdollFadeTime = 0.1f, ragdollUnPin = 5;
@@ -37,7 +37,7 @@ public:
     METHODS(PuppetTest, HitRagdollDirect, RespawnRagdoll, ActiveFall, ActiveRagdollDeath)
 
     Routine FadeOutPinWeight();
-    /// Runs until it is stopped, unless the weight of the dead is 0.
+    /// Moves the muscle weight towards `deadMuscleWeight`. Unless that is 0, the routine runs until it is stopped.
     Routine FadeOutMuscleWeight();
     Routine OnRagdollFinish(float duration);
 
@@ -61,9 +61,9 @@ private:
     Routine ActiveFallRagdoll();
     Routine ActiveDeathRagdoll();
 
-    /// Zero once it has pushed the character back.
+    /// Direction of the last hit; zero once the character has been pushed back.
     Vector3 HitDir;
-    /// Zero for none.
+    /// Position that the character moves to; zero if there is none.
     Vector3 targetPos;
     float fLerpTime = 0;
     Vector3 defaultPos;

@@ -10,11 +10,11 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/TextGenerator.h"
 
-// Components that try out one mechanism each. A message or a button calls their methods.
+// Components that each try out a single feature. Their methods are called by messages or buttons.
 
 namespace Quillory::TestTools {
 
-/// Plays the baked clips of a monster.
+/// Plays the baked animations of a monster.
 class MeshAnimatorTest final : public Component {
 public:
     Ref<SceneObject> animatorRoot;
@@ -53,7 +53,8 @@ private:
 class PhysicsSimTest final : public Component {
 public:
     Ref<Transform> attacker;
-    /// Degrees; about the world's x, so a knock along that is not lifted.
+    /// Upward angle of the knockback in degrees. It tilts around the world's x axis, so knockback along that axis stays
+    /// horizontal.
     float upAngle = 65;
     float mass = 1, force = 10;
     float MaxHeight = 0, MaxDistance = 0;
@@ -98,7 +99,7 @@ private:
     bool bInSim = false;
 };
 
-/// Draws a shot that a server has logged, once for each origin: blue unless it meets the ground.
+/// Draws a shot from a server's log whenever `ShootPos` changes. The line is blue if the shot doesn't hit the ground.
 class ServerRayVisualizer final : public Component {
 public:
     Vector3 ShootPos, ShootDir;
@@ -118,7 +119,7 @@ private:
     Vector3 m_kPrevPos;
 };
 
-/// Gives a profiler pooled and plain arrays to look at.
+/// Allocates arrays with and without a pool, to compare them in a profiler.
 class PerfTest final : public Component {
 public:
     using Record = TextGenerator::CharacterInfo;
@@ -155,7 +156,7 @@ protected:
     void Start() override { CompressionUtility::TestCompressionSkillState(); }
 };
 
-/// Test scenes may name it; it does nothing.
+/// Does nothing. It exists because test scenes may refer to it.
 class NewBehaviourScript final : public Component {};
 
 REGISTER_COMPONENT(MeshAnimatorTest)

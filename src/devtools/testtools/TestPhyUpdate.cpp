@@ -10,11 +10,11 @@
 
 namespace Quillory {
 
-/// Lets a developer compare rays in the scene with rays in a physics world of its own, by keys: T adds objects to that
-/// world, Y parks them on the pool's layer, U brings them back, F and G cast through the one and the other.
+/// Compares raycasts in the scene with raycasts in a separate physics world. T adds objects to the separate world, Y
+/// moves them to the pool's layer, and U moves them back. F casts rays in the scene, G in the separate world.
 class TestPhyUpdate final : public Component {
 public:
-    /// What is copied.
+    /// The object that is copied into the separate world.
     Ref<SceneObject> m_kDynamicObj;
 
     FIELDS(TestPhyUpdate, m_kDynamicObj)

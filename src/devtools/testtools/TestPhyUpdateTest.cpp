@@ -9,7 +9,7 @@ namespace Quillory {
 
 using TestPhyUpdateTest = GameTest;
 
-TEST_F(TestPhyUpdateTest, KeepsItsObjectsApart) {
+TEST_F(TestPhyUpdateTest, KeepsObjectsInSeparateWorld) {
     InitConstants();
     ObjectTemplate::Parse(R"({
         "name": "tester",

@@ -34,7 +34,7 @@ protected:
     UIDriver ui{[this] { RunFrames(1); }};
 };
 
-TEST_F(TestToolsTest, PickHelperTellsClicksOfEachKind) {
+TEST_F(TestToolsTest, PickHelperReportsAllKindsOfClicks) {
     auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
     managers.RegisterManager<SchedularManager>("global");
     managers.Init();
@@ -73,7 +73,7 @@ TEST_F(TestToolsTest, PickHelperTellsClicksOfEachKind) {
     EXPECT_EQ(heard, "w2w2w30vv");
 }
 
-TEST_F(TestToolsTest, TheGridFindsTheGapInAWall) {
+TEST_F(TestToolsTest, GridFindsGapInWall) {
     using namespace AStarFind;
     AssetPaths::Put("Tile",
                     std::const_pointer_cast<ObjectTemplate>(ObjectTemplate::Parse(
@@ -112,7 +112,7 @@ TEST_F(TestToolsTest, TheGridFindsTheGapInAWall) {
     EXPECT_EQ(grid.end->gCost - grid.startNode->gCost, 18);
 }
 
-TEST_F(TestToolsTest, ThePuppetIsHitDiesAndComesBack) {
+TEST_F(TestToolsTest, PuppetIsHitDiesAndRespawns) {
     Physics::SetAutoSimulation(true);
     Ragdoll& ragdoll = MakeRagdoll();
     SceneObject& figure = ragdoll.GetTransform().Parent()->Object();
@@ -156,7 +156,7 @@ TEST_F(TestToolsTest, ThePuppetIsHitDiesAndComesBack) {
     EXPECT_EQ(tool.eState, RagdollState::BeAttack);
 }
 
-TEST_F(TestToolsTest, EffectsFlyToTheirTargetsOrAreSetDown) {
+TEST_F(TestToolsTest, EffectsFlyToTargetsOrArePlaced) {
     AssetPaths::Put("Fx", std::const_pointer_cast<ObjectTemplate>(
                               ObjectTemplate::Parse(R"({"name": "Fx", "EffectCtrl": {}})", "Fx")));
     const Transform& scene =
@@ -183,7 +183,7 @@ TEST_F(TestToolsTest, EffectsFlyToTheirTargetsOrAreSetDown) {
     }
 }
 
-TEST_F(TestToolsTest, TheSmallToolsRunWithoutTheLauncher) {
+TEST_F(TestToolsTest, SmallToolsRunWithoutLauncher) {
     Physics::SetAutoSimulation(true);
     InitConstants();
     const Transform& scene =

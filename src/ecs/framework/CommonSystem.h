@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Base of the systems of a world: the group of the entities that it works on.
+/// Base class of a world's systems. A system is also the group of the entities that it processes.
 template <class TEntity>
 class CommonSystem : public ISystem, public Group<TEntity> {
 protected:

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Component names with and without their ending. Nothing in the game uses it.
+/// Adds or removes the suffix "Component" of a class name. Currently unused.
 class ComponentStringExtension {
 public:
     static constexpr std::string_view COMPONENT_SUFFIX = "Component";

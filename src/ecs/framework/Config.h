@@ -5,13 +5,15 @@
 
 namespace Quillory {
 
-/// What a world is made of. The lists are closed: a component's place is its index, a system's its turn.
+/// The components and systems of a world. A component's index is its position in `components`. The systems run in the
+/// order of `systems`.
 struct Config {
     std::string name;
     std::vector<ListedKind<IComponent>> components;
     std::vector<ListedKind<ISystem>> systems;
-    /// The components that `CreateEntity` gives every new entity, and those that the world's single entity gets.
+    /// Indices of the components that `CreateEntity` adds to every new entity.
     std::vector<int> initComponentIndices;
+    /// Indices of the components that `GetSingleEntity` adds to the world's single entity.
     std::vector<int> singleComponentIndices;
 };
 

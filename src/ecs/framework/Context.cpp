@@ -10,10 +10,10 @@ namespace Quillory {
 
 namespace {
 
-/// Sets of entities have numbers: the living ones, those with an id, then the groups.
+/// Lower values of `EntitySet::mNumber` are taken: 0 is the set of all entities, 1 the set of those with an id.
 constexpr int kFirstGroupNumber = 2;
 
-/// A failure is logged with the name of the class, and is the caller's.
+/// Calls the factory. If it throws, logs the error with the name of the class, and rethrows it.
 template <class Factory>
 auto Make(Factory factory, const std::string& name) {
     try {
@@ -99,8 +99,8 @@ GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
 }
 
 void ContextBase::DestroyAllEntities() {
-    // Entities that handlers create meanwhile go too. The single entity is the last: on their way out the others still
-    // read its components.
+    // Use several rounds, because handlers may create new entities. Destroy the single entity last: code that runs
+    // while the others are destroyed still reads its components.
     constexpr int kRounds = 10;
     for (int round = 0; mEntities.count() > 0; ++round) {
         if (round == kRounds) return Debug::LogError("{0}: destroyed entities make new ones without end", mConfig.name);
@@ -166,7 +166,7 @@ void ContextBase::RenewWhatWaits() {
     if (mHandlerCalls > 0 || !std::exchange(mSystemsSpent, false)) return;
     for (const auto& system : mSystems.GetAllSystems()) RenewSystem(*system);
     mSystems.Initialize();
-    // What was made since the battle ended.
+    // Notify the new systems of entities that were created after the battle ended.
     for (Entity& entity : EntityWalk<Entity>(mEntities)) {
         for (GroupBase* system : mSystemGroups) system->HandleEntity(entity, static_cast<int>(entity.Index()), nullptr);
     }
@@ -208,7 +208,8 @@ void ContextBase::OnEntityReleased(Entity& entity) {
 void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
     if (!mEntities.Remove(entity)) return;
     if (mModule) mModule->OnEntityWillBeDestroyed(entity);
-    // Without a component nothing but the fast way tells of the end.
+    // `InternalDestroy` updates the groups once per removed component, so an entity without components would never
+    // leave them.
     if (entity.Present().none()) destroy = &Entity::InternalDestroyFast;
     (entity.*destroy)();
     if (&entity == mSingleEntity) mSingleEntity = nullptr;
@@ -219,7 +220,7 @@ void ContextBase::OnEntityComponentAddedOrRemoved(Entity& entity, int index, ICo
     assert(OnMainThread());
     for (GroupBase* system : mSystemsForIndex[index]) system->HandleEntity(entity, index, component);
 
-    // All memberships first, then the events, whose handlers may ask for new groups.
+    // Update all groups before raising events, because the handlers may create new groups.
     const size_t count = mGroupsForIndex[index].size(), first = mChanges.size();
     for (size_t i = 0; i < count; ++i) mChanges.push_back(mGroupsForIndex[index][i]->HandleEntity(entity));
     for (size_t i = 0; i < count; ++i) {

@@ -11,11 +11,11 @@ namespace Quillory {
 
 class ModuleBase;
 
-/// Makes the counter of an entity; a `SafeAERC` unless a world has its own.
+/// Creates the reference counter of an entity. Worlds without a factory use `SafeAERC`.
 using AercFactory = std::unique_ptr<IAERC> (*)(Entity& entity);
 
-/// Holds what a world has made: entities, components, systems and groups, and keeps the groups current. Entities and
-/// components are used again; nothing of them is freed during a run.
+/// Owns a world's entities, components, systems and groups, and keeps the groups up to date. Entities and components
+/// are pooled and reused.
 class ContextBase {
 public:
     ContextBase(const ContextBase&) = delete;
@@ -26,7 +26,7 @@ public:
     int totalComponents() const { return static_cast<int>(mConfig.components.size()); }
     bool HasEntity(const Entity& entity) const { return mEntities.ContainsEntity(entity); }
 
-    /// The first system of that class.
+    /// Returns the first system of that class, or null.
     template <class TSystem>
     TSystem* GetSystem() const {
         for (const auto& system : mSystems.GetAllSystems()) {
@@ -39,10 +39,10 @@ public:
     void ResetCreationIndex() { mCreationIndex = 0; }
     void Reset();
 
-    /// Constructs and initialises the systems anew, as soon as none of them and no handler of a group runs.
+    /// Reconstructs and initialises all systems as soon as no system or group handler is running.
     void RenewSystems();
 
-    /// Makes components ahead of their use.
+    /// Adds `maxCount` new components to the pool.
     void PreWarmComponentsPool(int index, int maxCount);
     void ClearComponentPool(int index);
     void ClearComponentPools();
@@ -82,7 +82,7 @@ private:
     void RenewWhatWaits();
     void RenewSystem(ISystem& system);
 
-    // The notices of the entities.
+    // Called by the entities when they change.
     void OnEntityReleased(Entity& entity);
     void OnEntityDestroy(Entity& entity, void (Entity::*destroy)());
     void OnEntityComponentAddedOrRemoved(Entity& entity, int index, IComponent* component);
@@ -93,11 +93,13 @@ private:
     ModuleBase* mModule;
     AercFactory mAerc;
     std::vector<ComponentPool> mPools;
-    /// Components that left during a system's turn, by their indices: their own code may still run.
+    /// Components that were removed while a system was running, with their indices. They are reconstructed after the
+    /// system has finished, because their own code may still be running.
     std::vector<std::pair<int, IComponent*>> mSpent;
     bool mSystemsSpent = false;
     std::vector<Entity*> mReusable;
-    /// Entities that a handler destroyed: others may still be told of them, so they wait until no handler runs.
+    /// Entities that were destroyed while a handler ran. They aren't reused until no handler is running, because other
+    /// handlers may still be called for them.
     std::vector<Entity*> mReleased;
     int mHandlerCalls = 0;
     Entity* mSingleEntity = nullptr;
@@ -106,31 +108,33 @@ private:
     Systems mSystems;
     GroupList mSystemGroups;
     std::vector<std::unique_ptr<GroupBase>> mGroups;
-    /// The groups that a change of a component can concern, by the component's index.
+    /// The systems and the other groups whose members may change when a component is added or removed, by the index of
+    /// that component.
     std::vector<GroupList> mSystemsForIndex, mGroupsForIndex;
-    /// What the running notices found out; inner ones stack on outer ones.
+    /// Used by `OnEntityComponentAddedOrRemoved`, whose calls can be nested: each call appends its changes and removes
+    /// them at the end.
     std::vector<GroupBase::Change> mChanges;
 };
 
-/// The context of a world with its own entity class.
+/// A `ContextBase` with a typed entity class.
 template <class TEntity>
 class Context : public ContextBase {
 public:
     explicit Context(const Config& config, ModuleBase* module = nullptr, AercFactory aerc = nullptr)
         : ContextBase(config, module, aerc) {}
 
-    /// Makes an entity with the initial components.
+    /// Creates an entity with the components of `Config::initComponentIndices`.
     TEntity& CreateEntity() {
         TEntity& entity = CreateEntityNoComponent();
         entity.AddComponent(config().initComponentIndices);
         return entity;
     }
     TEntity& CreateEntityNoComponent() { return static_cast<TEntity&>(TakeEntity()); }
-    /// The entity that carries the world-wide components; made when it is first asked for.
+    /// Returns the single entity, which has the world-wide components. Created on first use.
     TEntity& singleEntity() { return static_cast<TEntity&>(TakeSingleEntity()); }
 
     EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(mEntities); }
-    /// The one group of that condition.
+    /// Returns the group for this condition. All callers with an equal condition share one group.
     Group<TEntity>& GetGroup(const Matcher& matcher) { return static_cast<Group<TEntity>&>(FindGroup(matcher)); }
 
 private:

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kParts = 4;
 
-/// What any event makes the test do.
+/// Runs in every event handler of the test's systems.
 struct Reaction {
     std::function<void()> act;
 };
@@ -23,7 +23,7 @@ template <int Index>
 class Piece final : public IComponent {
 public:
     void Reactivate(Entity& entity) override {
-        EXPECT_EQ(mOwner, nullptr) << "lent twice";
+        EXPECT_EQ(mOwner, nullptr) << "a component should belong to only one entity";
         mOwner = &entity;
     }
     void InternalDestroy() override { mOwner = nullptr; }
@@ -41,7 +41,7 @@ namespace {
 
 class Thing final : public Entity {};
 
-/// Believes what it hears of its members.
+/// Collects the members that its events report, to compare them with the group's actual members.
 class Listener : public CommonSystem<Thing> {
 public:
     explicit Listener(const Matcher& matcher) : CommonSystem(matcher) {
@@ -129,7 +129,7 @@ protected:
                 const bool member = listener->ContainsEntity(*entity);
                 owners += member;
                 EXPECT_EQ(member, listener->heard.contains(entity)) << listener->ToString();
-                // An entity without components is told of with its first one.
+                // An entity joins its groups only when it receives its first component.
                 if (entity->isEnabled() && entity->Present().none()) continue;
                 EXPECT_EQ(member, entity->isEnabled() && listener->matcher().Matches(*entity)) << listener->ToString();
             }
@@ -143,7 +143,7 @@ protected:
     std::mt19937 random;
 };
 
-TEST_F(ContextTest, StaysTrueWhateverHandlersDo) {
+TEST_F(ContextTest, GroupsStayCorrectWhateverHandlersDo) {
     for (int seed = 0; seed < 30 && !HasFailure(); ++seed) {
         random.seed(seed);
         int depth = 0;
@@ -165,7 +165,7 @@ TEST_F(ContextTest, StaysTrueWhateverHandlersDo) {
     }
 }
 
-TEST_F(ContextTest, TheEndOfABattleEnds) {
+TEST_F(ContextTest, DestroyingAllEntitiesStopsDespiteEndlessCreation) {
     world.CreateEntity().AddComponent<Piece<1>>();
     React([this, inside = false]() mutable {
         if (std::exchange(inside, true)) return;

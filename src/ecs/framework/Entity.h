@@ -15,24 +15,24 @@ namespace Quillory {
 class ContextBase;
 class IAERC;
 
-/// A thing of a world: at most one component of each kind. Its context makes it, hears of every change and uses it
-/// again after its destruction, so keep a `Ref<GameEntity>`, never a pointer. Main thread only.
+/// A set of components, at most one of each class. Destroyed entities are reused, so store a `Ref<GameEntity>` instead
+/// of a pointer. Main thread only.
 class Entity {
 public:
     Entity();
     Entity(const Entity&) = delete;
     ~Entity();
 
-    /// A number that rises with every entity that the context hands out.
+    /// Position of the entity in the order of creation. A reused entity gets a new one.
     int creationIndex() const { return mCreationIndex; }
     bool isEnabled() const { return mEnabled; }
     ContextBase& context() const { return *mContext; }
 
-    /// The index of the `IdComponent`, see there; 0 without one.
+    /// `Index`, `Id` and `ownIndex` return the fields of the `IdComponent`, or 0 if there is none.
     uint64_t Index() const;
     int64_t Id() const;
     int32_t ownIndex() const;
-    /// Whether the entity was destroyed, or made without an `IdComponent`.
+    /// Whether the entity has no `IdComponent`: it was destroyed, or created without one.
     bool BeDestory() const { return !HasComponent(0); }
 
     template <class T>
@@ -43,7 +43,7 @@ public:
     bool HasComponent() const {
         return HasComponent(IndexOf<T>);
     }
-    /// Adds a component, and gives it or the one that was there. None on a destroyed entity.
+    /// Returns the new or existing component. Null if the entity was destroyed.
     template <class T>
     T* AddComponent() {
         AddComponent(IndexOf<T>);
@@ -58,38 +58,39 @@ public:
     bool HasComponent(int index) const { return mComponents[index] != nullptr; }
     bool HasComponents(std::span<const int> indices) const;
     bool HasAnyComponent(std::span<const int> indices) const;
-    /// The components in the order of their indices; `GetComponentIndices` has the same order.
+    /// Returns the components, sorted by index like `GetComponentIndices`.
     std::vector<IComponent*> GetComponents() const;
     std::vector<int> GetComponentIndices() const;
     const ComponentSet& Present() const { return mPresent; }
 
-    /// Adds a component. Does nothing on a destroyed entity or an occupied place.
+    /// Does nothing if the entity was destroyed or already has the component.
     void AddComponent(int index);
     void AddComponent(std::span<const int> indices);
-    /// Takes a component that `CreateComponent` of this entity made.
+    /// Adds a component that this entity's `CreateComponent` returned.
     void AddComponent(int index, IComponent* component);
-    /// Adds components. Tells the systems once, with `entityIndex` for a component's index; other groups tell nobody.
+    /// Adds several components, but raises only one event per system, with `entityIndex` as the index and null as the
+    /// component. Other groups are updated without an event.
     void AddComponentFast(std::span<const int> indices, int entityIndex);
     void RemoveComponent(int index);
     void RemoveComponent(std::span<const int> indices);
-    /// Puts in a component; none removes what was there. The same component again is announced, but not reset.
+    /// Replaces or adds a component; null removes it. Passing the current component only raises the events.
     void ReplaceComponent(int index, IComponent* component);
     void RemoveAllComponents();
-    /// A component from the pool, or a new one; ready for this entity, but not part of it yet.
+    /// Returns a component for this entity, from the pool if possible. The caller still has to add it.
     IComponent* CreateComponent(int index);
 
     void Destroy();
-    /// Destroys the entity. Tells the systems once, as `AddComponentFast` does.
+    /// Destroys the entity, but raises only one event per system, like `AddComponentFast`.
     void DestroyFast();
 
-    /// An entity is not used again while somebody retains it.
+    /// A destroyed entity isn't reused until all owners have released it.
     void Retain(const void* owner);
     void Release(const void* owner);
     int retainCount() const;
 
     std::string ToString() const;
 
-    /// The life of the entity, for `Ref`: it ends with the destruction.
+    /// Used by `Ref`, which becomes null when the entity is destroyed.
     Life GetLife() const { return mLife ? mLife->GetLife() : Life(); }
 
 private:
@@ -113,9 +114,9 @@ private:
     int mCreationIndex = 0;
     bool mEnabled = false;
     bool mCallOnReleased = false;
-    /// The entity's place in each set of its context, by the set's number; -1 where it is no member.
+    /// The entity's position in each `EntitySet`, by the set's number. -1 if it isn't a member.
     std::vector<int> mPlaces;
-    /// The key in the module's map, which outlives a change of `IdComponent::Index`.
+    /// Id under which the module stores this entity, even if `IdComponent::Index` has changed since.
     std::optional<uint64_t> mMapKey;
     std::optional<LifeToken> mLife;
     std::unique_ptr<IAERC> mAerc;

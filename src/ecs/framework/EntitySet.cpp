@@ -22,7 +22,7 @@ bool EntitySet::Remove(Entity& entity) {
     mEntries[place] = nullptr;
     place = -1;
     ++mHoles;
-    // Sets that nobody walks must not grow for ever.
+    // `BeginWalk` also closes the holes, but without this, a set that is never iterated would grow forever.
     if (mWalks == 0 && mHoles > count()) CloseHoles();
     return true;
 }

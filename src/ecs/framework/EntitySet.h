@@ -10,8 +10,8 @@ class Entity;
 template <class TEntity>
 class EntityWalk;
 
-/// Entities in the order in which they joined. Joining and leaving cost the same for any size. What leaves during a
-/// walk is not visited any more, what joins waits for the next walk.
+/// Entities in the order in which they were added. Adding and removing take constant time and are allowed during an
+/// iteration: removed entities are skipped, added ones are first visited by the next iteration.
 class EntitySet {
 public:
     EntitySet() = default;
@@ -26,7 +26,7 @@ protected:
     template <class TEntity>
     friend class EntityWalk;
 
-    /// Adds an entity at the end; false when it is a member already.
+    /// Returns false if the entity is already a member.
     bool Add(Entity& entity);
     bool Remove(Entity& entity);
 
@@ -35,14 +35,14 @@ private:
     void EndWalk() const;
     void CloseHoles() const;
 
-    /// A number that tells the sets of one context apart; the context gives it.
+    /// Identifies the set within its context, which assigns the number.
     int mNumber = 0;
     mutable std::vector<Entity*> mEntries;
     mutable int mHoles = 0;
     mutable int mWalks = 0;
 };
 
-/// One walk over a set: `for (GameEntity& entity : GetEntities())`.
+/// One iteration over a set: `for (GameEntity& entity : GetEntities())`.
 template <class TEntity>
 class EntityWalk {
 public:

@@ -19,18 +19,18 @@ std::unique_ptr<Base> MakeNew() {
     return made;
 }
 
-/// Makes objects of a class that stands in a closed list. The class's own file puts the factory in, before `main`.
+/// Creates an instance of the class. Set before `main` starts, by `REGISTER_FACTORY` in the class's .cpp file.
 template <class Base, class Class>
 inline Factory<Base> FactoryOf = nullptr;
 
-/// An entry of a closed list.
+/// A class in a list, such as a world's list of components.
 template <class Base>
 struct ListedKind {
     std::string name;
     const Factory<Base>* make;
 };
 
-/// Throws `Error` for the first entry whose class has put no factory in: whoever uses the list would only miss it.
+/// Throws `Error` if a listed class isn't registered.
 template <class Base>
 void NeedClasses(const std::string& owner, const std::vector<ListedKind<Base>>& kinds) {
     for (const ListedKind<Base>& kind : kinds) {

@@ -51,7 +51,7 @@ namespace {
 
 class ModuleThing final : public Entity {};
 
-/// Writes down its events: what happened, to whom, by which component.
+/// Records its events: what happened, to which entity, and because of which component.
 class Watcher : public CommonSystem<ModuleThing> {
 public:
     Watcher(std::string name, const Matcher& matcher) : CommonSystem(matcher), mName(std::move(name)) {
@@ -137,7 +137,7 @@ protected:
     const std::vector<int> armed = {0, 1, 2};
 };
 
-TEST_F(FrameworkTest, TellsSystemsFirstThenGroupsThenClearsTheComponent) {
+TEST_F(FrameworkTest, SystemsAreNotifiedBeforeGroupsAndComponentIsClearedLast) {
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
     group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); }});
     group.OnEntityRemoved.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent* component) {
@@ -156,7 +156,7 @@ TEST_F(FrameworkTest, TellsSystemsFirstThenGroupsThenClearsTheComponent) {
     EXPECT_THAT(Taken(), ElementsAre("guns-0 by 2", "group- of 2", "cleared 2"));
 }
 
-TEST_F(FrameworkTest, AReplacementIsAnnouncedAndChangesNoMembership) {
+TEST_F(FrameworkTest, ReplacingComponentRaisesEventsButKeepsMembership) {
     ModuleThing& entity = Armed();
     Taken();
     IComponent* old = entity.GetComponent<Body>();
@@ -164,18 +164,18 @@ TEST_F(FrameworkTest, AReplacementIsAnnouncedAndChangesNoMembership) {
     EXPECT_NE(entity.GetComponent<Body>(), old);
     EXPECT_THAT(Taken(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1", "guns+0 by 1",
                                      "guns~0 by 1", "cleared 1"));
-    EXPECT_EQ(entity.CreateComponent(1), old) << "the pool gives the replaced one back";
+    EXPECT_EQ(entity.CreateComponent(1), old) << "the replaced component should be in the pool";
 
     entity.ReplaceComponent(1, entity.GetComponent<Body>());
     EXPECT_THAT(Taken(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1", "guns+0 by 1",
                                      "guns~0 by 1"))
-        << "the same component is announced, not cleared";
+        << "the same component should raise events, but not be cleared";
     entity.Destroy();
     entity.ReplaceComponent(1, nullptr);
     EXPECT_THAT(TakeErrors(), ElementsAre("This entity is not enabled, cannot replace component'Body'"));
 }
 
-TEST_F(FrameworkTest, TheFastWaysTellEachSystemOnceAndGroupsSilently) {
+TEST_F(FrameworkTest, FastChangesRaiseOneEventPerSystemAndNoneInOtherGroups) {
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
     group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); }});
     ModuleThing& entity = module.context().CreateEntityNoComponent();
@@ -190,7 +190,7 @@ TEST_F(FrameworkTest, TheFastWaysTellEachSystemOnceAndGroupsSilently) {
     EXPECT_TRUE(entity.Present().none());
 }
 
-TEST_F(FrameworkTest, UsesEntitiesAndComponentsAgainAndOldReferencesEnd) {
+TEST_F(FrameworkTest, EntitiesAndComponentsAreReusedButOldReferencesStayNull) {
     ModuleThing& first = Armed();
     const Ref<ModuleThing> kept(&first);
     IComponent* body = first.GetComponent<Body>();
@@ -205,11 +205,11 @@ TEST_F(FrameworkTest, UsesEntitiesAndComponentsAgainAndOldReferencesEnd) {
     EXPECT_EQ(second.creationIndex(), 1);
     EXPECT_EQ(second.GetComponent<Body>(), body);
     EXPECT_EQ(second.GetComponent<Body>()->value, 1);
-    EXPECT_FALSE(kept) << "it meant the first life";
+    EXPECT_FALSE(kept) << "a reference to the destroyed entity should stay null";
     EXPECT_TRUE(Ref<ModuleThing>(&second));
 }
 
-TEST_F(FrameworkTest, ARetainedEntityIsNotUsedAgain) {
+TEST_F(FrameworkTest, RetainedEntityIsNotReused) {
     ModuleThing& entity = Armed();
     const int owners = entity.retainCount();
     entity.Retain(this);
@@ -224,7 +224,7 @@ TEST_F(FrameworkTest, ARetainedEntityIsNotUsedAgain) {
     EXPECT_THAT(TakeErrors(), ElementsAre("Entity is not retained by owner"));
 }
 
-TEST_F(FrameworkTest, AWalkSkipsWhatLeavesAndWaitsWithWhatJoins) {
+TEST_F(FrameworkTest, IterationSkipsEntitiesThatLeaveOrJoinDuringIt) {
     for (int i = 0; i < 5; ++i) Armed();
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
     std::vector<ModuleThing*> all;
@@ -247,7 +247,7 @@ TEST_F(FrameworkTest, AWalkSkipsWhatLeavesAndWaitsWithWhatJoins) {
     EXPECT_THAT(visited, ElementsAre(3, 4, 5));
 }
 
-TEST_F(FrameworkTest, AHandlerMayDestroyOthersOrFail) {
+TEST_F(FrameworkTest, HandlerMayDestroyOtherEntityAndThrow) {
     ModuleThing& first = Armed();
     ModuleThing& second = Armed();
     Runtime::State<Notes>().onRemoved = [&] {
@@ -262,7 +262,7 @@ TEST_F(FrameworkTest, AHandlerMayDestroyOthersOrFail) {
     EXPECT_EQ(module.context().PooledComponents(1), 2);
 }
 
-TEST_F(FrameworkTest, FindsEntitiesByTheIdTheyWereMadeWith) {
+TEST_F(FrameworkTest, EntityIsFoundByIdItWasCreatedWith) {
     ModuleThing& entity = module.CreateEntity(5);
     EXPECT_EQ(&module.CreateEntity(5), &entity);
     EXPECT_EQ(entity.Index(), 5u);
@@ -276,7 +276,7 @@ TEST_F(FrameworkTest, FindsEntitiesByTheIdTheyWereMadeWith) {
     EXPECT_EQ(module.FindEntity(5), nullptr);
 }
 
-TEST_F(FrameworkTest, RunsEachPhaseInTheOrderOfTheList) {
+TEST_F(FrameworkTest, SystemsRunInOrderOfList) {
     module.InitializeSystems();
     module.SetUpSystems();
     module.FixedExecuteSystems();
@@ -289,7 +289,7 @@ TEST_F(FrameworkTest, RunsEachPhaseInTheOrderOfTheList) {
     module.isActive = true;
 
     ModuleThing& single = module.GetSingleEntity();
-    EXPECT_TRUE(single.BeDestory()) << "it has no id";
+    EXPECT_TRUE(single.BeDestory()) << "the single entity should have no id";
     Armed();
     Runtime::State<Notes>().onRemoved = [&] { EXPECT_EQ(&module.GetSingleEntity(), &single); };
     Taken();
@@ -299,7 +299,7 @@ TEST_F(FrameworkTest, RunsEachPhaseInTheOrderOfTheList) {
     EXPECT_NE(module.GetSingleEntity().creationIndex(), 0);
 }
 
-TEST_F(FrameworkTest, AListedSystemWithoutAClassEndsTheStart) {
+TEST_F(FrameworkTest, ListedSystemWithoutClassThrows) {
     static const Factory<ISystem> kNone = nullptr;
     struct ConfigWithHole : SmallConfig {
         ConfigWithHole() { systems.push_back({"Lost", &kNone}); }
@@ -307,7 +307,7 @@ TEST_F(FrameworkTest, AListedSystemWithoutAClassEndsTheStart) {
     EXPECT_THROW((Module<ModuleThing, Context<ModuleThing>, ConfigWithHole>()), Error);
 }
 
-TEST_F(FrameworkTest, MatchersAreEqualByWhatTheyAskFor) {
+TEST_F(FrameworkTest, MatchersWithSameConditionAreEqual) {
     EXPECT_EQ(&module.GetGroup(Matcher::AllOf(Matcher::SetOf(std::vector{2, 1, 2}))),
               &module.GetGroup(Matcher::AllOf<Body, Gun>()));
     const Matcher matcher = Matcher::AllOf<Body>().AnyOf<Gun, Resting>().NoneOf<IdComponent>();
@@ -329,7 +329,7 @@ TEST_F(FrameworkTest, MatchersAreEqualByWhatTheyAskFor) {
     }
 }
 
-TEST(ComponentStringExtension, AddsAndCutsTheEndingOnce) {
+TEST(ComponentStringExtension, SuffixIsAddedAndRemovedOnce) {
     using Names = ComponentStringExtension;
     EXPECT_EQ(Names::AddComponentSuffix("Weapon"), "WeaponComponent");
     EXPECT_EQ(Names::AddComponentSuffix("WeaponComponent"), "WeaponComponent");
@@ -337,7 +337,7 @@ TEST(ComponentStringExtension, AddsAndCutsTheEndingOnce) {
     EXPECT_EQ(Names::RemoveComponentSuffix("Weapon"), "Weapon");
 }
 
-TEST_F(FrameworkTest, MapsNoEntityThatItsHandlerDestroyed) {
+TEST_F(FrameworkTest, EntityDestroyedByHandlerHasNoId) {
     auto& added = module.GetGroup(Matcher::AllOf<IdComponent>()).OnEntityAdded;
     added.Add({this, [](Group<ModuleThing>&, ModuleThing& entity, int, IComponent*) { entity.Destroy(); }});
     EXPECT_FALSE(module.CreateEntity(7).isEnabled());
@@ -348,7 +348,7 @@ TEST_F(FrameworkTest, MapsNoEntityThatItsHandlerDestroyed) {
     EXPECT_TRUE(module.CreateEntity(7).isEnabled());
 }
 
-TEST_F(FrameworkTest, AComponentForgetsEveryFieldButStaysWholeDuringATurn) {
+TEST_F(FrameworkTest, RemovedComponentIsResetAfterRunningSystem) {
     ModuleThing& first = Armed();
     Gun* gun = first.GetComponent<Gun>();
     gun->forgotten = {1, 2, 3};
@@ -370,7 +370,7 @@ TEST_F(FrameworkTest, AComponentForgetsEveryFieldButStaysWholeDuringATurn) {
     EXPECT_EQ(gun->GetEntity<ModuleThing>(), &next);
 }
 
-TEST_F(FrameworkTest, ASystemThatEndsTheBattleIsMadeAnewAfterItsTurn) {
+TEST_F(FrameworkTest, SystemThatEndsBattleIsReconstructedAfterwards) {
     Bodies& bodies = *module.context().GetSystem<Bodies>();
     Armed();
     bodies.inTurn = [&] {

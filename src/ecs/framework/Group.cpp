@@ -5,8 +5,8 @@
 namespace Quillory {
 
 bool GroupBase::Wants(const Entity& entity) const {
-    // A destroyed entity joins nothing, and leaves with the component that the group asked for; at the latest with its
-    // last one.
+    // A destroyed entity can't join a group. It leaves as soon as it no longer matches, or when it loses its last
+    // component.
     if (!entity.isEnabled() && (!ContainsEntity(entity) || entity.Present().none())) return false;
     return mMatcher.Matches(entity);
 }

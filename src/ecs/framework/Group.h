@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The entities of a context that match a condition, kept current by the context.
+/// The entities that match a condition. The context keeps the group up to date.
 class GroupBase : public EntitySet {
 public:
     virtual ~GroupBase() = default;
@@ -23,26 +23,26 @@ protected:
     enum class Change { None, Joined, Left };
 
     virtual void Raise(Change change, Entity& entity, int index, IComponent* component) noexcept = 0;
-    /// Tells of a member whose component changed: removed, added and updated.
+    /// Raises the events for a replaced component: removed, added, updated. Does nothing if the entity isn't a member.
     virtual void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
 
-    /// How many handlers run right now in the context, one inside another.
+    /// Number of nested handler calls that are running in the entity's context.
     static int& HandlerCalls(const Entity& entity);
 
 private:
     friend class ContextBase;
 
-    /// Lets the entity in or out, as the matcher says.
+    /// Adds or removes the entity, depending on whether it matches.
     Change HandleEntity(Entity& entity);
-    /// Lets the entity in or out, as the matcher says, and tells of it.
+    /// Adds or removes the entity, depending on whether it matches, and raises the event.
     void HandleEntity(Entity& entity, int index, IComponent* component);
     bool Wants(const Entity& entity) const;
 
     Matcher mMatcher;
 };
 
-/// A group with typed members and events. The index is that of the component that made the change; after the fast ways
-/// to fill and to destroy an entity it is the entity's id, and there is no component.
+/// A group with typed members and events. `index` and `component` say which component has changed. After
+/// `AddComponentFast` and `DestroyFast`, `index` is the entity's own index and `component` is null.
 template <class TEntity>
 class Group : public GroupBase {
 public:
@@ -52,13 +52,13 @@ public:
     explicit Group(const Matcher& matcher) : GroupBase(matcher) {}
 
     StableList<GroupChanged> OnEntityAdded;
-    /// Called when an entity has left the group. The component is still whole.
+    /// Called after an entity has left the group. The removed component can still be read.
     StableList<GroupChanged> OnEntityRemoved;
     StableList<GroupUpdated> OnEntityUpdated;
 
-    /// The members, to walk over. Those that leave meanwhile are not visited any more.
+    /// Returns the members for a range-based `for` loop. Members that leave the group during the loop are skipped.
     EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(*this); }
-    /// Puts the members as they are now into the buffer, in place of what it held.
+    /// Replaces the buffer's contents with the current members.
     void GetEntities(std::vector<TEntity*>& buffer) const {
         buffer.clear();
         for (TEntity& entity : GetEntities()) buffer.push_back(&entity);
@@ -81,8 +81,8 @@ private:
         Call(OnEntityUpdated, true, entity, index, previous, next);
     }
 
-    /// A failing handler must not leave the other groups behind the entity's state. One that changes the membership
-    /// again has made newer events; the rest of this one would come after them.
+    /// Exceptions are logged, so that the other handlers and groups are still notified. If a handler adds the entity to
+    /// the group or removes it, the remaining handlers are skipped: they have already received the newer event.
     template <class Handler, class... Arguments>
     void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
         handlers.Walk(Additions::Wait, [&](const Handler& handler) {

@@ -9,18 +9,18 @@ namespace Quillory {
 class Entity;
 class GameEntity;
 
-/// A part of an entity: data and a few operations. Instances are pooled, and every entity gets one that was just
-/// constructed: the fields' initial values are all the reset that a class needs.
+/// Base class of components. Instances are pooled, and reconstructed before they are reused, so all fields start with
+/// their initial values.
 class IComponent : public Renewable {
 public:
     virtual ~IComponent() = default;
 
-    /// Called for each entity that gets the component, before that has it: sets what initial values cannot say.
+    /// Called before the component is added to an entity. Override it if a field's initial value depends on the entity.
     virtual void Reactivate(Entity&) {}
-    /// Called when the component leaves its entity or is reset: gives back what no destructor of a field does.
+    /// Called when the component is removed or reset. Override it to release what the fields' destructors don't.
     virtual void InternalDestroy() {}
 
-    /// The entity that it serves, from `Reactivate` to the end of `InternalDestroy`.
+    /// Returns the component's entity. Valid from `Reactivate` until `InternalDestroy` has returned.
     template <class TEntity = GameEntity>
     TEntity* GetEntity() const {
         return static_cast<TEntity*>(mEntity);
@@ -34,7 +34,7 @@ private:
     Entity* mEntity = nullptr;
 };
 
-/// Calls `InternalDestroy` and sets the initial values, for a component that stays with its entity.
+/// Resets a component that stays on its entity: calls `InternalDestroy` and restores the initial values.
 template <class Class>
 void ResetComponent(Class& component) {
     static_assert(std::is_final_v<Class>);
@@ -45,13 +45,13 @@ void ResetComponent(Class& component) {
     static_cast<IComponent&>(component).mEntity = entity;
 }
 
-/// A component without data: what counts is that the entity has it.
+/// A component without data, which marks the entities that have it.
 class TagComponent : public IComponent {};
 
-/// Which components an entity has or a matcher names, by their indices.
+/// A set of component indices.
 using ComponentSet = std::bitset<128>;
 
-/// The place of a component class in its world's list, which specialises this.
+/// Index of a component class in its world's list. Each world specialises this for its own components.
 template <class Component>
 struct ComponentIndex;
 
@@ -63,7 +63,7 @@ inline constexpr bool ComponentListed = requires { ComponentIndex<Component>::va
 
 }  // namespace Quillory
 
-/// Ends the .cpp of an entity's component class.
+/// Registers a component class. Use it at the end of the class's .cpp file.
 #define REGISTER_ENTITY_COMPONENT(Class)                                                                \
     static_assert(::Quillory::ComponentListed<Class>,                                                   \
                   #Class " is missing in the list of its world's components, such as GAME_COMPONENTS"); \

@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// Who an entity is; component 0 of every world.
+/// Identifies an entity. Component 0 of every world.
 class IdComponent final : public IComponent {
 public:
-    /// The key in the module's map of ids; in a battle the actor's index.
+    /// Key of the entity in its module. In a battle, this is the actor's index.
     uint64_t Index = 0;
     int64_t Id = 0;
-    /// The index of the actor to whom the entity belongs, for what belongs to one.
+    /// Index of the actor that owns the entity, or 0.
     int32_t ownIndex = 0;
 };
 

@@ -10,7 +10,7 @@ namespace Quillory {
 
 class Entity;
 
-/// A condition on the components of an entity: `Matcher::AllOf<A, B>().NoneOf<C>()`, or `Matcher().AnyOf<A, B>()`.
+/// A condition on an entity's components: `Matcher::AllOf<A, B>().NoneOf<C>()`, or `Matcher().AnyOf<A, B>()`.
 class Matcher {
 public:
     /// Matches every entity.
@@ -33,17 +33,17 @@ public:
     Matcher NoneOf(const ComponentSet& components) const;
 
     static ComponentSet SetOf(std::span<const int> indices);
-    /// The components that these matchers name; throws unless each of them names one.
+    /// Returns the components of these matchers. Throws `Error` unless each matcher has exactly one component.
     static ComponentSet SetOf(std::span<const Matcher> matchers);
 
     bool Matches(const Entity& entity) const;
-    /// Every component that the matcher names.
+    /// All components that the condition mentions.
     ComponentSet indices() const { return mAllOf | mAnyOf.value_or(0) | mNoneOf; }
     /// Whether an entity without any component matches.
     bool MatchesEmpty() const { return mAllOf.none() && !mAnyOf; }
 
     bool operator==(const Matcher&) const = default;
-    /// The condition as a text: "AllOf(1, 3).NoneOf(2)".
+    /// Returns the condition as text, such as "AllOf(1, 3).NoneOf(2)".
     std::string ToString() const;
 
 private:
@@ -55,7 +55,7 @@ private:
     }
 
     ComponentSet mAllOf, mNoneOf;
-    /// Components of which an entity needs one; none without such a condition. An empty set matches no entity.
+    /// The entity needs at least one of these. If null, this condition doesn't apply; if empty, no entity matches.
     std::optional<ComponentSet> mAnyOf;
 };
 

@@ -53,7 +53,7 @@ Entity* ModuleBase::Find(uint64_t id) const {
 }
 
 Entity& ModuleBase::Map(uint64_t id, Entity& entity) {
-    // A handler of its first components may have destroyed it.
+    // A handler may have destroyed the entity while its first components were being added.
     if (!entity.isEnabled()) return entity;
     if (auto* component = entity.GetComponent<IdComponent>()) component->Index = id;
     entity.mMapKey = id;

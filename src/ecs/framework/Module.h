@@ -7,15 +7,15 @@
 
 namespace Quillory {
 
-/// Owns one world: runs its systems' phases and knows its entities by their ids.
+/// Owns one world: runs the phases of its systems and finds entities by id.
 class ModuleBase {
 public:
     ModuleBase(const ModuleBase&) = delete;
     virtual ~ModuleBase() = default;
 
-    /// Whether the world runs; while it does not, only `InitializeSystems` and `SetUpSystems` do anything.
+    /// If false, all phases except `InitializeSystems` and `SetUpSystems` are skipped.
     bool isActive = true;
-    /// Whether the world is closed: no battle will follow.
+    /// Whether the world won't be used again. If so, `InternalDestroy` doesn't prepare the systems for another battle.
     bool isClosed = false;
 
     void InitializeSystems();
@@ -27,7 +27,7 @@ public:
     void OnPauseFixedUpdate();
 
     void DestroyAllEntities();
-    /// Ends a battle: the entities go, then the systems are torn down and made anew for the next one.
+    /// Ends a battle: destroys all entities, tears down the systems and reconstructs them for the next battle.
     void InternalDestroy();
 
 protected:
@@ -35,7 +35,7 @@ protected:
 
     ModuleBase();
 
-    /// Called before the first component of an entity goes. True when the entity had an id.
+    /// Called before the components of an entity are removed. Returns whether the entity had an id.
     virtual bool OnEntityWillBeDestroyed(Entity& entity);
 
     Entity* Find(uint64_t id) const;
@@ -48,25 +48,26 @@ private:
     std::unordered_map<uint64_t, Entity*> mEntityMap;
 };
 
-/// A world with its own entity class, context and configuration.
+/// A `ModuleBase` with typed entities, context and configuration.
 template <class TEntity, class TContext, class TConfig>
 class Module : public ModuleBase {
 public:
     Module() : mContext(mConfig, this) { mBase = &mContext; }
 
-    /// The entity with that id; none for an id that no living entity has.
+    /// Returns null if no living entity has this id.
     TEntity* FindEntity(uint64_t id) const { return static_cast<TEntity*>(Find(id)); }
-    /// The entity of this id, made when it is first asked for.
+    /// Returns the entity with this id, and creates it if necessary.
     TEntity& CreateEntity(uint64_t id) {
         TEntity* found = FindEntity(id);
         return found ? *found : static_cast<TEntity&>(Map(id, mContext.CreateEntity()));
     }
-    /// Makes an entity without an id: neither found nor listed, but destroyed with all others.
+    /// Creates an entity without an id. `FindEntity` and `GetEntities` don't return it, but `DestroyAllEntities`
+    /// destroys it.
     TEntity& CreateEntity() { return mContext.CreateEntity(); }
-    /// The entity that carries the world-wide components; made when it is first asked for.
+    /// Returns the single entity, which has the world-wide components. Created on first use.
     TEntity& GetSingleEntity() { return mContext.singleEntity(); }
 
-    /// The entities that have an id.
+    /// Returns the entities that have an id.
     EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(mListed); }
     Group<TEntity>& GetGroup(const Matcher& matcher) { return mContext.GetGroup(matcher); }
     TContext& context() { return mContext; }

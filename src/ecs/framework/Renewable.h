@@ -6,11 +6,12 @@
 
 namespace Quillory {
 
-/// Base of what serves many entities or battles in turn. Between two of them it is destroyed and constructed anew at
-/// its address, so no field can leak into the next; callbacks, routines and references of the old one end.
+/// Base class of reused objects: a component serves many entities, a system many battles. Before each reuse, the object
+/// is destroyed and reconstructed at the same address, so that no field keeps its old value. This also ends the
+/// object's callbacks and routines, and `Ref`s to it become null.
 class Renewable : public Tracked {
 public:
-    /// Lets `Renew` know the object's class; whoever makes the object calls it.
+    /// Stores the object's class for `Renew`. Must be called after each construction.
     template <class Class>
     static void Remember(Class& object) {
         static_cast<Renewable&>(object).mRenew = [](Renewable& self) { RenewAs(static_cast<Class&>(self)); };

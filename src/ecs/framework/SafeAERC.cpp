@@ -12,7 +12,7 @@ void SafeAERC::Retain(const void* owner) {
 }
 
 void SafeAERC::Release(const void* owner) {
-    // The last to come is mostly the first to go.
+    // Search backwards: the last owner to retain the entity is usually the first to release it.
     const auto found = std::find(mOwners.rbegin(), mOwners.rend(), owner);
     if (found == mOwners.rend()) return Debug::LogError("Entity is not retained by owner");
     *found = mOwners.back();

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class Entity;
 
-/// Counts who still needs an entity. It is used again once nobody does.
+/// Reference counter of an entity. The entity is reused when it has no more owners.
 class IAERC {
 public:
     virtual ~IAERC() = default;
@@ -16,7 +16,7 @@ public:
     virtual void Release(const void* owner) = 0;
 };
 
-/// Remembers the owners, so that none counts twice.
+/// Stores the owners, so that a repeated `Retain` or `Release` is reported as an error and not counted.
 class SafeAERC final : public IAERC {
 public:
     int retainCount() const override { return static_cast<int>(mOwners.size()); }

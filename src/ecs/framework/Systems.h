@@ -10,62 +10,63 @@ namespace Quillory {
 
 class StopwatchProfiler;
 
-/// A part of a world's rules. It implements the phases below that it needs.
+/// Base class of systems, which implement the rules of a world. A system also derives from one or more of the phases
+/// below.
 ///
-/// When a battle has ended the system is constructed anew at its address, so every battle finds the initial values of
-/// its fields.
+/// After a battle, the system is reconstructed at the same address, so all fields start the next battle with their
+/// initial values.
 class ISystem : public Renewable {
 public:
     virtual ~ISystem() = default;
 };
 
-/// The phase after each construction: when the world has been made, and between two battles.
+/// Phase that runs after each construction: when the world is created, and after each battle.
 class IInitializeSystem {
 public:
     virtual void Initialize() = 0;
 };
 
-/// The phase at each start of a battle.
+/// Phase that runs when a battle starts.
 class ISetupSystem {
 public:
     virtual void SetUp() = 0;
 };
 
-/// The phase of each fixed step.
+/// Phase that runs in each fixed step.
 class IFixedExecuteSystem {
 public:
     virtual void FixedExecute() = 0;
 };
 
-/// The phase of each frame.
+/// Phase that runs in each frame.
 class IExecuteSystem {
 public:
     virtual void Execute() = 0;
 };
 
-/// The phase late in each frame.
+/// Phase that runs in each frame, after `IExecuteSystem`.
 class ICleanupSystem {
 public:
     virtual void Cleanup() = 0;
 };
 
-/// The phase at each end of a battle, when its entities are gone already.
+/// Phase that runs when a battle ends, after its entities have been destroyed.
 class ITearDownSystem {
 public:
     virtual void TearDown() = 0;
 };
 
-/// The phase of each fixed step of a paused battle, in place of all other phases.
+/// Phase that runs in each fixed step of a paused battle, instead of all other phases.
 class IOnPauseFixedUpdateSystem {
 public:
     virtual void OnPauseFixedUpdate() = 0;
 };
 
-/// Whether a list gives the system its place; that list specialises this.
+/// Whether a world's list contains the system. Specialised for each listed system.
 template <class System>
 inline constexpr bool SystemListed = false;
 
-/// A system with the name under which the time of its phase is measured.
+/// A system, and the profiler that measures how long its phase takes.
 template <class Phase>
 struct TimedSystem {
     Phase* system;
@@ -73,8 +74,8 @@ struct TimedSystem {
     StopwatchProfiler* profiler = nullptr;
 };
 
-/// Runs the systems of a world, each phase in the order in which they were added. A phase in which the battle ends
-/// stops there.
+/// Runs the systems of a world in the order in which they were added. If a system ends the battle, the rest of the
+/// phase is skipped.
 class Systems final : public ISystem,
                       public IInitializeSystem,
                       public IExecuteSystem,
@@ -92,9 +93,9 @@ public:
     void TearDown() override;
     void OnPauseFixedUpdate() override;
 
-    /// Called between two turns of the systems, unless a phase runs inside another.
+    /// Called after each system, unless another system is still running.
     Delegate<void()> betweenTurns;
-    /// Whether one of the systems has its turn.
+    /// Whether a system is running.
     bool Running() const { return mTurns > 0; }
 
     int count() const { return static_cast<int>(mAll.size()); }
@@ -118,7 +119,7 @@ private:
 
 }  // namespace Quillory
 
-/// Ends the .cpp of a system class.
+/// Registers a system class. Use it at the end of the class's .cpp file.
 #define REGISTER_SYSTEM(Class)                                                                    \
     static_assert(::Quillory::SystemListed<Class>,                                                \
                   #Class " is missing in the list of its world's systems, such as GAME_SYSTEMS"); \

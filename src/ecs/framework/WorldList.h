@@ -3,14 +3,15 @@
 #include "ecs/framework/Config.h"
 #include "ecs/framework/IdComponent.h"
 
-// What a world makes of its list of components, `#define LIST(X) X(Class, accessor) ...`: `LIST(COMPONENT_FORWARD)`.
+// Macros to apply to a world's list of components, `#define LIST(X) X(Class, accessor) ...`. For example,
+// `LIST(COMPONENT_FORWARD)` declares the classes.
 
 #define COMPONENT_FORWARD(Class, accessor) class Class;
 
-/// Members of the enumeration of the indices, `IdComponent` being 0.
+/// Enumerators for the component indices. They start at 1, because `IdComponent` is 0.
 #define COMPONENT_MEMBER(Class, accessor) Quillory_ECS_GameCore_##Class,
 
-/// Members of the entity class. The user of an accessor includes the component's header.
+/// Accessors for the entity class. To call one, include the component's header.
 #define COMPONENT_ACCESSOR(Class, accessor) \
     template <class Component = Class>      \
     Component* accessor() const {           \
@@ -23,7 +24,7 @@
 #define COMPONENT_KIND(Class, accessor) {"Quillory.ECS.GameCore." #Class, &FactoryOf<IComponent, Class>},
 #define SYSTEM_KIND(Class) {"Quillory.ECS.GameCore." #Class, &FactoryOf<ISystem, Class>},
 
-/// Gives a system class its place.
+/// Declares a system class and marks it as listed.
 #define SYSTEM_FORWARD(Class) \
     class Class;              \
     template <>               \

@@ -10,7 +10,7 @@ namespace {
 template <class... Components>
 constexpr std::array<int, sizeof...(Components)> Indices = {IndexOf<Components>...};
 
-// In the order in which they are added.
+// The components are added in this order.
 // clang-format off
 constexpr auto kRole = Indices<
     VelocityComponent, BuffComponent, RigibodyComponent, TagCanBeHurtComponent, SpecilContainerComponent,

@@ -7,23 +7,23 @@
 
 namespace Quillory {
 
-/// Turns of a battle in which some components take part. One that `BattleTurns` lists adds this beside `IComponent` and
-/// overrides the turns that list it; a turn that it leaves out is an error line.
+/// Battle events that only the components listed in `BattleTurns` receive. These components also derive from this
+/// class, and must override the events that they are listed for. A missing override logs an error.
 class IBattleTurns {
 public:
     virtual ~IBattleTurns() = default;
 
-    /// The entity is about to be destroyed and still whole.
+    /// Called before the entity is destroyed, while it still has all its components.
     virtual void OnEntityDestroy(GameEntity&);
-    /// The local player came back into the running battle.
+    /// Called after the local player has reconnected to the running battle.
     virtual void OnReconnect(GameEntity&);
-    /// The local player hands his actor over to the machine, or takes it back.
+    /// Called when the local player turns auto battle on or off.
     virtual void OnAutoBattle(GameEntity&, bool);
-    /// The battle is decided; its actors stay for the closing scene.
+    /// Called when the battle has been decided. The actors stay for the closing scene.
     virtual void OnGameOver(GameEntity&);
 };
 
-/// Whom each turn concerns, in the order in which they hear of it.
+/// The components that receive each event, in this order.
 namespace BattleTurns {
 
 inline constexpr int kEntityDestroy[] = {IndexOf<ActionV2Component>};
@@ -36,12 +36,13 @@ inline constexpr int kGameOver[] = {IndexOf<ActionV2Component>,    IndexOf<Rende
                                     IndexOf<WeaponComponent>,      IndexOf<InitialWeaponComponent>,
                                     IndexOf<ScreenAimingComponent>};
 
-/// Writes an error line for each of these components that is no `IBattleTurns`.
+/// Logs an error for each listed component that doesn't derive from `IBattleTurns`.
 void Check(const Config& world);
 
 }  // namespace BattleTurns
 
-/// Tells these components of a turn, in this order and as far as the entity has them. One that fails stops no other.
+/// Raises an event on each of the given components that the entity has, in that order. If one of them throws, the
+/// exception is logged and the others are still called.
 template <class... Arguments>
 void TellTurn(GameEntity& entity, std::span<const int> components,
               void (IBattleTurns::*turn)(GameEntity&, Arguments...), Arguments... arguments) {

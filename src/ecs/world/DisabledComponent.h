@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Marks an entity that rests, such as a bullet in its pool. Systems leave it out with `NoneOf`.
+/// Marks an unused entity, such as a pooled bullet. Systems exclude these entities with `NoneOf`.
 class DisabledComponent final : public TagComponent {};
 
 }  // namespace Quillory

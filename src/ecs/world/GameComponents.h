@@ -4,8 +4,9 @@
 
 namespace Quillory {
 
-/// The components of the battle world after `IdComponent`, and what reads them from a `GameEntity`. A place in the list
-/// is a component's index, by which peers of the code know it: append, never sort or rename.
+/// The components of the battle world, except `IdComponent`, with the names of their accessors in `GameEntity`. A
+/// component's position in this list is its index and must never change: append new components, and don't sort or
+/// rename any.
 // clang-format off
 #define GAME_COMPONENTS(X)                                              \
     X(AnimatorComponent, animatorComponent)                             \

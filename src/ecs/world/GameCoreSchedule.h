@@ -5,21 +5,22 @@
 
 namespace Quillory {
 
-/// Calls what is no system once a frame or once a fixed step, while a battle runs and is not paused. A callback has one
-/// place in each of the two lists. Those that are added during a run start with the next one; a removed one is not
-/// called any more.
+/// Calls callbacks once per frame or once per fixed step while a battle runs and isn't paused. Meant for code outside
+/// the systems. Adding the same callback again has no effect. Callbacks that are added during an update are first
+/// called in the next one; removed ones are no longer called.
 class GameCoreSchedule {
 public:
-    /// Gets the length of the step in seconds.
+    /// Receives the length of the frame or step in seconds.
     using Updator = OwnedDelegate<void(float)>;
 
-    /// Lengths of the last step and frame, and what the steps and frames of this battle add up to, in seconds.
+    /// Length of the last fixed step and of the last frame, in seconds.
     static float fixedDeltaTime();
     static float frameDeltaTime();
+    /// Total length of all fixed steps and of all frames of this battle, in seconds.
     static float fixedTime();
     static float frameTime();
 
-    /// Starts a battle: the times begin anew, the callbacks stay.
+    /// Resets the times for a new battle. Keeps the callbacks.
     void Init();
     void Terminate();
 

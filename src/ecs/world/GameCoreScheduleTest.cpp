@@ -26,7 +26,7 @@ protected:
     Caller first, second;
 };
 
-TEST_F(GameCoreScheduleTest, CallsEachOnceAndKeepsTheTimes) {
+TEST_F(GameCoreScheduleTest, CallsEachCallbackOncePerStepAndAddsUpTimes) {
     EXPECT_FLOAT_EQ(GameCoreSchedule::frameDeltaTime(), 0.017f);
     EXPECT_FLOAT_EQ(GameCoreSchedule::fixedDeltaTime(), 0.034f);
     Time::SetFixedDeltaTime(0.05f);
@@ -44,7 +44,7 @@ TEST_F(GameCoreScheduleTest, CallsEachOnceAndKeepsTheTimes) {
     EXPECT_EQ(first.calls.size(), 2u);
 }
 
-TEST_F(GameCoreScheduleTest, CallbacksMayChangeTheListThatCallsThem) {
+TEST_F(GameCoreScheduleTest, CallbacksMayAddAndRemoveCallbacks) {
     Caller third;
     auto dying = std::make_unique<Caller>();
     for (Caller* caller : {&first, &second, dying.get()}) schedule.AddFrameUpdator(caller->Callback());
@@ -56,9 +56,10 @@ TEST_F(GameCoreScheduleTest, CallbacksMayChangeTheListThatCallsThem) {
         dying.reset();
     };
     schedule.FrameUpdate();
-    EXPECT_EQ(second.calls.size() + third.calls.size(), 0u) << "removed ones are not called, added ones wait";
+    EXPECT_EQ(second.calls.size() + third.calls.size(), 0u)
+        << "should call neither removed callbacks nor, in this update, added ones";
     schedule.FrameUpdate();
-    EXPECT_EQ(first.calls.size(), 2u) << "removed and added again is a member";
+    EXPECT_EQ(first.calls.size(), 2u) << "should call a callback that was removed and added again";
     EXPECT_EQ(third.calls.size(), 1u);
 }
 

@@ -6,8 +6,9 @@
 
 namespace Quillory {
 
-/// An actor, bullet, item or monster of a battle, or the one that carries the scene-wide components. Reads its
-/// components as `entity.transformComponent()`, none where it has none; include the header of what you read.
+/// An actor, monster, bullet or item in a battle, or the single entity with the scene-wide components. Accessors such
+/// as `entity.transformComponent()` return null if the entity doesn't have the component. To call one, include the
+/// component's header.
 class GameEntity final : public Entity {
 public:
     GAME_COMPONENTS(COMPONENT_ACCESSOR)
@@ -16,11 +17,12 @@ public:
     bool isAI() const;
     bool CanbeHurt() const;
 
-    /// Adds what an actor of that `EActorType` consists of. Components that the entity already has stay.
+    /// Adds the components that actors of this `EActorType` start with. Existing components are kept.
     void AddComponentByActorType(int actorType);
 };
 
-/// A kept reference to an entity: false once that entity is destroyed, also when its object serves another one.
+/// Use this to store a reference to an entity. It becomes null when the entity is destroyed, and stays null if the
+/// object is reused.
 using EntityRef = Ref<GameEntity>;
 
 }  // namespace Quillory

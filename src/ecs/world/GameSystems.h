@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// The systems of the battle world in the order in which every phase runs them. Those of `BETWEEN` have their turn here
-/// but no number, so that the numbers of the others stay.
+/// The systems of the battle world, in the order in which every phase runs them. Systems in `BETWEEN` run at their
+/// position too, but are left out of the `GameSystems` enumeration, so that the values of the others stay the same.
 #define GAME_SYSTEMS(X, BETWEEN)              \
     X(InterruptSystem)                        \
     X(ActorDataSystem)                        \

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Leads to the entity that this one belongs to. No world lists it yet.
+/// Stores the entity that this one belongs to. No world lists this component yet.
 class OwnerComponent final : public IComponent {
 public:
     EntityRef Father;

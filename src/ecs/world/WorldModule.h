@@ -14,15 +14,15 @@ class WorldContext final : public Context<GameEntity> {
 public:
     using Context::Context;
 
-    /// Makes an entity with exactly these components. The systems hear of it once, with `entityIndex`.
+    /// Creates an entity with exactly these components. Raises events like `Entity::AddComponentFast`.
     GameEntity& CreateEntityFast(std::span<const int> indices, int entityIndex);
 };
 
 /// The world in which a battle runs.
 class WorldModule final : public Module<GameEntity, WorldContext, WorldConfig> {
 public:
-    /// The entity of this id, made with exactly these components when it is first asked for. Without index 0 it does
-    /// not know its id itself.
+    /// Returns the entity with this id. If there is none, creates one with exactly these components. `Entity::Index()`
+    /// returns 0 unless they include `IdComponent`.
     GameEntity& CreateEntityFast(uint64_t id, std::span<const int> indices);
     void PreWarmComponentsPool(std::span<const int> indices, int maxCount);
 

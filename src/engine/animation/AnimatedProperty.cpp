@@ -6,7 +6,7 @@ namespace Quillory {
 
 namespace {
 
-/// How many floats a field of that type is; 0 for other types.
+/// Returns the number of floats in a field of this type; 0 if it isn't made of floats.
 int FloatsOfField(const FieldType* type) {
     if (type == &kFieldType<float>) return 1;
     if (type == &kFieldType<Vector2>) return 2;
@@ -14,7 +14,7 @@ int FloatsOfField(const FieldType* type) {
     return type == &kFieldType<Vector4> || type == &kFieldType<Color> ? 4 : 0;
 }
 
-/// Takes the text up to the next dot off the front.
+/// Removes and returns the text up to the next dot.
 std::string_view TakeWord(std::string_view& text) {
     const std::string_view word = text.substr(0, text.find('.'));
     text.remove_prefix(std::min(word.size() + 1, text.size()));

@@ -4,23 +4,23 @@
 
 namespace Quillory {
 
-/// What a track moves, found once: a part of a transform, a flag or a stored field.
+/// The property that an animation track changes: part of a transform, an on/off state or a field of a component.
 class AnimatedProperty {
 public:
     using Value = AnimationTrack::Value;
 
-    /// None when the object, the component or the field is not there, or the track's values do not fit it.
+    /// Returns nothing if the object, component or field doesn't exist, or can't hold the track's values.
     static std::optional<AnimatedProperty> Find(const AnimationTrack& track, SceneObject& root);
 
-    /// None once it is gone.
+    /// Returns null if the object has been destroyed.
     SceneObject* Object() const { return mObject.Get(); }
-    /// Its values are quaternions.
+    /// Returns whether the values are quaternions.
     bool IsRotation() const { return mKind == Kind::Rotation; }
-    /// A value of one of its tracks, in the form that `Read` gives and `Write` takes.
+    /// Returns the track's value at `time`, in the form that `Read` and `Write` use.
     Value FromTrack(const AnimationTrack& track, float time) const;
 
     Value Read() const;
-    /// May call back into other code.
+    /// May run callbacks of the object or component.
     void Write(const Value& value) const;
 
     bool operator==(const AnimatedProperty&) const = default;

@@ -103,7 +103,8 @@ void Animation::OnDisable() {
 }
 
 void Animation::PlayIfDue() {
-    // Not in `OnEnable`: whoever makes the object may still set `playAutomatically`.
+    // Start here instead of in `OnEnable`, because code that adds the component can only set `playAutomatically`
+    // afterwards.
     if (std::exchange(mDue, false) && playAutomatically && !IsPlaying()) Play();
 }
 

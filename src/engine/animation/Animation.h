@@ -4,10 +4,11 @@
 
 namespace Quillory {
 
-/// `Default` is `Loop` or `Once`, as the clip says. `Once` stops at the end, `ClampForever` plays the end on.
+/// `Default` is `Loop` or `Once`, depending on the clip. `Once` stops at the end; `ClampForever` holds the last pose
+/// and still counts as playing.
 enum class WrapMode { Default, Once, Loop, ClampForever };
 
-/// Where one clip of an `Animation` stands.
+/// Playback state of one clip in an `Animation`.
 class AnimationState {
 public:
     const AnimationClip& Clip() const { return *mBound.clip; }
@@ -15,11 +16,11 @@ public:
     bool Loops() const { return wrapMode == WrapMode::Loop || (wrapMode == WrapMode::Default && Clip().loop); }
     void SetNormalizedTime(float part) { time = double(part) * Length(); }
 
-    /// Seconds; it counts on over the laps of a loop.
+    /// Seconds since the start of the clip. Keeps growing when the clip loops.
     double time = 0;
     float speed = 1;
     WrapMode wrapMode = WrapMode::Default;
-    /// It plays.
+    /// Whether the clip is playing.
     bool enabled = false;
 
 private:
@@ -31,35 +32,37 @@ private:
     BoundClip mBound;
     bool mIsBound = false;
     float mWeight = 1;
-    /// Of the weight, a second.
+    /// Change of the weight per second.
     float mFade = 0;
 };
 
-/// Plays clips by name on the objects at and below its own, which keep the last pose. Switching its object off stops
-/// all clips.
+/// Plays clips by name on its object and everything below it. The objects keep the last pose when a clip ends.
+/// Deactivating the object stops all clips.
 class Animation final : public Component {
 public:
-    /// The default clip starts whenever the component is switched on.
+    /// Whether the default clip starts each time the component is enabled.
     bool playAutomatically = true;
-    /// Without it, the first clip.
+    /// If empty, the first clip is the default.
     std::string defaultClip;
 
-    /// Under its own name unless one is given; it replaces a clip of that name.
+    /// Adds a clip under the given name or, if that is empty, under the clip's own name. Replaces any clip with the
+    /// same name.
     void AddClip(std::shared_ptr<const AnimationClip> clip, std::string name = {});
-    /// Without a name, that of the default clip. None for an unknown one; it lasts as long as the component.
+    /// Returns the state of a clip, or null for an unknown name. An empty name means the default clip. The pointer is
+    /// valid as long as the component exists.
     AnimationState* State(std::string_view name = {});
     const AnimationClip* GetClip(std::string_view name = {});
     const std::vector<std::unique_ptr<AnimationState>>& States();
 
-    /// From where the clip stands; the others stop. False when there is no such clip.
+    /// Plays the clip from its current time and stops all others. Returns false if there is no such clip.
     bool Play(std::string_view name = {}) { return CrossFade(name, 0); }
-    /// The same, while the others fade out.
+    /// Like `Play`, but the other clips fade out over the given time.
     bool CrossFade(std::string_view name, float seconds);
-    /// Stopping also rewinds.
+    /// Stops and rewinds all clips.
     void Stop();
-    /// All clips, playing or not.
+    /// Rewinds all clips, whether they are playing or not.
     void Rewind();
-    /// Puts the objects where the playing clips have them now; when none plays, where the default clip has.
+    /// Immediately applies the pose of the playing clips or, if none is playing, of the default clip.
     void Sample();
 
     bool IsPlaying();
@@ -78,12 +81,12 @@ private:
     void Mix();
 
     std::vector<ClipRef> mClips;
-    /// How many of them have become states.
+    /// Number of entries in `mClips` that have already been added to `mStates`.
     size_t mTaken = 0;
     std::vector<std::unique_ptr<AnimationState>> mStates;
     Pose mPose;
     EventQueue mEvents;
-    /// It was switched on, and nobody has told it since what to play.
+    /// Whether `PlayIfDue` still has to check if the default clip should start.
     bool mDue = false;
 };
 

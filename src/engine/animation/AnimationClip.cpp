@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// `Smooth` runs through the keys, `InOut` rests at each.
+/// `Smooth` passes through the keys without slowing down, `InOut` comes to rest at each one.
 enum class KeyEase { Linear, Step, Smooth, InOut };
 ENUM_NAMES(KeyEase, "linear", "step", "smooth", "inOut")
 
@@ -42,7 +42,7 @@ struct EventFile {
     FIELDS(EventFile, time, call, with)
 };
 
-/// A number, a flag, a colour's text or up to four numbers; gives how many there are.
+/// Reads a number, a flag, a colour string or a list of up to four numbers. Returns how many numbers it read.
 int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::string& place) {
     std::vector<float> numbers;
     if (const bool* flag = std::get_if<bool>(&json.value)) {
@@ -61,7 +61,7 @@ int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::stri
     return static_cast<int>(numbers.size());
 }
 
-/// Gives whether the key brings its own slopes.
+/// Returns whether the key specifies its own slopes.
 bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& place) {
     const Json::List* parts = json.Array();
     if (!parts || (parts->size() != 2 && parts->size() != 4))
@@ -79,7 +79,8 @@ bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& pl
     return parts->size() == 4;
 }
 
-/// The mean of the slopes to the neighbours; a track that ends as it starts is closed into a ring.
+/// Sets the key's slopes to the mean of the slopes to its neighbours. If the first and last values are equal, the track
+/// is treated as a closed loop.
 void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
     const size_t last = keys.size() - 1;
     const bool ring = keys.front().value == keys.back().value;
@@ -94,7 +95,8 @@ void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
     }
 }
 
-/// Of the two quaternions of each rotation, takes the one nearer to the key before.
+/// Every rotation has two equivalent quaternions. Uses the one closer to the previous key, so that interpolation takes
+/// the shorter path.
 void AlignRotations(std::vector<TrackKey>& keys) {
     for (size_t i = 1; i < keys.size(); ++i) {
         TrackKey& key = keys[i];
@@ -169,7 +171,7 @@ AnimationEvent AnimationEvent::Read(const Json& json) {
 }
 
 Json AnimationEvent::Write() const {
-    // A float does not hold every whole number.
+    // If the float and the integer are equal, store the integer, because a float can't represent every integer.
     const double number = argument.real == float(argument.number) ? double(argument.number) : double(argument.real);
     return Json::Members{
         {"time", double(time)}, {"call", call}, {"with", argument.text.empty() ? Json(number) : Json(argument.text)}};
@@ -198,7 +200,7 @@ AnimationClip::AnimationClip(const Json& json, std::string title) {
 void AnimationClip::EventsBetween(double from, double to, bool loops,
                                   std::vector<const AnimationEvent*>& passed) const {
     if (events.empty() || from == to) return;
-    // Backwards is forwards on the mirrored clip.
+    // Playing backwards is the same as playing the mirrored clip forwards.
     const bool backwards = to < from;
     if (backwards) from = length - from, to = length - to;
     const auto pass = [&](double lapStart, double end) {

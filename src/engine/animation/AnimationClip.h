@@ -8,7 +8,7 @@ namespace Quillory {
 
 /// The keys of one property of one object.
 struct AnimationTrack {
-    /// Its place among the numbers of a value: x, y, z, w, or red, green, blue, opacity.
+    /// Up to four floats: x, y, z, w or red, green, blue, alpha.
     using Value = std::array<float, 4>;
 
     enum class Between { Linear, Step, Cubic };
@@ -16,70 +16,70 @@ struct AnimationTrack {
     struct Key {
         float time = 0;
         Value value{};
-        /// The slopes at which a cubic track arrives and leaves.
+        /// Slopes of a cubic track just before and just after the key.
         Value in{}, out{};
     };
 
-    /// Below the player's object; "." is that object.
+    /// Path from the animated root to the object; "." is the root itself.
     std::string path;
     /// "position", "rotation", "scale", "active", or a component's "Class.field", "Class.field.x", "Class.enabled".
     std::string property;
-    /// How many numbers a value has. A rotation of three is Euler angles, one of four a quaternion.
+    /// Number of floats in a value. A rotation has 3 (Euler angles) or 4 (a quaternion).
     int width = 1;
     Between between = Between::Linear;
-    /// At least one, in the order of their times.
+    /// Never empty; sorted by time.
     std::vector<Key> keys;
 
-    /// The ends hold.
+    /// Returns the value at this time. Before the first key and after the last one, the value is constant.
     Value At(float time) const;
 };
 
-/// A call that a clip or a timeline makes at a time.
+/// A method call that a clip or timeline makes at a certain time.
 struct AnimationEvent {
     float time = 0;
     std::string call;
     MethodArgument argument;
 
-    /// `{"time": 0.2, "call": "OnFoot", "with": 3}`; throws `Error`.
+    /// Reads an event such as `{"time": 0.2, "call": "OnFoot", "with": 3}`. Throws `Error` if it is malformed.
     static AnimationEvent Read(const Json& json);
     Json Write() const;
 };
 
-/// Tracks and events over a length of time; shared by all its players, and never changed by them.
+/// Animation tracks and events. Immutable, and shared by everything that plays the clip.
 class AnimationClip {
 public:
     static constexpr std::string_view kAssetKind = "animation";
 
     AnimationClip() = default;
-    // Both throw `Error` with the reason.
+    // Both constructors throw `Error` if the clip is malformed.
     explicit AnimationClip(const AssetSource& source);
     AnimationClip(const Json& json, std::string title);
 
-    /// Appends the events that a play passes from `from`, which counts, to `to`, which counts only at the end of a
-    /// clip that does not loop. The times may lie outside the clip when it loops, and may run backwards. Each event
-    /// comes at most once.
+    /// Appends the events between two times to `passed`. Includes events at `from`, but events at `to` only if the clip
+    /// ends there without looping. `to` is less than `from` when playing backwards. If the clip loops, both times may
+    /// lie outside it. Appends no event twice, even if the range covers several loops.
     void EventsBetween(double from, double to, bool loops, std::vector<const AnimationEvent*>& passed) const;
 
     std::string name;
-    /// Seconds; that of the last key or event unless the file says another.
+    /// Length in seconds. Defaults to the time of the last key or event.
     float length = 0;
     bool loop = false;
     std::vector<AnimationTrack> tracks;
-    /// In the order of their times.
+    /// Sorted by time.
     std::vector<AnimationEvent> events;
 };
 
-/// A stored clip: the path of its asset, or the clip itself written in place.
+/// A clip as stored in a file: either an asset path or an inline definition.
 class ClipRef {
 public:
     ClipRef() = default;
     ClipRef(std::shared_ptr<const AnimationClip> clip) : mAsset(std::move(clip)) {}
 
-    /// Throws `Error`. A clip written in place is called `title` unless it has a name.
+    /// Throws `Error` if the JSON is malformed. `title` becomes the name of an inline clip that has none.
     static ClipRef Read(const Json& json, const std::string& title);
     Json Write() const;
 
-    /// Loads it at the first call; none when it is missing.
+    /// Loads the clip on the first call. Returns null if it is missing.
     std::shared_ptr<const AnimationClip> Share() const { return mAsset.Share(); }
 
 private:

@@ -14,7 +14,7 @@ protected:
     Animation& player = root.AddComponent<Animation>();
 };
 
-TEST_F(AnimationTest, TracksRunBetweenTheirKeys) {
+TEST_F(AnimationTest, TracksInterpolateBetweenKeys) {
     const std::tuple<const char*, float, float> cases[] = {
         {"[[1, 0], [3, 8]]", 1.5f, 2},
         {"[[1, 0], [3, 8]]", 0, 0},
@@ -23,7 +23,7 @@ TEST_F(AnimationTest, TracksRunBetweenTheirKeys) {
         {"[[0, true], [1, false]]", 0.99f, 1},
         {R"({"ease": "step", "keys": [[0, 1], [1, 2]]})", 0.99f, 1},
         {R"({"ease": "inOut", "keys": [[0, 0], [2, 32]]})", 0.5f, 5},
-        // These two are the square and the cube of the time.
+        // The last two tracks follow the square and the cube of the time.
         {R"({"ease": "smooth", "keys": [[0, 0], [1, 1], [2, 4], [3, 9]]})", 1.5f, 2.25f},
         {"[[0, 0, 0, 0], [2, 8, 12, 12]]", 1.5f, 3.375f}};
     for (const auto& [keys, time, value] : cases) {
@@ -52,7 +52,7 @@ TEST_F(AnimationTest, MovesTransformsFlagsAndFields) {
     EXPECT_EQ(puppet.alpha, 1);
 }
 
-TEST_F(AnimationTest, SendsEachEventOnceALap) {
+TEST_F(AnimationTest, SendsEachEventOncePerLoop) {
     Give("clip",
          R"({"length": 1, "events": [{"time": 1, "call": "Say", "with": "z"}, {"time": 0, "call": "Say", "with": "a"},
                                              {"time": 0.5, "call": "Say", "with": "m"}]})");
@@ -73,7 +73,7 @@ TEST_F(AnimationTest, SendsEachEventOnceALap) {
     }
 }
 
-TEST_F(AnimationTest, CrossFadesAndFreezesFrames) {
+TEST_F(AnimationTest, CrossFadesAndKeepsSampledPose) {
     Give("slide", R"({"tracks": {"Hips": {"position": [[0, [0, 0, 0]], [2, [8, 0, 0]]]}}})");
     Give("stand", R"({"length": 1, "loop": true, "tracks": {"Hips": {"position": [20, 0, 0]}}})");
     player.defaultClip = "stand";
@@ -95,14 +95,14 @@ TEST_F(AnimationTest, CrossFadesAndFreezesFrames) {
     EXPECT_TRUE(player.IsPlaying("stand"));
 }
 
-TEST_F(AnimationTest, SurvivesAnEventThatDestroysIt) {
+TEST_F(AnimationTest, SurvivesEventThatDestroysIt) {
     Give("clip", R"({"length": 1, "events": [{"time": 0, "call": "Die"}, {"time": 0, "call": "Die"}]})");
     const Ref<SceneObject> object = &root;
     RunFrames(2);
     EXPECT_FALSE(object);
 }
 
-TEST_F(AnimationTest, RefusesOrPlaysHostileClips) {
+TEST_F(AnimationTest, RejectsOrPlaysHostileClips) {
     for (const char* keys :
          {"[[1, 0], [1, 1]]", "[[-1, 0]]", "[[0, 1], [1, [1, 2]]]", "[]", "[1, 2, 3, 4, 5]", "[[0]]", "1e39"}) {
         EXPECT_THROW(Give("bad", std::string(R"({"tracks": {".": {"A.b": )") + keys + "}}}"), Error) << keys;

@@ -116,7 +116,7 @@ void Animator::Advance(float seconds) {
     for (AnimatorLayer& layer : mLayers) {
         if (const auto* taken = layer.Advance(seconds, mValues, mEvents)) mTransitions.push_back(taken);
     }
-    // Only now, so that one trigger can move several layers.
+    // Clear triggers only now, so that one trigger can cause transitions in several layers.
     for (const AnimatorController::Transition* taken : mTransitions) {
         for (const AnimatorController::Condition& condition : taken->conditions) {
             if (mRunning->parameters[condition.parameter].type == AnimatorParameterType::Trigger)
@@ -131,7 +131,7 @@ void Animator::Advance(float seconds) {
 }
 
 void Animator::YieldThisFrame() {
-    // Before the timeline moves anything, or its pose would pass for the rest.
+    // Bind before the timeline moves anything. Otherwise, the timeline's pose would be mistaken for the original one.
     Bind();
     mYieldedFrame = Time::FrameCount();
 }

@@ -4,27 +4,29 @@
 
 namespace Quillory {
 
-/// Runs a controller on the objects at and below its own; clip events go to the components beside it. What no current
-/// state moves goes back to where it stood when the animator found it. Unknown names and layers are ignored, and read
-/// as 0. Switching its object off puts every layer back into its first state; parameters other than triggers stay.
+/// Animates its object and everything below it with a controller. Clip events are sent to the components of its object.
+/// Properties that no current state animates return to the values that they had when the clips were bound. Unknown
+/// names and layers are ignored; reading them returns 0. Deactivating the object resets every layer to its first state
+/// and clears the triggers; other parameters keep their values.
 class Animator final : public Component {
 public:
     static constexpr int kEveryLayer = -1;
 
     static int32_t StringToHash(std::string_view name) { return AnimatorId(name).hash; }
 
-    /// 0 holds it still.
+    /// Playback speed; 0 pauses.
     float speed = 1;
 
     std::shared_ptr<const AnimatorController> Controller() const { return mController.Share(); }
-    /// Another one than it has starts anew, with all parameters at their first values.
+    /// Starts a new controller from its first states, with all parameters at their initial values. Does nothing if it
+    /// is already in use.
     void SetController(std::shared_ptr<const AnimatorController> controller);
-    /// Starts anew as well, and looks again for the objects that the clips move.
+    /// Restarts the controller, resets its parameters, and looks up the animated objects again.
     void Rebind();
-    /// In this animator `clip` plays wherever the controller has a clip of that name; none takes it back. False when
-    /// the controller has no such clip.
+    /// Plays `clip` instead of the controller's clip called `name`, in this animator only. Null restores the original.
+    /// Returns false if the controller has no such clip.
     bool OverrideClip(std::string_view name, std::shared_ptr<const AnimationClip> clip);
-    /// It has a controller, and its object is active.
+    /// Returns whether the animator has a controller and its object is active.
     bool IsInitialized();
 
     std::span<const AnimatorParameter> Parameters();
@@ -34,7 +36,7 @@ public:
     void SetFloat(AnimatorId id, float value) { Set(id, value); }
     void SetInteger(AnimatorId id, int32_t value) { Set(id, value); }
     void SetBool(AnimatorId id, bool value) { Set(id, value); }
-    /// It stays set until a transition uses it up.
+    /// Sets a trigger, which stays set until a transition uses it.
     void SetTrigger(AnimatorId id) { Set(id, 1); }
     void ResetTrigger(AnimatorId id) { Set(id, 0); }
 
@@ -43,13 +45,13 @@ public:
     AnimatorStateInfo GetCurrentAnimatorStateInfo(int layer);
     bool IsInTransition(int layer);
 
-    /// The state is the current one at once; the objects follow with the next animation step.
+    /// Switches to the state immediately. The objects follow in the next animation step.
     void Play(AnimatorId state, int layer = kEveryLayer, float normalizedTime = 0);
-    /// `fade` and `start` are seconds.
+    /// `fade` and `start` are in seconds.
     void CrossFade(AnimatorId state, float fade, int layer = kEveryLayer, float start = 0);
-    /// What a frame does, for so many seconds; 0 shows the current pose.
+    /// Advances the animation by the given time, as each frame does. 0 updates the pose without advancing time.
     void Advance(float seconds);
-    /// In this frame it runs on, but moves nothing: a timeline does.
+    /// Lets a timeline move the objects in this frame. The animator's states still advance.
     void YieldThisFrame();
 
     FIELDS(Animator, mController, speed)
@@ -60,22 +62,23 @@ protected:
 
 private:
     void Step();
-    /// False without a controller.
+    /// Creates the parameters and layers if necessary. Returns false without a controller.
     bool Prepare();
-    /// Prepared, and the layers have their clips.
+    /// Calls `Prepare`, and binds the clips to the objects if necessary. Returns false without a controller.
     bool Bind();
-    /// Puts back what it has moved, so that no pose is taken for the objects' rest.
+    /// Resets the objects to their original values. Otherwise, the next `Bind` would mistake the current pose for the
+    /// original one.
     void Unbind();
     double Get(AnimatorId id);
     void Set(AnimatorId id, double value);
     bool HasLayer(int layer) { return layer >= 0 && layer < LayerCount(); }
 
     AssetRef<AnimatorController> mController;
-    /// The one that the values and layers were made for.
+    /// The controller that `mValues` and `mLayers` belong to.
     std::shared_ptr<const AnimatorController> mRunning;
     std::vector<double> mValues;
     std::vector<AnimatorLayer> mLayers;
-    /// Those that the layers have taken in this step.
+    /// Transitions that the layers have taken in this step.
     std::vector<const AnimatorController::Transition*> mTransitions;
     std::map<std::string, std::shared_ptr<const AnimationClip>> mOverrides;
     Pose mPose;

@@ -53,7 +53,7 @@ std::string_view WithoutSpaces(std::string_view text) {
     return text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
-/// One name or a list of them.
+/// Reads one name or a list of names. Null is an empty list.
 std::vector<std::string> ReadNames(const Json& json, const std::string& place) {
     if (json.IsNull()) return {};
     return json.Text() ? std::vector{*json.Text()} : ReadStrictly<std::vector<std::string>>(json, place);
@@ -70,7 +70,7 @@ double ReadParameterValue(std::string_view text, AnimatorParameterType type) {
     return type == AnimatorParameterType::Float ? static_cast<float>(value) : value;
 }
 
-/// "float", "int = 3", "bool = true", "trigger".
+/// Reads a declaration such as "float", "int = 3", "bool = true" or "trigger".
 AnimatorParameter ReadParameter(const std::string& name, const Json& json) {
     const std::string text = ReadStrictly<std::string>(json, name);
     constexpr std::array<std::string_view, 4> kTypes{"float", "int", "bool", "trigger"};
@@ -90,7 +90,7 @@ size_t NeedParameter(const Controller& controller, std::string_view name, bool i
     return *found;
 }
 
-/// "Dead", "!Dead", "Speed > 0.1".
+/// Reads a condition such as "Dead", "!Dead" or "Speed > 0.1".
 Controller::Condition ReadCondition(const Controller& controller, std::string_view text) {
     constexpr std::pair<std::string_view, ConditionTest> kSigns[] = {
         {"==", ConditionTest::Equal},          {"!=", ConditionTest::NotEqual}, {"<=", ConditionTest::LessOrEqual},
@@ -125,7 +125,7 @@ Controller::Transition ReadTransition(const Controller& controller, const Contro
         transition.conditions.push_back(condition);
         at = end + 2;
     }
-    // Without a condition it waits for the end of the state.
+    // Without a condition, the transition waits for the end of the state.
     if (file.exit || transition.conditions.empty()) transition.exit = CheckedSeconds(file.exit.value_or(1), "exit");
     return transition;
 }

@@ -4,10 +4,11 @@ namespace Quillory {
 
 namespace {
 
-/// In lengths: frame times that add up to an exit time may fall short of it by their rounding.
+/// Tolerance for exit times, as a multiple of the state's length: rounded frame times may add up to slightly less.
 constexpr double kExitSlack = 1e-5;
 
-/// 1 at the motion's own place, falling to 0 towards each other motion's. On a line that is plain linear mixing.
+/// Returns the weight of a motion for the blend parameters `at`: 1 at the motion's own position, 0 at the position of
+/// any other motion. With a single blend parameter, this is linear interpolation.
 float BlendWeight(const std::vector<AnimatorController::Motion>& motions, const Vector2& own, const Vector2& at) {
     float weight = INFINITY;
     for (const AnimatorController::Motion& other : motions) {
@@ -17,7 +18,7 @@ float BlendWeight(const std::vector<AnimatorController::Motion>& motions, const 
     return Clamp01(weight);
 }
 
-/// A clip of one pose counts as a second.
+/// Returns the clip's length in seconds, or 1 if the clip has only a single pose.
 float PlayLength(const BoundClip& bound) {
     return bound.Length() > 0 ? bound.Length() : 1;
 }
@@ -92,7 +93,8 @@ const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values 
         }
         if (!mix.loops) running.phase = running.phase + kExitSlack >= 1 ? 1 : std::max(running.phase, 0.0);
         if (!clips[running.state].empty() && weight > 0) {
-            // Of a blend only one clip speaks, or each step would be heard several times.
+            // Only the clip with the highest weight sends its events. Otherwise, a blend would report every footstep
+            // several times.
             const BoundClip& speaker = clips[running.state][mix.heaviest];
             events.Collect(speaker.clip, from * PlayLength(speaker), running.phase * PlayLength(speaker), mix.loops);
         }

@@ -8,10 +8,11 @@ namespace Quillory {
 
 namespace {
 
-/// Vertices times frames, of all parts; 24 bytes each.
+/// Maximum number of vertices, summed over all parts and frames. Each takes 24 bytes.
 constexpr double kMostBakedVertices = 20e6;
 
-/// The stored form is the length of this as JSON, this, and the parts as meshes whose blend shapes are the frames.
+/// Index of a baked file. The file contains the size of the index as a 32-bit number, the index as JSON, and one mesh
+/// per part, whose blend shapes are the frames.
 struct BakedIndex {
     struct Clip {
         Json timing;

@@ -5,15 +5,15 @@
 
 namespace Quillory {
 
-/// The clips of a skinned model, baked into one mesh a frame; shared by all its players.
+/// The clips of a skinned model, baked into one mesh per frame. Shared by all objects that play them.
 class MeshAnimation {
 public:
     static constexpr std::string_view kAssetKind = "meshanim";
 
     struct Clip {
-        /// Name, length, loop and events; no tracks.
+        /// Contains the name, length, loop flag and events, but no tracks.
         std::shared_ptr<const AnimationClip> timing;
-        /// The frames lie evenly from its start to its end, both included.
+        /// The frames are evenly spaced. The first one is at the start of the clip, the last one at its end.
         size_t firstFrame = 0, frames = 0;
 
         size_t FrameAt(double time) const;
@@ -24,25 +24,25 @@ public:
         std::shared_ptr<const AnimationClip> clip;
     };
 
-    /// Throws `Error` with the reason.
+    /// Throws `Error` if the source is malformed.
     explicit MeshAnimation(const AssetSource& source);
-    /// The stored form, with one part for each skinned renderer of the model, in the space of the model's object. The
-    /// model is moved for it and put back. Throws `Error`.
+    /// Returns the content of the asset file, with one part per skinned renderer, in the local space of `model`. Poses
+    /// the model while baking, and restores it afterwards. Throws `Error` if the model or the clips can't be baked.
     static std::string Bake(SceneObject& model, std::span<const NamedClip> clips, float framesASecond);
 
     const std::vector<Clip>& Clips() const { return mClips; }
     size_t PartCount() const { return mParts.size(); }
-    /// That of the skinned renderer's object.
+    /// Returns the name of the object that had the part's skinned renderer.
     const std::string& PartName(size_t part) const { return mParts[part].name; }
-    /// Made when it is first asked for.
+    /// Returns the mesh of a frame, which is created on the first call.
     const std::shared_ptr<Mesh>& Frame(size_t part, size_t frame) const;
 
 private:
     struct Part {
         std::string name;
-        /// Without bones.
+        /// The mesh in its rest pose, without bones.
         MeshData rest;
-        /// Two a frame: how far the vertices are from their rest, and how far the normals.
+        /// Two per frame: the offsets of the vertices from `rest`, then those of the normals.
         std::vector<BlendShape> shapes;
         mutable std::vector<std::shared_ptr<Mesh>> frames;
     };

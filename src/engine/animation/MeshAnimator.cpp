@@ -87,7 +87,7 @@ void MeshAnimator::OnEnable() {
 void MeshAnimator::Step() {
     if (!Prepare()) return;
     const float step = mPaused ? 0 : Time::DeltaTime();
-    // A listener may give the player another animation.
+    // Keep the clip alive: an event or a listener may replace the animation.
     const std::shared_ptr<const AnimationClip> clip = mClip->timing;
     const double from = mTime, length = clip->length;
     bool finished = false;

@@ -8,7 +8,7 @@ namespace Quillory {
 
 class MeshAnimatorTest : public PuppetTest {
 protected:
-    /// A triangle with a corner on the hips, one on the arm a metre ahead, and one between the two.
+    /// Creates a triangle with one vertex on the hips, one on the arm a metre in front, and one between the two.
     MeshAnimatorTest() {
         MeshData data{.vertices = {{0, 0, 0}, {0, 0, 2}, {0, 1, 1}}, .indices = {0, 1, 2}};
         data.boneWeights = {{{0}}, {{1}}, {{0, 1}, {0.5f, 0.5f}}};
@@ -36,7 +36,7 @@ protected:
     MeshAnimator& player = shown.Object().AddComponent<MeshAnimator>();
 };
 
-TEST_F(MeshAnimatorTest, ShowsTheSkinnedPoseAndFadesIntoAQueuedClip) {
+TEST_F(MeshAnimatorTest, ShowsSkinnedPoseAndFadesIntoNextClip) {
     player.AddFinished({this, [this](const std::string& clip) {
                             puppet.log += clip + " ";
                             player.CrossFade("Run1", 0.5f);
@@ -62,7 +62,7 @@ TEST_F(MeshAnimatorTest, ShowsTheSkinnedPoseAndFadesIntoAQueuedClip) {
     EXPECT_EQ(X(hips), 0);
 }
 
-TEST_F(MeshAnimatorTest, AllocatesNothingOnceItHasSeenItsFrames) {
+TEST_F(MeshAnimatorTest, AllocatesNothingOnceFramesAreCached) {
     player.eventReceiver = nullptr;
     const auto play = [&] {
         for (const char* clip : {"Hurt1", "Run1"}) {
@@ -74,7 +74,7 @@ TEST_F(MeshAnimatorTest, AllocatesNothingOnceItHasSeenItsFrames) {
     EXPECT_EQ(AllocationsOf(play), 0u);
 }
 
-TEST_F(MeshAnimatorTest, RefusesOrPlaysDamagedFiles) {
+TEST_F(MeshAnimatorTest, RejectsOrPlaysDamagedFiles) {
     int played = 0;
     for (size_t at = 0; at < baked.size(); ++at) {
         EXPECT_THROW(ReadAsset<MeshAnimation>(baked.substr(0, at)), Error);

@@ -4,39 +4,39 @@
 
 namespace Quillory {
 
-/// Seconds: frame times that add up to a clip's length may fall short of it by their rounding.
+/// Tolerance in seconds at the end of a clip: rounded frame times may add up to slightly less than its length.
 constexpr double kClipSlack = 1e-6;
 
-/// A clip whose tracks have found their places in a pose.
+/// A clip whose tracks are linked to the slots of a pose.
 struct BoundClip {
     static constexpr uint32_t kNowhere = ~0u;
 
-    /// None moves nothing.
+    /// If null, nothing is animated.
     std::shared_ptr<const AnimationClip> clip;
-    /// For each track.
+    /// Slot of each track; `kNowhere` if the track animates nothing.
     std::vector<uint32_t> slots;
 
     float Length() const { return clip ? clip->length : 0; }
 };
 
-/// Where all players mix their clips: `Add` clips, `EndLayer`, the same for further layers, then `Apply`. What the
-/// weights leave over goes to the layers beneath, and at last to the value that a property had when it was bound.
-/// Only binding allocates.
+/// Mixes clips and writes the result to the objects. For each layer, `Add` its clips and call `EndLayer`; after the
+/// last layer, call `Apply`. If the weights of a layer add up to less than 1, the layers below show through, and
+/// beneath them the values that the properties had when they were bound. Only `Bind` allocates memory.
 class Pose {
 public:
-    /// What becomes of a property that no clip moves any more.
+    /// What happens to a property that is no longer animated: it keeps its value, or returns to its original one.
     enum class Leftovers { Stay, GoBack };
 
-    /// With a mask, only the tracks on or below one of its paths.
+    /// With a mask, binds only the tracks of the objects at its paths and of everything below them.
     BoundClip Bind(std::shared_ptr<const AnimationClip> clip, SceneObject& root,
                    std::span<const std::string> mask = {});
 
-    /// `time` is seconds inside the clip.
+    /// `time` is in seconds from the start of the clip.
     void Add(const BoundClip& bound, float time, float weight);
     void EndLayer(float weight = 1);
-    /// Writes to the objects, which may call back into other code and, from there, into this pose.
+    /// Writes the mixed values to the objects. This may run callbacks, which may use this pose again.
     void Apply(Leftovers leftovers);
-    /// Puts back all that it has moved.
+    /// Resets all animated properties to their original values.
     void Restore();
 
 private:
@@ -45,9 +45,10 @@ private:
     struct Slot {
         AnimatedProperty property;
         Value rest{}, mixed{}, sum{};
-        /// Of `sum`.
+        /// Total weight of the values in `sum`.
         float weight = 0;
-        /// A layer has moved it since the last `Apply`, and one had before that.
+        /// Whether a layer animates the property in the current step, and whether one did in the previous step. A step
+        /// ends with `Apply`.
         bool moved = false, wasMoved = false;
     };
 
@@ -56,24 +57,24 @@ private:
     std::vector<Slot> mSlots;
 };
 
-/// The events that a player has passed, kept until its pose is written.
+/// Queues the events that playback has passed, so that they can be sent after the pose has been written.
 class EventQueue {
 public:
-    /// As `AnimationClip::EventsBetween`.
+    /// Adds the events that `AnimationClip::EventsBetween` finds.
     void Collect(const std::shared_ptr<const AnimationClip>& clip, double from, double to, bool loops);
-    /// To the components of the object, as long as it exists.
+    /// Calls the receiver's components. Stops if an event destroys the receiver.
     void Send(Ref<SceneObject> receiver);
-    /// Room for that clip's events, so that no frame has to make it.
+    /// Allocates memory for the clip's events, so that playing it allocates none.
     void Reserve(const AnimationClip& clip);
 
 private:
     std::vector<const AnimationEvent*> mEvents;
-    /// A receiver may make the player drop its clips.
+    /// Keeps the clips alive while their events are sent: a receiver may release them.
     std::vector<std::shared_ptr<const AnimationClip>> mKept;
     bool mSending = false;
 };
 
-/// The time inside a clip of that length: wrapped when it loops, else held at the ends.
+/// Returns the position in a clip of this length: wrapped if it loops, otherwise clamped.
 float TimeInClip(double time, float length, bool loops);
 
 }  // namespace Quillory

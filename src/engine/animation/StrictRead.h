@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// For files that are taken whole or not at all: throws `Error` with the first thing that does not fit.
+/// Reads a value. If any part of it is invalid, throws `Error` instead of skipping that part.
 template <class T>
 T ReadStrictly(const Json& json, const std::string& place) {
     std::vector<std::string> complaints;
@@ -15,11 +15,12 @@ T ReadStrictly(const Json& json, const std::string& place) {
     return value;
 }
 
-/// These throw `Error` too.
+/// Throws `Error` if the text isn't valid JSON.
 Json ParseStrictly(std::string_view text);
-/// The members of an object in their order; null has none.
+/// Returns the members of an object in their stored order, or an empty list for null. Throws `Error` for any other
+/// value.
 const Json::Members& MembersOf(const Json& json, const std::string& place);
-/// A time or a length: from 0 to a day.
+/// Returns `seconds` if it is between 0 and one day, otherwise throws `Error`.
 float CheckedSeconds(float seconds, const std::string& place);
 
 }  // namespace Quillory

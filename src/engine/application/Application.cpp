@@ -13,7 +13,7 @@ namespace Quillory {
 namespace {
 
 std::string ModelOfDevice() {
-    // The first is for boards that describe themselves in a device tree.
+    // The first path exists on boards with a device tree.
     for (const char* path : {"/proc/device-tree/model", "/sys/class/dmi/id/product_name"}) {
         std::ifstream file(path);
         std::string model;
@@ -49,7 +49,7 @@ SystemLanguage ReadLanguage() {
 Application::Application() : language(ReadLanguage()), device(ReadDevice()) {}
 
 void Application::Fail(std::string_view why) {
-    Debug::SetEnabled(true);  // Scripts can switch the log off.
+    Debug::SetEnabled(true);  // Scripts may have disabled the log.
     Debug::LogError(why);
     Current().exitCode = 1;
     Quit();

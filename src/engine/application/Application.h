@@ -9,37 +9,37 @@ namespace Quillory {
 
 enum class Platform { Linux, Windows, Mac, Android, IPhone, TvOS, WebGL };
 
-/// The device as it names itself.
+/// What the device reports about itself.
 struct Device {
     std::string model;
     std::string name;
-    /// Name and version.
+    /// Includes the version.
     std::string operatingSystem;
     int processorCount = 1;
 };
 
-/// What the game asks of the system that it runs on, and what it is told. A window follows these values; headless they
-/// are only kept, and a test sets what it likes.
+/// The game's settings for the application, and facts about the platform. The settings only take effect in a window;
+/// headless runs just store them. Tests may change any of these values.
 struct Application {
     Application();
 
     static Application& Current();
-    /// Asks the main loop to tell the components and to end after this frame.
+    /// Ends the program after the current frame. The components are notified first.
     static void Quit() { Current().quitRequested = true; }
-    /// Ends the run with an error line and an exit code other than 0: the game cannot go on.
+    /// Logs an error and ends the program with a non-zero exit code. For errors after which the game can't continue.
     static void Fail(std::string_view why);
 
     bool runInBackground = false;
-    /// Frames per second; 0 for as many as the device makes.
+    /// Maximum number of frames per second; 0 for no limit.
     int targetFrameRate = 0;
-    /// How many pictures of the screen each frame waits for; 0 does not wait.
+    /// Number of display refreshes that each frame waits for; 0 turns vertical sync off.
     int verticalSync = 0;
     bool screenSleeps = true;
     /// Whether a development build shows its errors on the screen.
     bool developerConsole = false;
-    /// Without a window nobody can answer a question.
+    /// Whether the game runs without a window, and therefore without a user who could answer questions.
     bool headless = false;
-    /// Whether the way to the internet is a carrier's data network.
+    /// Whether the device is connected through a mobile network.
     bool carrierNetwork = false;
     bool quitRequested = false;
     int exitCode = 0;

@@ -11,18 +11,18 @@ using namespace ::testing;
 
 class ApplicationTest : public GameTest {};
 
-TEST_F(ApplicationTest, KeyWentDownInOneFrameOnly) {
+TEST_F(ApplicationTest, ReportsKeyPressInOneFrameOnly) {
     const auto escape = [] {
         return std::array{Keyboard::WentDown(KeyCode::Escape), Keyboard::IsDown(KeyCode::Escape),
                           Keyboard::WentUp(KeyCode::Escape)};
     };
     Keyboard::Press(KeyCode::Escape);
-    EXPECT_THAT(escape(), ElementsAre(false, false, false)) << "the frame has not begun";
+    EXPECT_THAT(escape(), ElementsAre(false, false, false)) << "a press must only count from the next frame on";
     RunFrames(1);
     EXPECT_THAT(escape(), ElementsAre(true, true, false));
     Keyboard::Press(KeyCode::Escape);
     RunFrames(1);
-    EXPECT_THAT(escape(), ElementsAre(false, true, false)) << "a held key repeats";
+    EXPECT_THAT(escape(), ElementsAre(false, true, false)) << "a repeated press must not count as a new one";
     Keyboard::Release(KeyCode::Escape);
     Keyboard::Press(KeyCode::Escape);
     Keyboard::Release(KeyCode::Escape);
@@ -35,7 +35,7 @@ TEST_F(ApplicationTest, KeyWentDownInOneFrameOnly) {
     EXPECT_FALSE(Keyboard::IsDown(static_cast<KeyCode>(100'000)));
 }
 
-TEST_F(ApplicationTest, ScreenTellsOfItsNewSizeOnce) {
+TEST_F(ApplicationTest, ScreenReportsNewSizeOnce) {
     int changes = 0;
     const Delegate<void()> changed([&] { ++changes; });
     Screen::OnSizeChange(changed);
@@ -49,7 +49,7 @@ TEST_F(ApplicationTest, ScreenTellsOfItsNewSizeOnce) {
     EXPECT_EQ(changes, 1);
 }
 
-TEST_F(ApplicationTest, KnowsTheLanguageOfALocale) {
+TEST_F(ApplicationTest, ReadsLanguageFromLocale) {
     const std::pair<const char*, const char*> cases[] = {
         {"en_US.UTF-8", "English"},
         {"zh_CN.UTF-8", "ChineseSimplified"},
@@ -64,7 +64,7 @@ TEST_F(ApplicationTest, KnowsTheLanguageOfALocale) {
     for (const auto& [locale, name] : cases) EXPECT_STREQ(Name(LanguageOfLocale(locale)), name) << locale;
 }
 
-TEST_F(ApplicationTest, AResolutionSizesOnlyTheScene) {
+TEST_F(ApplicationTest, ResolutionAffectsOnlyScene) {
     Screen::SetSize(2400, 1080);
     Screen::SetResolution(2000, 900);
     Screen::SetSafeInsets(100, 0, 100, 0);
@@ -75,7 +75,7 @@ TEST_F(ApplicationTest, AResolutionSizesOnlyTheScene) {
     EXPECT_EQ(Screen::SafeArea(), (Rect{0, 0, 150, 600}));
 }
 
-TEST_F(ApplicationTest, AnUnknownBatteryIsFull) {
+TEST_F(ApplicationTest, UnknownBatteryCountsAsFull) {
     const std::string folder = Folders::PersistentData();
     Battery::SetFolder(folder);
     Files::Write(folder + "/hidpp_battery_0/capacity", "5");

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Outlives the state of the run, whose last parts still end their work.
+/// Not part of `Runtime`, because some background work only ends while `Runtime` is being reset.
 static std::atomic<int> running = 0;
 
 BackgroundWork::BackgroundWork() {

@@ -2,8 +2,8 @@
 
 namespace Quillory {
 
-/// Held by work that goes on beside the frames and that the game waits for: a download, an unpacking, a load. A run
-/// that does not wait for real time lets each frame wait for it, so that every run gets equally far.
+/// Create one for as long as the game waits for work in the background, such as a download. With `--fast`, no time
+/// passes between frames, so each frame waits until all background work has finished.
 class BackgroundWork {
 public:
     BackgroundWork();

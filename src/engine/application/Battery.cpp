@@ -19,7 +19,7 @@ struct BatteryState {
 
 float ReadCharge(const std::string& folder) {
     for (const std::string& name : Files::List(folder)) {
-        // Mice and game pads have batteries too, under other names.
+        // Skip the batteries of mice and gamepads, which have other names.
         if (!name.starts_with("BAT") && name != "battery") continue;
         int percent = 0;
         if (std::ifstream(folder + "/" + name + "/capacity") >> percent && percent >= 0)

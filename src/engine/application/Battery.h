@@ -4,12 +4,12 @@
 
 namespace Quillory {
 
-/// The charge of the device.
+/// The device's battery.
 class Battery {
 public:
-    /// 0 to 1, at most half a minute old; full when there is no battery or it cannot be read.
+    /// Returns the charge from 0 to 1, up to 30 seconds old. Returns 1 if there is no battery or it can't be read.
     static float Level();
-    /// Where the system lists its power supplies; a test names a folder of its own.
+    /// Sets the folder in which the system lists its power supplies. For tests.
     static void SetFolder(std::string folder);
 };
 

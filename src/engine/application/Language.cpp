@@ -9,7 +9,7 @@ struct LanguageName {
     std::string_view code;
 };
 
-/// In the order of the enumeration.
+/// In the order of `SystemLanguage`.
 // clang-format off
 constexpr LanguageName kLanguages[] = {
     {"Afrikaans", "af"},     {"Arabic", "ar"},     {"Basque", "eu"},        {"Belarusian", "be"},

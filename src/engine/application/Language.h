@@ -16,7 +16,7 @@ enum class SystemLanguage {
 
 const char* Name(SystemLanguage language);
 
-/// Reads "zh_TW.UTF-8" or "zh-Hant".
+/// Reads locales such as "zh_TW.UTF-8" and "zh-Hant".
 SystemLanguage LanguageOfLocale(std::string_view locale);
 
 }  // namespace Quillory

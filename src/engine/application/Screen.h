@@ -14,30 +14,33 @@ struct Resolution {
     bool operator==(const Resolution&) const = default;
 };
 
-/// The picture that the game fills, in pixels. The window sets its size; headless it is what a test sets.
+/// The area that the game draws to, in pixels. The window sets its size; in headless runs, tests may set it.
 class Screen {
 public:
     static int Width();
     static int Height();
 
-    /// Tells the listeners if the size is another one. A size without a pixel, as of a minimised window, is ignored.
+    /// Notifies the listeners if the size has changed. Ignores empty sizes, such as that of a minimised window.
     static void SetSize(int width, int height);
 
-    /// What no notch or rounded corner covers, from the bottom left; all of it unless insets are set.
+    /// Returns the area that isn't covered by notches or rounded corners, measured from the bottom left. This is the
+    /// whole screen if no insets are set.
     static Rect SafeArea();
     static void SetSafeInsets(float left, float bottom, float right, float top);
-    /// By its shape.
+    /// Returns `LandscapeLeft` if the screen is at least as wide as it is high, otherwise `Portrait`.
     static ScreenOrientation Orientation();
 
-    /// The whole display; the screen's size until the window tells it.
+    /// Returns the size of the whole display. Until the window has set it, returns the size of the area that the game
+    /// draws to.
     static Resolution DisplaySize();
     static void SetDisplaySize(Resolution size);
-    /// The size at which the scene is drawn before it is scaled to the screen: of the screen's shape, as high as was
-    /// asked for but no higher than the screen. Touches, cameras and the interface keep the screen's pixels, and the
-    /// display keeps its mode. A height of 0 is that of the screen.
+    /// Returns the size at which the scene is rendered, before it is scaled to the screen. It has the screen's aspect
+    /// ratio and the requested height, but is never larger than the screen. If the requested height is 0, it is the
+    /// size of the screen. Touches, cameras and the UI always use the screen's pixels, and the display mode doesn't
+    /// change.
     static Resolution SceneResolution();
     static void SetResolution(int width, int height);
-    /// What was last asked for.
+    /// Returns the values last passed to `SetResolution`.
     static Resolution RequestedResolution();
 
     static void OnSizeChange(const Delegate<void()>& changed);

@@ -18,7 +18,7 @@ TEST(Format, FillsPlaceholders) {
     EXPECT_EQ(Format("{0}", UINT64_MAX), "18446744073709551615");
 }
 
-TEST(Format, KnowsAlignmentsAndForms) {
+TEST(Format, SupportsAlignmentAndNumberFormats) {
     // clang-format off
     const std::tuple<const char*, FormatArgument, const char*> cases[] = {
         {"{0,4}|", 7, "   7|"},        {"{0, -4}|", "é", "é   |"},          {"{0,6:F1}", -2.25f, "  -2.2"},
@@ -30,14 +30,14 @@ TEST(Format, KnowsAlignmentsAndForms) {
     for (const auto& [text, value, shown] : cases) EXPECT_EQ(Format(text, value), shown) << text;
 }
 
-TEST(Format, ShowsATextThatDoesNotFitAsItStands) {
+TEST(Format, ReturnsMalformedTextUnchanged) {
     for (const char* text :
          {"{1}", "{", "}", "{0", "{a}", "{0:", "{0:Q}", "{0:D9999999999}", "{99999999999}", "{-1}"}) {
         EXPECT_EQ(Format(text, 1), text);
     }
 }
 
-TEST(StableList, VisitsWhatIsPresentOnce) {
+TEST(StableList, VisitsPresentEntriesOnce) {
     StableList<int> list;
     for (int i = 0; i < 5; ++i) list.Add(i);
     std::vector<int> seen;
@@ -68,7 +68,7 @@ struct Target : Tracked {
 
 }  // namespace
 
-TEST(Delegate, IsEqualByTargetAndMethodAndKnowsWhenTheTargetIsGone) {
+TEST(Delegate, ComparesTargetAndMethodAndDetectsDestroyedTarget) {
     using Call = Delegate<int(int)>;
     auto target = std::make_unique<Target>();
     Target other;
@@ -83,14 +83,14 @@ TEST(Delegate, IsEqualByTargetAndMethodAndKnowsWhenTheTargetIsGone) {
     EXPECT_FALSE(twice.Alive());
     EXPECT_FALSE(reference);
     const Target reused;
-    EXPECT_FALSE(reference) << "the place in the table serves another object now";
+    EXPECT_FALSE(reference) << "must stay false when a new object reuses the slot";
 
     const Call lambda = [](int value) { return value + 1; };
     EXPECT_EQ(lambda, Call(lambda));
     EXPECT_EQ(lambda.Ask(0, 1), 2);
 }
 
-TEST(Delegate, CallsTheLivingOnlyAndMayBeReplacedMeanwhile) {
+TEST(Delegate, CallsOnlyLivingTargetsAndMayBeReplacedDuringCall) {
     std::string seen;
     Delegate<void()> callback;
     callback = [&, kept = std::string("longer than what a short text holds")] {
@@ -114,7 +114,7 @@ TEST(Delegate, CallsTheLivingOnlyAndMayBeReplacedMeanwhile) {
     EXPECT_EQ(same.Ask("gone", 1), "gone");
 }
 
-TEST(Console, ShowsColourTagsAsColoursOrNotAtAll) {
+TEST(Console, RendersOrRemovesColourTags) {
     const char* const cases[][3] = {
         {"0.5<color=gray><Lua></color>OnEnter", "0.5<Lua>OnEnter", "0.5\x1b[90m<Lua>\x1b[39mOnEnter"},
         {"<color=red>x<color=#00FF80>y</color>z", "xyz", "\x1b[31mx\x1b[38;2;0;255;128my\x1b[31mz\x1b[39m"},

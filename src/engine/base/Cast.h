@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// A `dynamic_cast` that knows a final class by its type alone; the compiler would search through its bases.
+/// A `dynamic_cast` that is faster for final classes: it only compares the type, while the compiler's version also
+/// searches the base classes.
 template <class To, class From>
 To* Cast(From* from) {
     if constexpr (std::is_final_v<To> && std::is_base_of_v<From, To>) {

@@ -4,26 +4,26 @@
 
 namespace Quillory {
 
-/// Where the time comes from. The real one, or a fake that tests and fast runs move by hand.
+/// Source of time: the real clock, or a fake one that tests and fast runs advance themselves.
 class Clock {
 public:
     virtual ~Clock() = default;
 
-    /// Seconds of a clock that never jumps and goes on while the device sleeps.
+    /// Returns the time in seconds on a clock that never jumps, and that keeps running while the device sleeps.
     virtual double Steady() const = 0;
-    /// Milliseconds since 1970, UTC.
+    /// Returns milliseconds since 1970, UTC.
     virtual int64_t Wall() const = 0;
-    /// Lets real time pass; a fake clock moves itself.
+    /// Waits in real time. A fake clock advances instead.
     virtual void Sleep(double seconds) = 0;
 
     static Clock& Current();
-    /// Null brings the real clock back. The caller keeps ownership.
+    /// Null restores the real clock. The caller keeps ownership.
     static void Use(Clock* clock);
-    /// Real seconds since the program started, or since the clock was put in.
+    /// Returns the seconds since the program started or, after `Use`, since the clock was set.
     static double SecondsSinceStart();
 };
 
-/// Moves only when told.
+/// A clock that only moves when it is told to.
 class FakeClock final : public Clock {
 public:
     double Steady() const override { return mSteady; }

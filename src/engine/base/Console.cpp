@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view kPlainColour = "\x1b[39m";
 
-/// Of a name or "#RRGGBB".
+/// Returns the escape sequence for a colour name or "#RRGGBB".
 std::string EscapeOf(std::string_view colour) {
     constexpr std::pair<std::string_view, int> kNamed[] = {
         {"red", 31},     {"green", 32}, {"lime", 92},  {"yellow", 33}, {"orange", 33}, {"blue", 34},
@@ -30,14 +30,15 @@ std::string EscapeOf(std::string_view colour) {
            std::to_string(rgb & 255) + "m";
 }
 
-/// How many bytes at the start are a control character. Those from 0x80 on take two in UTF-8, and terminals obey them.
+/// Returns the number of bytes if the text starts with a control character, otherwise 0. Control characters from U+0080
+/// on have two bytes in UTF-8, and terminals obey them as well.
 size_t ControlAt(std::string_view text) {
     const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0; };
     if (byte(0) == 0xC2 && byte(1) >= 0x80 && byte(1) < 0xA0) return 2;
     return text[0] != '\n' && text[0] != '\t' && (byte(0) < ' ' || byte(0) == 0x7F);
 }
 
-/// Moves one character over, a control character as its number.
+/// Moves the next byte from `text` to `shown`. Control characters are escaped, for example as "\x1b".
 void ShowNext(std::string_view& text, std::string& shown) {
     constexpr const char* kDigits = "0123456789abcdef";
     const size_t size = ControlAt(text);

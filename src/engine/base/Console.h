@@ -3,16 +3,16 @@
 #include <string>
 #include <string_view>
 
-/// Where the log shows: the standard error stream.
+/// Writes the log to the standard error stream.
 namespace Quillory::Console {
 
-/// The text with its control characters made visible, but for line feeds and tabs: whoever wrote it has no power over
-/// the terminal.
+/// Returns the text with control characters escaped, except for line feeds and tabs. This keeps logged text from
+/// controlling the terminal.
 std::string Plain(std::string_view text);
-/// The same, with its colour tags as a terminal's colours, or without them.
+/// Like `Plain`, but also replaces colour tags by the terminal's colours, or removes them if `colours` is false.
 std::string Render(std::string_view text, bool colours);
 void Write(std::string_view text);
-/// Whether the standard output goes to the same terminal, pipe or file.
+/// Returns whether standard output goes to the same terminal, pipe or file as standard error.
 bool SharesStandardOutput();
 
 }  // namespace Quillory::Console

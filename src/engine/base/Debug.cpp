@@ -23,7 +23,7 @@ struct Listeners {
     StableList<LogHandler> handlers;
 };
 
-/// Outlives the run: worker threads and the last destructors still log.
+/// Never released, because worker threads and destructors of static objects may still log when the program ends.
 struct Queue {
     std::mutex lock;
     std::vector<Message> messages;
@@ -52,14 +52,14 @@ bool Deliver(const Message& message) {
         try {
             handler(message.text, message.stack, message.level);
         } catch (...) {
-            // A listener must not turn a message into a failure of the code that logged it.
+            // A failing listener must not disturb the code that logged the message.
             delivered = false;
         }
     });
     return delivered;
 }
 
-/// Asked first, so that nothing is put together for nobody.
+/// Returns whether messages of this level are logged. Checked first, to avoid formatting text that nobody will see.
 bool Passes(LogLevel level) {
     const Queue& queue = TheQueue();
     return queue.enabled && (level <= queue.filter || level == LogLevel::Exception);
@@ -87,7 +87,7 @@ bool Debug::Write(LogLevel level, std::string_view text, std::initializer_list<F
         const std::span given(arguments.begin(), arguments.size());
         return Post({given.empty() ? std::string(text) : FormatText(text, given), "", level});
     } catch (...) {
-        // Out of memory: the message is lost, the caller goes on.
+        // Out of memory: the message is lost, but the caller continues.
         return false;
     }
 }
@@ -97,7 +97,7 @@ void Debug::LogException(const std::exception& exception, std::string_view place
     try {
         Post({exception.what(), std::string("at ").append(place), LogLevel::Exception});
     } catch (...) {
-        // As above.
+        // Out of memory, as in `Write`.
     }
 }
 

@@ -11,11 +11,11 @@ enum class LogLevel { Error, Assert, Warning, Log, Exception };
 
 const char* Name(LogLevel level);
 
-/// Text, stack text, level.
+/// Receives the text of a message, the name of the code that caught it (only for exceptions) and its level.
 using LogHandler = Delegate<void(std::string_view, std::string_view, LogLevel)>;
 
-/// The log. Never throws; a text without arguments is taken as it stands. Messages of worker threads reach the
-/// listeners on the main thread, with the next frame.
+/// The log. Its functions never throw. Without arguments, the text is logged as it is. Messages from worker threads
+/// reach the listeners in the next frame, on the main thread.
 class Debug {
 public:
     template <class... Arguments>
@@ -30,26 +30,27 @@ public:
     static void LogError(std::string_view text, const Arguments&... arguments) {
         Write(LogLevel::Error, text, {FormatArgument(arguments)...});
     }
-    /// What escaped a callback, with the place that caught it.
+    /// Logs an exception that has left a callback. `place` names the code that caught it.
     static void LogException(const std::exception& exception, std::string_view place) noexcept;
 
-    /// Messages of the scripts, marked as theirs.
+    /// The `Lua...` functions log messages from scripts, and mark them as such.
     static void LuaLog(std::string_view text);
     static void LuaLogWarning(std::string_view text);
-    /// False when the message may be lost, since a listener failed or the memory is full.
+    /// Returns false if a listener may have missed the message, because the listener threw an exception or memory ran
+    /// out.
     static bool LuaLogError(std::string_view text);
 
-    /// Lets pass the levels from `Error` to this one in the order of `LogLevel`, and exceptions always.
+    /// Disables all levels after `last`, in the order of `LogLevel`. Exceptions are always logged.
     static void SetFilter(LogLevel last);
     static void SetEnabled(bool enabled);
     static bool Enabled();
-    /// Whether messages also go to the standard error stream; they do unless switched off.
+    /// Sets whether messages are also written to the standard error stream. Enabled by default.
     static void SetConsole(bool console);
 
     static void Subscribe(const LogHandler& handler);
     static void Unsubscribe(const LogHandler& handler);
 
-    /// Hands the messages of worker threads to the listeners; the frame loop calls it.
+    /// Passes the messages of worker threads to the listeners. Called by the frame loop.
     static void DeliverQueued();
 
 private:

@@ -9,14 +9,14 @@ using ::testing::IsEmpty;
 
 class DebugTest : public GameTest {};
 
-TEST_F(DebugTest, BringsMessagesOfThreadsWithTheNextFrame) {
+TEST_F(DebugTest, DeliversMessagesFromThreadsInNextFrame) {
     std::thread([] { Debug::LogError("from a thread: {0}", 7); }).join();
     EXPECT_THAT(TakeErrors(), IsEmpty());
     RunFrames(1);
     EXPECT_THAT(TakeErrors(), ElementsAre("from a thread: 7"));
 }
 
-TEST_F(DebugTest, LetsPassWhatTheFilterNames) {
+TEST_F(DebugTest, FiltersByLevelButAlwaysReportsExceptions) {
     const auto logAll = [] {
         Debug::Log("log");
         Debug::LogWarning("warning");

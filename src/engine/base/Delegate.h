@@ -11,16 +11,16 @@ namespace Quillory {
 template <class Signature>
 class Delegate;
 
-/// A callback: a target and a method. Two are equal when both are the same. `Bind<&Class::Method>(object)` for
-/// methods, `{owner, lambda}` for a lambda that ends with its owner. A lambda without an owner counts as alive for
-/// ever. A lambda that was copied stays equal to its copies only.
+/// A callback: a target and a method. Two delegates are equal if they have the same target and method. Use
+/// `Bind<&Class::Method>(object)` for a method, and `{owner, lambda}` for a lambda that expires with its owner. A
+/// lambda without an owner never expires. Delegates with a lambda are only equal if one is a copy of the other.
 template <class Result, class... Arguments>
 class Delegate<Result(Arguments...)> {
 public:
     Delegate() = default;
     Delegate(std::nullptr_t) {}
 
-    /// A plain function.
+    /// Calls a plain function.
     Delegate(Result (*function)(Arguments...)) {
         if (!function) return;
         mTarget = reinterpret_cast<void*>(function);
@@ -40,7 +40,7 @@ public:
         };
     }
 
-    /// Gone when the owner is, and from the start without one.
+    /// Creates a delegate that expires when `owner` is destroyed. If `owner` is null, the delegate has already expired.
     template <class Function>
         requires std::is_invocable_r_v<Result, std::decay_t<Function>&, Arguments...>
     Delegate(const Tracked* owner, Function&& function) : Delegate(std::forward<Function>(function)) {
@@ -63,7 +63,7 @@ public:
         return result;
     }
 
-    /// The callback keeps the object.
+    /// Keeps the object alive.
     template <auto Method, class Class>
     static Delegate Bind(std::shared_ptr<Class> object) {
         Delegate result = Bind<Method>(object.get());
@@ -73,10 +73,10 @@ public:
 
     explicit operator bool() const { return mCall != nullptr; }
 
-    /// False once the target has been destroyed. Targets that nobody tracks count as alive.
+    /// Returns false if the target was destroyed. Targets that aren't `Tracked` always count as alive.
     bool Alive() const { return mCall && (!mMortal || mLife.Alive()); }
 
-    /// Calls the target if it lives. The callback may replace or destroy this delegate meanwhile.
+    /// Calls the target if it is alive. The callback may replace or destroy this delegate.
     void operator()(Arguments... arguments) const
         requires std::is_void_v<Result>
     {
@@ -85,7 +85,7 @@ public:
         mCall(mTarget, std::forward<Arguments>(arguments)...);
     }
 
-    /// The target's answer, or the other one when there is no living target.
+    /// Calls the target and returns its result, or returns `otherwise` if the target isn't alive.
     template <class Otherwise = Result>
         requires(!std::is_void_v<Result>)
     Result Ask(Otherwise&& otherwise, Arguments... arguments) const {
@@ -94,7 +94,8 @@ public:
         return mCall(mTarget, std::forward<Arguments>(arguments)...);
     }
 
-    /// Without looking and without keeping: for lists, which call a copy that they know to be alive.
+    /// Calls the target without checking whether it is alive, and without keeping it alive. Only for lists that have
+    /// just checked this, and that call a copy of the delegate.
     Result CallBare(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
 
     void* Target() const { return mTarget; }
@@ -118,8 +119,8 @@ private:
 template <class Signature>
 class OwnedDelegate;
 
-/// A delegate that is sure to end with an object: the type of callbacks that are kept beyond the call that hands them
-/// over. A lambda without an owner, a plain function and a method of an object that nobody tracks don't compile.
+/// A delegate that always expires with an object. Use this type for callbacks that are stored. Lambdas without an
+/// owner, plain functions and methods of untracked classes don't compile.
 template <class Result, class... Arguments>
 class OwnedDelegate<Result(Arguments...)> : public Delegate<Result(Arguments...)> {
     using Plain = Delegate<Result(Arguments...)>;
@@ -138,7 +139,7 @@ public:
         return OwnedDelegate(Plain::template Bind<Method>(object));
     }
 
-    /// The callback keeps the object.
+    /// Keeps the object alive.
     template <auto Method, class Class>
     static OwnedDelegate Bind(std::shared_ptr<Class> object) {
         return OwnedDelegate(Plain::template Bind<Method>(std::move(object)));
@@ -148,7 +149,8 @@ private:
     explicit OwnedDelegate(Plain&& bound) : Plain(std::move(bound)) {}
 };
 
-/// `Bind<void(int), &Reload::OnFrame>(this)`: an `OwnedDelegate` when the class is tracked.
+/// `Bind<void(int), &Reload::OnFrame>(this)` returns an `OwnedDelegate` if the class is `Tracked`, otherwise a
+/// `Delegate`.
 template <class Signature, auto Method, class Class>
 auto Bind(Class* object) {
     using Bound = std::conditional_t<std::is_base_of_v<Tracked, Class>, OwnedDelegate<Signature>, Delegate<Signature>>;
@@ -162,7 +164,7 @@ struct MethodSignature<Result (Class::*)(Arguments...)> : std::type_identity<Res
 template <class Result, class Class, class... Arguments>
 struct MethodSignature<Result (Class::*)(Arguments...) const> : std::type_identity<Result(Arguments...)> {};
 
-/// `Bind<&Reload::OnFrame>(this)`: the same, with the method's own signature.
+/// Like `Bind` above, but takes the signature from the method: `Bind<&Reload::OnFrame>(this)`.
 template <auto Method, class Class>
 auto Bind(Class* object) {
     return Bind<typename MethodSignature<decltype(Method)>::type, Method>(object);

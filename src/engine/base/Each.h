@@ -1,6 +1,6 @@
 #pragma once
 
-/// `QUILLORY_EACH(macro, a, b)` is `macro(a) macro(b)`.
+/// `QUILLORY_EACH(macro, a, b)` expands to `macro(a) macro(b)`.
 #define QUILLORY_EACH(macro, ...) __VA_OPT__(QUILLORY_EXPAND(QUILLORY_EACH_NEXT(macro, __VA_ARGS__)))
 #define QUILLORY_EACH_NEXT(macro, first, ...) \
     macro(first) __VA_OPT__(QUILLORY_EACH_AGAIN QUILLORY_PARENS(macro, __VA_ARGS__))

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// The one exception of the system: thrown where a caller is told to expect it, caught at the border to the engine.
+/// The project's only exception class. Functions that may throw it say so in their comments. If no caller handles the
+/// error, it is caught and logged where the engine calls the game.
 class Error : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
@@ -13,7 +14,7 @@ public:
 
 [[noreturn]] void ThrowMissing(const char* what);
 
-/// The object that the code cannot do without.
+/// Returns the object, or throws `Error` if it is null. For objects that the code can't work without.
 template <class T>
 T& need(T* object, const char* what) {
     if (!object) ThrowMissing(what);

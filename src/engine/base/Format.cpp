@@ -9,17 +9,17 @@ namespace Quillory {
 
 namespace {
 
-/// What stands between two braces: "2", "2:D3", "2,-5" or "2,8:#,##0.0".
+/// The content of a placeholder's braces, such as "2", "2:D3", "2,-5" or "2,8:#,##0.0".
 struct Placeholder {
     size_t index = 0;
-    /// The least number of characters; below 0 the value stands at the left.
+    /// Minimum number of characters. Negative values align left.
     int width = 0;
     std::string_view form;
 };
 
 constexpr int kMost = 99;
 
-/// Takes a number from the front of the text.
+/// Moves the number at the start of `text` to `number`. Returns false if the text doesn't start with a number.
 template <class Number>
 bool TakeNumber(std::string_view& text, Number& number) {
     const auto [next, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -38,7 +38,7 @@ bool ReadPlaceholder(std::string_view text, Placeholder& result) {
     return text[0] == ':' && !result.form.empty();
 }
 
-/// A number without its sign.
+/// A number as its sign and absolute value.
 struct Magnitude {
     explicit Magnitude(const FormatArgument& value) {
         using Kind = FormatArgument::Kind;
@@ -53,7 +53,7 @@ struct Magnitude {
         }
     }
 
-    /// Its digits, and behind a point the decimals.
+    /// Returns the absolute value with the given number of decimals.
     std::string Text(int decimals) const {
         if (!isWhole || decimals > 0) return fmt::format("{:.{}f}", real, decimals);
         return fmt::format("{}", whole);
@@ -68,7 +68,8 @@ bool IsDigitPlace(char letter) {
     return letter == '0' || letter == '#';
 }
 
-/// Each "0" and "#" takes a digit, the first one all that are left; a "0" also shows one that the number lacks.
+/// Formats an integer. Each "0" and "#" stands for one digit, and the leftmost one also for all digits before it. If
+/// the number has too few digits, "0" becomes a zero and "#" is left out.
 std::string WholeByPattern(std::string_view pattern, std::string digits) {
     const size_t zeros = pattern.find('0');
     const size_t least = zeros == pattern.npos ? 0 : std::ranges::count_if(pattern.substr(zeros), &IsDigitPlace);
@@ -94,7 +95,8 @@ std::string WholeByPattern(std::string_view pattern, std::string digits) {
     return {backwards.rbegin(), backwards.rend()};
 }
 
-/// For forms such as "00:00", "#,##0" and "0.##%".
+/// Appends a number, formatted by a pattern such as "00:00", "#,##0" or "0.##%". Returns false if the pattern is
+/// invalid.
 bool AppendByPattern(std::string& out, Magnitude number, std::string_view pattern) {
     const size_t point = std::min(pattern.find('.'), pattern.size());
     const std::string_view whole = pattern.substr(0, point), part = pattern.substr(point);
@@ -148,7 +150,7 @@ bool AppendNumber(std::string& out, const FormatArgument& value, std::string_vie
     }
 }
 
-/// A form is for numbers; a text stands as it is.
+/// Appends a value. `form` only applies to numbers. Returns false if `form` isn't valid for the number's type.
 bool AppendValue(std::string& out, const FormatArgument& value, std::string_view form) {
     using Kind = FormatArgument::Kind;
     auto to = std::back_inserter(out);
@@ -216,7 +218,7 @@ std::string FormatText(std::string_view text, std::span<const FormatArgument> ar
         out.reserve(text.size() + 16 * arguments.size());
         if (AppendAll(out, text, arguments)) return out;
     } catch (...) {
-        // Falls through to the plain text.
+        // Out of memory: return the text unchanged.
     }
     return std::string(text);
 }

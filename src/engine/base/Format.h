@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// One value for a "{0}" text. Refers to the text that it was made from.
+/// A value for a placeholder such as "{0}". Strings are referenced, not copied.
 struct FormatArgument {
     enum class Kind { Bool, Signed, Unsigned, Float, Double, Text };
 
@@ -34,9 +34,10 @@ struct FormatArgument {
     };
 };
 
-/// Puts the arguments into "{0}", "{1,5}" (at the right of 5 places; -5: at the left) and, with a form for numbers,
-/// "{2:F2}": D, F, N, P and X, or a pattern such as "00:00" and "#,##0.##". A text that does not fit the arguments
-/// comes back as it stands; never throws.
+/// Replaces the placeholders in a text. "{0}" is the first argument. "{1,5}" aligns the second one right in 5
+/// characters, "{1,-5}" left. "{2:F2}" formats a number: with D, F, N, P or X and a number of digits, or with a pattern
+/// such as "00:00" or "#,##0.##". If a placeholder is malformed or has no argument, the text is returned unchanged.
+/// Never throws.
 std::string FormatText(std::string_view text, std::span<const FormatArgument> arguments) noexcept;
 
 template <class... Arguments>

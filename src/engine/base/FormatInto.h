@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// `FormatText` into a string whose room is used again. Neither the text nor an argument may lie in that string.
+/// Like `FormatText`, but writes to an existing string, to reuse its memory. Neither the text nor an argument may refer
+/// to that string.
 void FormatInto(std::string& out, std::string_view text, std::span<const FormatArgument> arguments);
 
 }  // namespace Quillory

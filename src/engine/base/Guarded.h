@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Calls back into other code: an error that leaves it is logged with the class and the name of the callback, and the
-/// caller goes on.
+/// Runs a callback. If it throws, the error is logged with the class and the name of the callback, and the caller
+/// continues.
 template <class Call>
 void Guarded(const std::type_info& type, const char* callback, Call&& call) {
     try {

@@ -9,8 +9,8 @@ namespace Quillory {
 
 namespace {
 
-/// The folders of each layer, both from the bottom up: a file includes its own folder and those before it. A new folder
-/// goes behind the last one that it includes.
+/// The folders of each layer. Both layers and folders are listed from the bottom up: a file may include its own folder
+/// and all folders before it. Insert a new folder after the last one that it includes.
 // clang-format off
 const std::vector<std::vector<std::string>> kLayers = {
     {
@@ -71,7 +71,8 @@ const std::vector<std::vector<std::string>> kLayers = {
 };
 // clang-format on
 
-/// What still points up in the battle: by header, who includes it. Nothing is added here; a line goes with its include.
+/// Includes in the battle code that still break the order: each header, with the files that include it. Don't add any.
+/// When an include is removed, remove it here, too.
 // clang-format off
 const std::map<std::string, std::set<std::string>> kStillUpward = {
     {"actions/runner/InterruptComponent.h",
@@ -193,12 +194,13 @@ const std::map<std::string, std::set<std::string>> kStillUpward = {
 };
 // clang-format on
 
-/// "engine", or "ui/hud": what lies there is of one layer.
+/// Returns the top folder of a path, such as "engine" or "ui/hud". Everything in there belongs to one layer.
 std::string TopOf(const std::string& path) {
     return path.substr(0, path.find('/', path.starts_with("ui/") ? 3 : 0));
 }
 
-/// Places count from 1 and are 0 for a folder that is not listed, such as one of helpers for tests.
+/// The position of a folder in `kLayers`. `folder` starts at 1. It is 0 for folders that aren't listed, such as those
+/// with test helpers.
 struct Place {
     int layer = -1;
     size_t folder = 0;
@@ -223,30 +225,30 @@ Place PlaceOf(const std::string& path) {
     return top == places.end() ? Place() : Place{top->second.layer};
 }
 
-/// Tests and their helpers may use all of their layer.
+/// Returns whether the file is a test or a test helper. These may include every folder of their layer.
 bool ServesTests(const std::string& path) {
     return path.ends_with("Test.cpp") || path.find("/testing/") != path.npos;
 }
 
 }  // namespace
 
-TEST(Includes, PointToTheOwnFolderOrAnEarlierOne) {
-    ASSERT_TRUE(std::filesystem::exists("src/engine")) << "run from the project's root";
+TEST(Includes, PointOnlyToOwnOrEarlierFolders) {
+    ASSERT_TRUE(std::filesystem::exists("src/engine")) << "run this test in the project's root folder";
     std::map<std::string, std::set<std::string>> upward;
     int seen = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         const std::string path = file.path().lexically_relative("src");
         if (!path.ends_with(".h") && !path.ends_with(".cpp")) continue;
         const Place place = PlaceOf(path);
-        EXPECT_GE(place.layer, 0) << path << " lies in no layer";
-        EXPECT_TRUE(place.folder > 0 || ServesTests(path)) << "the folder of " << path << " has no place in the order";
+        EXPECT_GE(place.layer, 0) << path << " must be in one of the layers";
+        EXPECT_TRUE(place.folder > 0 || ServesTests(path)) << "the folder of " << path << " must be listed in kLayers";
         std::ifstream in(file.path());
         for (std::string line; std::getline(in, line);) {
             if (!line.starts_with("#include \"")) continue;
             const std::string target = line.substr(10, line.find('"', 10) - 10);
             const Place other = PlaceOf(target);
             ++seen;
-            EXPECT_LE(other.layer, place.layer) << path << " includes " << target << " of a later layer";
+            EXPECT_LE(other.layer, place.layer) << path << " includes " << target << " from a later layer";
             if (place.folder > 0 && other.layer == place.layer && other.folder > place.folder && !ServesTests(path))
                 upward[target].insert(path);
         }
@@ -256,12 +258,13 @@ TEST(Includes, PointToTheOwnFolderOrAnEarlierOne) {
         for (const std::string& user : users) {
             const auto known = kStillUpward.find(target);
             EXPECT_TRUE(known != kStillUpward.end() && known->second.contains(user))
-                << user << " includes " << target << " of a later folder";
+                << user << " includes " << target << " from a later folder";
         }
     }
     for (const auto& [target, users] : kStillUpward) {
         for (const std::string& user : users)
-            EXPECT_TRUE(upward[target].contains(user)) << user << " no longer points up to " << target;
+            EXPECT_TRUE(upward[target].contains(user))
+                << user << " is listed in kStillUpward, but no longer includes " << target;
     }
 }
 

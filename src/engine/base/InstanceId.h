@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// For objects, components and assets: positive, rising, never given twice. Any thread.
+/// Returns a new ID for an object, component or asset. IDs are positive and increasing, and are never reused.
+/// Thread-safe.
 int32_t NextInstanceId();
 
 }  // namespace Quillory

@@ -14,7 +14,7 @@ struct Places {
     std::vector<uint32_t*> free;
 };
 
-/// Outlives every static object, so that the last references can still ask.
+/// Never released, because references may still be checked while static objects are destroyed.
 Places& AllPlaces() {
     static Places* places = new Places();
     return *places;

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Whether an object still lives, told without touching it: its place in a table that is never freed, and the count
-/// that the place had when the object took it.
+/// Tells whether an object still exists, without accessing the object. Each object has a slot in a table that is never
+/// freed, and the slot's counter changes when the object is destroyed.
 class Life {
 public:
     Life() = default;
@@ -20,7 +20,7 @@ private:
     uint32_t mStart = 0;
 };
 
-/// Base of every object that others may refer to longer than a call.
+/// Base class of objects that a `Ref` or `Delegate` can refer to safely: both notice when the object is destroyed.
 class Tracked {
 public:
     Tracked();
@@ -33,7 +33,7 @@ public:
 protected:
     ~Tracked() { EndLife(); }
 
-    /// From here on every reference reads "gone", though the object may be torn down later.
+    /// Makes all references report the object as destroyed, although its destructor may run later.
     void EndLife();
 
 private:

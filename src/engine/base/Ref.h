@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// A kept reference to an engine object: false once the object is destroyed.
+/// A reference that is safe to store: it becomes null when the object is destroyed.
 template <class T>
 class Ref {
 public:
@@ -23,7 +23,7 @@ public:
     T* operator->() const { return &need(Get(), "object of a reference"); }
     T& operator*() const { return need(Get(), "object of a reference"); }
 
-    /// Two references to objects that are gone are equal only when they meant the same one.
+    /// References to destroyed objects are only equal if they referred to the same object.
     friend bool operator==(const Ref& a, const Ref& b) { return a.mObject == b.mObject && a.mLife == b.mLife; }
     friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
 

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Everything that lives as long as the process: one plain struct a subject, made once when a thread first asks for it.
-/// Tests and the end of the program reset them all, the newest first.
+/// Holds all process-wide state: one plain struct per subject, created when it is first requested, on any thread.
+/// `Reset` destroys them all, the newest first, after each test and at the end of the program.
 class Runtime {
 public:
     template <class T>
@@ -14,7 +14,8 @@ public:
         return state ? *state : Make<T>();
     }
 
-    /// Whether the state exists; for what must not come back to life while everything is released.
+    /// Returns whether the state exists. Check this in code that may run during `Reset`, where `State` would create it
+    /// again.
     template <class T>
     static bool Has() {
         return sState<T> != nullptr;
@@ -23,7 +24,8 @@ public:
     static void Reset();
 
 private:
-    /// Held while a state is made; making one may ask for others.
+    /// While in scope, prevents other threads from creating states. On the same thread, the constructor of a state may
+    /// create others.
     struct Making {
         Making();
         ~Making();

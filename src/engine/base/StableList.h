@@ -7,11 +7,11 @@
 
 namespace Quillory {
 
-/// What happens to an entry that is added while the list is walked.
+/// Whether entries that are added during a loop take part in it, or wait for the next one.
 enum class Additions { Join, Wait };
 
-/// A list that may change while it is walked: what is removed is never visited again, and leaves a hole until the
-/// outermost walk ends.
+/// A list that may change during a loop over it. Removed entries are never visited again, but keep their slot until the
+/// outermost loop ends.
 template <class T>
 class StableList {
 public:
@@ -19,7 +19,7 @@ public:
 
     void Add(T value) { mEntries.push_back({std::move(value), true}); }
 
-    /// Takes out the first equal entry.
+    /// Removes the first equal entry. Returns false if there is none.
     template <class Key>
     bool Remove(const Key& value) {
         return RemoveFirst([&](const T& entry) { return entry == value; });
@@ -64,7 +64,7 @@ public:
     }
     bool Empty() const { return Count() == 0; }
 
-    /// Calls the visitor with a copy of each entry, so that it may change the list as it likes.
+    /// Calls `visit` with a copy of each entry, so that it may change the list in any way.
     template <class Visitor>
     void Walk(Additions additions, Visitor&& visit) {
         const Walking walking(*this);

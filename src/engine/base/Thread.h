@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// Whether the caller runs on the thread that runs the game, which is the one that started the program.
+/// Returns whether this is the thread that started the program, which also runs the game.
 bool OnMainThread();
 
 }  // namespace Quillory

@@ -13,7 +13,7 @@ std::string Demangle(const char* name) {
     char* readable = abi::__cxa_demangle(name, nullptr, nullptr, &status);
     std::string result = readable ? readable : name;
     std::free(readable);
-    // Cuts the namespaces in front, not those of template arguments.
+    // Remove the namespaces of the class itself, but not those of its template arguments.
     const size_t end = result.find('<');
     const size_t colons = result.rfind("::", end);
     return colons == result.npos ? result : result.substr(colons + 2);

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// A class's name without its namespaces: the name by which scripts, templates and managers find it.
+/// Returns the name of a class without its namespaces. Scripts, templates and managers find the class by this name.
 const std::string& TypeName(const std::type_info& type);
 
 template <class T>

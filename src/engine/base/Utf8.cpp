@@ -10,7 +10,8 @@ char32_t TakeCharacter(std::string_view& text) {
     if (lead < 0xC2 || lead > 0xF4) return kReplacement;
     const int following = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
     char32_t code = lead & (0x3F >> following);
-    // The first following byte has a smaller range where the code could be written shorter or is none at all.
+    // For some lead bytes, the second byte has a smaller range. This excludes overlong encodings, surrogates and codes
+    // above U+10FFFF.
     uint8_t low = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
     uint8_t high = lead == 0xED ? 0x9F : lead == 0xF4 ? 0x8F : 0xBF;
     for (int i = 0; i < following; ++i) {

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Takes the first character off a text that is not empty. A broken one is U+FFFD.
+/// Removes and returns the first character. The text must not be empty. An invalid character is returned as U+FFFD.
 char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t code);
 

@@ -5,21 +5,23 @@
 
 namespace Quillory {
 
-/// Where the engine gets the asset of a path.
+/// Loads assets by path.
 class AssetPaths {
 public:
-    /// The asset stays loaded while the pointer is kept. None when the path holds nothing of that class.
+    /// Returns null if there is no asset of this type at the path. The asset stays loaded as long as the pointer is
+    /// kept.
     using Loader = Delegate<std::shared_ptr<void>(const std::string& path, const AssetClass& type)>;
 
-    /// The asset layer puts its own in.
+    /// Called by the asset layer, which provides the loader.
     static void SetLoader(const Loader& loader);
-    /// Gives a path to an asset that was made in code; it hides that of the bundles.
+    /// Makes an asset that was created in code available at a path. Takes precedence over assets in bundles.
     template <class T>
     static void Put(const std::string& path, std::shared_ptr<T> asset) {
         Put(path, kAssetClass<T>, std::move(asset));
     }
 
-    /// None, without a line, when there is no such asset. A class with a `BuiltIn(path)` is asked first.
+    /// Returns null if there is no such asset, without logging an error. If the class has a function `BuiltIn(path)`,
+    /// that is tried first.
     template <class T>
     static std::shared_ptr<T> Load(const std::string& path) {
         if constexpr (requires { T::BuiltIn(path); }) {
@@ -34,8 +36,9 @@ private:
     static void Put(const std::string& path, const AssetClass& type, std::shared_ptr<void> asset);
 };
 
-/// An asset that something shows or plays, and keeps: one named by its path, which is loaded when it is first needed,
-/// or one that code hands over. As a stored field it is the path. A missing asset is one error line. Main thread only.
+/// A reference that keeps its asset loaded. Contains either a path, whose asset is loaded on first use, or an asset
+/// that was assigned by code. In files, it is stored as the path. If the asset is missing, one error is logged. Main
+/// thread only.
 template <class T>
 class AssetRef {
 public:
@@ -51,9 +54,9 @@ public:
         if (asset) mAsset = {asset->shared_from_this(), const_cast<std::remove_const_t<U>*>(asset)};
     }
 
-    /// Empty for none, and for an asset that code handed over.
+    /// Returns an empty path if there is no asset, or if it was assigned by code.
     const std::string& Path() const { return mPath; }
-    /// Whether it names or holds anything; loads nothing.
+    /// Returns whether there is a path or an asset. Doesn't load anything.
     bool IsSet() const { return mAsset || !mPath.empty(); }
 
     const std::shared_ptr<T>& Share() const {

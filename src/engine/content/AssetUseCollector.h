@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// While it lives, hears of the asset paths in all fields that this thread reads, of whatever record.
+/// While in scope, collects the asset paths in all fields that this thread reads.
 class AssetUseCollector {
 public:
     AssetUseCollector() : mOuter(std::exchange(sCurrent, this)) {}
     AssetUseCollector(const AssetUseCollector&) = delete;
     ~AssetUseCollector() { sCurrent = mOuter; }
 
-    /// None without a collector.
+    /// Returns the list of the current collector, or null if there is none.
     static std::vector<AssetUse>* Current() { return sCurrent ? &sCurrent->uses : nullptr; }
 
     std::vector<AssetUse> uses;

@@ -6,13 +6,13 @@
 
 namespace Quillory {
 
-/// The place of a name in the list, or a number that is such a place.
+/// Returns the index of a name in the list. Also accepts the index itself.
 std::optional<size_t> ReadEnumName(const Json& json, std::span<const std::string_view> names);
 
 }  // namespace Quillory
 
-/// Stores an enumeration that counts up from 0 by name: `ENUM_NAMES(Fit, "none", "least")`. Stands at namespace level,
-/// ahead of the first field list with such a field.
+/// Stores an enumeration by name: `ENUM_NAMES(Fit, "none", "least")`. Its values must count up from 0. Belongs at
+/// namespace level, before the first field list that uses the enumeration.
 #define ENUM_NAMES(Type, ...)                                                                 \
     template <>                                                                               \
     struct FieldValue<Type> {                                                                 \

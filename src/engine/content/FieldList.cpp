@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// What would fit, for whoever wrote something else: the names of an enumeration, or the value that stays.
+/// Describes a valid value for an error message: the names of an enumeration, or the field's current value.
 std::string FittingValue(const StoredField& field, const void* owner, const FieldContext& context) {
     std::string text;
     for (const std::string_view name : field.type->names) text.append(text.empty() ? ": it is " : ", ").append(name);

@@ -13,29 +13,32 @@ namespace Quillory {
 
 struct AssetClass;
 
-/// An asset that a stored field names.
+/// An asset that a stored field refers to.
 struct AssetUse {
     std::string path;
     const AssetClass* type;
-    /// The field, as complaints name it.
+    /// Position of the field, in the same form as in error messages.
     std::string place;
 };
 
-/// From the objects, transforms and components of a tree to those of its copy.
+/// Maps the objects, transforms and components of a tree to those of its copy.
 using CopyMap = std::unordered_map<const Tracked*, Tracked*>;
 
-/// What reading and writing fields needs to know: the place for messages, and the tree that references point into.
+/// Context for reading and writing fields: the position for error messages, and the tree in which references are looked
+/// up.
 struct FieldContext {
-    /// File and path inside it, such as "Hero.json: children[2].Seat".
+    /// File and position inside it, such as "Hero.children[2].Seat".
     std::string place;
     SceneObject* root = nullptr;
-    /// Collects the messages in place of the log when set.
+    /// If set, receives error messages instead of the log.
     std::vector<std::string>* complaints = nullptr;
-    /// Collects the paths of `AssetRef` fields when set.
+    /// If set, receives the paths of `AssetRef` fields.
     std::vector<AssetUse>* assets = nullptr;
-    /// Without a root, paths start at a loaded root; these are tried first.
+    /// Only used if `root` is null. Paths can then start at any root object in the scene, and those in `roots` are
+    /// tried first.
     std::span<SceneObject* const> roots;
-    /// Writes enumerations as numbers, vectors and colours as objects of x, y, z, w or r, g, b, a. Both forms are read.
+    /// Writes enumerations as numbers, and vectors and colours as objects with x, y, z, w or r, g, b, a. Reading
+    /// accepts both forms.
     bool namesComponents = false;
 
     void Complain(std::string_view what) const;
@@ -43,19 +46,20 @@ struct FieldContext {
     std::string PathOf(const SceneObject& object) const;
 };
 
-/// The steps for one type of field.
+/// The operations for one type of field.
 struct FieldType {
     bool (*read)(const Json& json, void* value, FieldContext& context);
     Json (*write)(const void* value, const FieldContext& context);
     void (*copy)(void* to, const void* from);
     bool (*equal)(const void* a, const void* b);
-    /// Points the references in the value at the copies of their objects; those without a copy stay.
+    /// Redirects references in the value to the copies of their objects. References to objects without a copy don't
+    /// change.
     void (*remap)(void* value, const CopyMap& copies);
-    /// Whether the value is a reference to an object or component that leads nowhere.
+    /// Returns whether the value is a null reference to an object or component.
     bool (*dangles)(const void* value);
-    /// Gives a reference something to point to; for tests.
+    /// For tests: makes the reference point to `host` or to one of its components.
     void (*fill)(void* value, SceneObject& host);
-    /// The values of an enumeration that is stored by name.
+    /// The names of an enumeration's values, if it is stored by name.
     std::span<const std::string_view> names;
 };
 
@@ -69,7 +73,7 @@ struct StoredField {
     const void* Of(const void* owner) const { return Of(const_cast<void*>(owner)); }
 };
 
-/// The fields of one type, named once with `FIELDS`; serves reading, writing, copying and comparing.
+/// The stored fields of a type, declared once with `FIELDS`. Used for reading, writing, copying and comparing.
 class FieldList {
 public:
     explicit FieldList(std::vector<StoredField> fields) : mFields(std::move(fields)) {}
@@ -79,10 +83,10 @@ public:
 
     using Names = std::initializer_list<std::string_view>;
 
-    /// Fields that the text lacks keep their values. Unknown and misfit ones are complaints; the others are still read.
-    /// `others` are members that the caller reads itself.
+    /// Reads the fields that `json` contains; the others keep their values. Unknown fields and invalid values are
+    /// reported and skipped. `others` are members that the caller reads itself.
     bool Read(const Json& json, void* owner, FieldContext& context, Names others = {}) const;
-    /// Leaves out what equals the defaults, when they are given.
+    /// With `defaults`, only writes fields whose values differ from the defaults.
     Json::Members Write(const void* owner, const FieldContext& context, const void* defaults = nullptr) const;
     void Copy(void* to, const void* from) const;
     bool Equal(const void* a, const void* b) const;
@@ -92,13 +96,14 @@ private:
     std::vector<StoredField> mFields;
 };
 
-/// `mSeatCount` is stored as "seatCount", `ShootDistance_` as "_ShootDistance", every other name as it stands.
+/// Returns the name under which a member is stored: `mSeatCount` as "seatCount", `ShootDistance_` as "_ShootDistance",
+/// and any other name unchanged.
 std::string StoredName(std::string_view member);
 
 template <class T>
 concept HasFields = requires { T::Fields(); };
 
-/// A record in a text of its own; none, and an error line, when the text is broken.
+/// Reads a record from JSON. If the text is malformed, logs an error and returns nothing.
 template <HasFields T>
 std::optional<T> ReadRecord(std::string_view text, const std::string& file);
 template <HasFields T>
@@ -110,7 +115,7 @@ std::string PrintRecord(const T& record) {
 
 #include "engine/content/FieldTypes.h"
 
-/// Names the stored fields inside a type: `FIELDS(Seat, count, owner)`.
+/// Declares the stored fields of a type. Belongs inside the type: `FIELDS(Seat, count, owner)`.
 #define FIELDS(Type, ...)                                                                      \
     static const ::Quillory::FieldList& Fields() {                                             \
         using Owner [[maybe_unused]] = Type;                                                   \
@@ -119,7 +124,7 @@ std::string PrintRecord(const T& record) {
         return list;                                                                           \
     }
 
-/// The same for a type that adds fields to those of its base.
+/// Like `FIELDS`, for a type that adds fields to those of its base class.
 #define FIELDS_AND_BASE(Type, Base, ...)                                                                   \
     static const ::Quillory::FieldList& Fields() {                                                         \
         using Owner [[maybe_unused]] = Type;                                                               \

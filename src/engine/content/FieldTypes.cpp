@@ -11,14 +11,14 @@ namespace Quillory {
 
 namespace {
 
-/// None for what is no number, or too large for single precision.
+/// Returns nothing if the value isn't a number, or is too large for a float.
 std::optional<float> FloatOf(const Json& json) {
     const std::optional<double> given = json.Number();
     if (!given || std::abs(*given) > std::numeric_limits<float>::max() * 1.00000001) return std::nullopt;
     return static_cast<float>(*given);
 }
 
-/// A list of numbers, or an object with a member for each letter of the names. Changes nothing when it fails.
+/// Reads a list of numbers, or an object with one member for each letter in `names`. Changes nothing if this fails.
 template <size_t Count>
 bool ReadNumbers(const Json& json, float* const (&values)[Count], std::string_view names = {}) {
     const Json::List* list = json.Array();
@@ -35,7 +35,7 @@ bool ReadNumbers(const Json& json, float* const (&values)[Count], std::string_vi
     return true;
 }
 
-/// The shortest decimal that reads back as the same single-precision number.
+/// Returns the shortest decimal number that reads back as the same float.
 Json Short(float value) {
     return std::strtod(Format("{0}", value).c_str(), nullptr);
 }
@@ -49,7 +49,7 @@ Json WriteNumbers(std::initializer_list<float> values, const FieldContext& conte
     return members;
 }
 
-/// The two limits of a min-max form.
+/// Reads the members "min" and "max".
 template <class T>
 bool ReadLimits(const Json& json, T& min, T& max, FieldContext& context) {
     const Json *low = json.Find("min"), *high = json.Find("max");
@@ -202,7 +202,7 @@ bool FieldValue<Curve>::Read(const Json& json, Curve& value, FieldContext&) {
     for (Json entry : *json.Array()) {
         Keyframe key;
         auto* numbers = std::get_if<Json::List>(&entry.value);
-        // JSON has no word for the infinite slope of a step; it stands as null.
+        // The infinite slope of a step is stored as null, because JSON has no infinity.
         const auto isStep = [&](size_t i) {
             return numbers && numbers->size() == 4 && (*numbers)[i].IsNull() && ((*numbers)[i] = 0.0, true);
         };

@@ -1,6 +1,6 @@
 #pragma once
 
-// The types that a stored field can have. Included by FieldList.h alone.
+// The types that a stored field can have. Only include this through FieldList.h.
 
 namespace Quillory {
 
@@ -42,7 +42,7 @@ QUILLORY_PLAIN_FIELD(Json)
 QUILLORY_PLAIN_FIELD(Ref<SceneObject>)
 #undef QUILLORY_PLAIN_FIELD
 
-/// Numbers that do not fit the field are misfits.
+/// Rejects numbers that are out of range for the type.
 template <class T>
     requires std::is_integral_v<T> || std::is_enum_v<T>
 struct FieldValue<T> {
@@ -114,7 +114,7 @@ struct FieldValue<std::map<std::string, T>> {
     }
 };
 
-/// A component of the same template, stored as the path of its object.
+/// A component in the same template, stored as the path of its object.
 template <class T>
 struct FieldValue<Ref<T>> {
     static bool Read(const Json& json, Ref<T>& value, FieldContext& context) {

@@ -39,7 +39,7 @@ constexpr const char* kFigures = R"({"rect": [1, 2, 3, 4], "box": {"center": [1,
 
 using FieldTypesTest = GameTest;
 
-TEST_F(FieldTypesTest, FiguresSurviveASaveInBothForms) {
+TEST_F(FieldTypesTest, FiguresSurviveSavingInBothForms) {
     const Figures read = *ReadRecord<Figures>(kFigures, "Figures");
     const std::string named = Json(Figures::Fields().Write(&read, {.namesComponents = true})).Print();
     EXPECT_THAT(named, ::testing::AllOf(::testing::HasSubstr(R"("z": 3)"), ::testing::HasSubstr(R"("side": 1)")));
@@ -48,7 +48,7 @@ TEST_F(FieldTypesTest, FiguresSurviveASaveInBothForms) {
         EXPECT_EQ(again.box.Max(), (Vector3{2, 2, 3}));
         EXPECT_EQ(again.Aim_.y, 2);
         EXPECT_EQ(again.side, Side::Right);
-        EXPECT_EQ(again.curve.Evaluate(1.9f), 2) << "a step";
+        EXPECT_EQ(again.curve.Evaluate(1.9f), 2) << "the step must be kept";
         ASSERT_EQ(again.numbers.size() + again.colors.size(), 8u);
         for (const MinMaxCurve& number : again.numbers) EXPECT_FLOAT_EQ(number.Evaluate(0.5f, 0.5f), 3);
         for (const MinMaxGradient& color : again.colors) EXPECT_FLOAT_EQ(color.Evaluate(0.5f, 0.5f).r, 0.5f);
@@ -56,7 +56,7 @@ TEST_F(FieldTypesTest, FiguresSurviveASaveInBothForms) {
     EXPECT_TRUE(ReadRecord<NoFields>("{}", "Empty"));
 }
 
-TEST_F(FieldTypesTest, BrokenFiguresAreComplaints) {
+TEST_F(FieldTypesTest, ReportsMalformedFigures) {
     for (const char* text :
          {R"({"curve": [[1, 0], [0, 0]]})", R"({"rect": [1, 2, 3, 1e300]})", R"({"box": {"sise": [1, 1, 1]}})",
           R"({"numbers": [{"curve": [], "multiplyer": 2}]})", R"({"colors": [{"gradient": [[0]]}]})"}) {

@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t kDeepest = 200;
 
-/// Puts what the reader meets into the tree; the open lists and objects stand on a stack.
+/// Builds the tree from the parser's events. Keeps a stack of the lists and objects that are still open.
 class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
 public:
     bool Null() { return Add(Json()); }
@@ -94,7 +94,7 @@ void Write(Writer& writer, const Json& json) {
 }  // namespace
 
 std::optional<Json> Json::Parse(std::string_view text, std::string& error) {
-    // Some editors and scripts begin a file with a byte order mark.
+    // Skip the byte order mark that some editors and scripts write at the start of a file.
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     rapidjson::MemoryStream stream(text.data(), text.size());
     rapidjson::Reader reader;

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// A JSON value as a tree. Members keep their order, so that a file survives a load and a save.
+/// A JSON value as a tree. Members keep their order, so that a file doesn't change when it is loaded and saved.
 struct Json {
     using List = std::vector<Json>;
     using Members = std::vector<std::pair<std::string, Json>>;
@@ -23,11 +23,12 @@ struct Json {
 
     bool operator==(const Json&) const = default;
 
-    /// Nothing, with the line and the reason in `error`, when the text is broken or nested deeper than 200.
+    /// Returns nothing if the text is malformed or nested more than 200 levels deep. `error` then contains the line and
+    /// the reason.
     static std::optional<Json> Parse(std::string_view text, std::string& error);
     std::string Print() const;
 
-    /// None when this is no object or has no such member.
+    /// Returns null if this isn't an object or has no such member.
     const Json* Find(std::string_view name) const;
     bool IsNull() const { return value.index() == 0; }
     const Members* Object() const { return std::get_if<Members>(&value); }

@@ -4,11 +4,11 @@
 
 namespace Quillory {
 
-/// On one line, without blanks.
+/// Returns the value on one line, without spaces.
 std::string PrintCompact(const Json& json);
-/// With each member and item on a line of its own.
+/// Returns the value with each member and item on its own line.
 std::string PrintIndented(const Json& json, unsigned indent);
-/// A member that is a text, a number or a boolean, as text; none for every other and for a missing one.
+/// Returns a string, number or boolean member as text. Returns nothing if the member is missing or has another type.
 std::optional<std::string> MemberText(const Json& json, std::string_view name);
 
 }  // namespace Quillory

@@ -73,7 +73,7 @@ std::shared_ptr<const SceneTemplate> SceneTemplate::Parse(std::string_view text,
     return result;
 }
 
-/// All objects first, then their fields, which may refer to any of them.
+/// Creates all objects before setting their fields, which may refer to any of them.
 std::vector<SceneObject*> SceneTemplate::Make(FieldContext context) const {
     std::vector<SceneObject*> made;
     for (const auto& root : mRoots) made.push_back(&root->Make(nullptr, root->name));
@@ -109,7 +109,7 @@ std::vector<std::string> SceneTemplate::Check(TemplateNeeds* needs) const {
 
 namespace {
 
-/// One copy of a living tree.
+/// Copies a tree of existing objects.
 struct TreeCopy {
     SceneObject& Make(const SceneObject& original, Transform* parent);
     void CopyComponent(Component& original, SceneObject& object);
@@ -152,7 +152,7 @@ void TreeCopy::CopyComponent(Component& original, SceneObject& object) {
 SceneObject& Instantiate(const SceneObject& original, Transform* parent) {
     const Assembly assembly;
     TreeCopy tree;
-    // Apart at first: the parent may lie inside the original.
+    // Set the parent later, because it may be part of the original that is being copied.
     SceneObject& copy = tree.Make(original, nullptr);
     for (const auto& [fields, owner] : tree.owners) fields->Remap(owner, tree.copies);
     copy.SetName(original.Name() + "(Clone)");

@@ -6,49 +6,51 @@ namespace Quillory {
 
 struct TemplateNode;
 
-/// What a check of a template finds beside its faults.
+/// What `Check` finds in a template, apart from errors.
 struct TemplateNeeds {
-    /// Those that its fields name.
+    /// Assets that the template's fields refer to.
     std::vector<AssetUse> assets;
-    /// What the file lacks: stored references that it leaves out. Many classes do without some; `null` says so.
+    /// References that are null because the file doesn't set them. This may be a mistake, but many classes work without
+    /// some of their references. To leave a reference empty on purpose, write `null` in the file.
     std::vector<std::string> emptyReferences;
 };
 
-/// A tree of objects with their components as it stands in content: read once, made as often as needed.
+/// A tree of objects and components from a content file. Read once, and instantiated as often as needed.
 class ObjectTemplate {
 public:
     static constexpr std::string_view kAssetKind = "template";
 
-    /// None, and an error line, for a broken text. Unknown classes and fields are one line each, and left out.
+    /// Returns null and logs an error if the text is malformed. Unknown classes and fields are logged and skipped.
     static std::shared_ptr<const ObjectTemplate> Parse(std::string_view text, const std::string& file);
     static std::shared_ptr<const ObjectTemplate> Of(const SceneObject& object);
 
-    /// Everything is made, the fields are set and the references resolved before the first creation hook runs. The
-    /// copy's name ends in "(Clone)".
+    /// Creates the objects. `Awake` is only called when all of them exist and their fields and references are set.
+    /// Appends "(Clone)" to the name of the root.
     SceneObject& Instantiate(Transform* parent = nullptr) const;
-    /// That of the copies.
+    /// Returns the layer of the root object.
     int Layer() const;
     std::string Print() const;
-    /// What does not fit the form or the classes; empty for a sound template. No creation hook runs.
+    /// Returns the template's errors; empty if it is valid. Doesn't call `Awake`.
     std::vector<std::string> Check(TemplateNeeds* needs = nullptr) const;
 
 private:
     std::string mFile;
     std::shared_ptr<const TemplateNode> mRoot;
-    /// Those of `Parse`.
+    /// Errors found by `Parse`.
     std::vector<std::string> mComplaints;
 };
 
-/// A scene: `{"objects": [...]}`, each of them written like an object template.
+/// A scene file: `{"objects": [...]}`, with each object written like an object template.
 class SceneTemplate {
 public:
     static constexpr std::string_view kAssetKind = "scene";
 
     static std::shared_ptr<const SceneTemplate> Parse(std::string_view text, const std::string& file);
 
-    /// Replaces the loaded objects that do not stay.
+    /// Replaces all loaded objects, except those with `DontDestroyOnLoad`.
     void Load() const;
-    /// Adds its objects, and gives their roots. Hold an `Assembly` to see them ahead of their creation hooks.
+    /// Adds the scene's objects and returns the roots. Create an `Assembly` first to access them before `Awake` is
+    /// called.
     std::vector<Ref<SceneObject>> Instantiate() const;
     std::vector<std::string> Check(TemplateNeeds* needs = nullptr) const;
 
@@ -60,7 +62,8 @@ private:
     std::vector<std::string> mComplaints;
 };
 
-/// A copy of an object with all below it. References into the tree lead into the copy, the others stay.
+/// Copies an object and everything below it. In the copy, references into the tree point to the copied objects; others
+/// don't change.
 SceneObject& Instantiate(const SceneObject& original, Transform* parent = nullptr);
 
 }  // namespace Quillory

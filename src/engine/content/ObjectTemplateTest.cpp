@@ -58,7 +58,7 @@ constexpr const char* kCart = R"({
 
 class ObjectTemplateTest : public GameTest {};
 
-TEST_F(ObjectTemplateTest, MakesTheWholeTreeBeforeItsHooksRun) {
+TEST_F(ObjectTemplateTest, CreatesWholeTreeBeforeAwake) {
     SceneObject& object = ObjectTemplate::Parse(kCart, "Cart")->Instantiate();
     EXPECT_EQ(object.Name(), "Cart(Clone)");
     const Cart& cart = *object.GetComponent<Cart>();
@@ -74,7 +74,7 @@ TEST_F(ObjectTemplateTest, MakesTheWholeTreeBeforeItsHooksRun) {
     EXPECT_NE(copy.GetComponent<Cart>()->front, cart.front);
 }
 
-TEST_F(ObjectTemplateTest, StoresWhatAClassInherits) {
+TEST_F(ObjectTemplateTest, StoresInheritedFields) {
     const auto crate = ObjectTemplate::Parse(
         R"({"name": "Crate", "components": [{"class": "BoxCollider", "trigger": true, "size": [1, 2, 3]}]})", "Crate");
     const auto& box = *Instantiate(crate->Instantiate()).GetComponent<BoxCollider>();
@@ -82,7 +82,7 @@ TEST_F(ObjectTemplateTest, StoresWhatAClassInherits) {
     EXPECT_EQ(box.Size(), Vector3(1, 2, 3));
 }
 
-TEST_F(ObjectTemplateTest, SurvivesALoadASaveAndALoad) {
+TEST_F(ObjectTemplateTest, SurvivesSavingAndLoading) {
     const std::string saved = ObjectTemplate::Parse(kCart, "Cart")->Print();
     EXPECT_EQ(ObjectTemplate::Parse(saved, "Cart")->Print(), saved);
     SceneObject& made = ObjectTemplate::Parse(saved, "Cart")->Instantiate();
@@ -93,7 +93,7 @@ TEST_F(ObjectTemplateTest, SurvivesALoadASaveAndALoad) {
     EXPECT_EQ(ObjectTemplate::Parse(live, "Cart")->Print(), live);
 }
 
-TEST_F(ObjectTemplateTest, NamesWhatDoesNotFit) {
+TEST_F(ObjectTemplateTest, ReportsUnknownNamesAndInvalidValues) {
     EXPECT_EQ(ObjectTemplate::Parse("{\n\"name\": \n}", "Broken"), nullptr);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::StartsWith("Broken: line 3")));
 
@@ -109,7 +109,7 @@ TEST_F(ObjectTemplateTest, NamesWhatDoesNotFit) {
     EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: the value does not fit"));
     EXPECT_TRUE(SceneObject::Roots().empty());
     const auto reward = ReadRecord<Reward>(R"({"item": 1, "count": 5000000000})", "Reward");
-    EXPECT_EQ(reward->count, 1) << "a misfit leaves the value";
+    EXPECT_EQ(reward->count, 1) << "an invalid value must not change the field";
     EXPECT_EQ(TakeErrors().size(), 2u);
     ComponentClass::Of<Wheel>("Cart");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Two component classes Cart; the first one holds"));
@@ -119,7 +119,7 @@ TEST_F(ObjectTemplateTest, NamesWhatDoesNotFit) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(ObjectTemplateTest, ASceneReplacesWhatDoesNotStay) {
+TEST_F(ObjectTemplateTest, SceneReplacesAllObjectsNotKept) {
     SceneObject::Create("old");
     SceneObject::Create("kept").DontDestroyOnLoad();
     SceneTemplate::Parse(R"({"objects": [{"name": "Front", "components": [{"class": "Wheel", "radius": 0.5}]},
@@ -130,13 +130,13 @@ TEST_F(ObjectTemplateTest, ASceneReplacesWhatDoesNotStay) {
     EXPECT_TRUE(SceneObject::Find("Cart")->GetComponent<Cart>()->wasWhole);
 }
 
-TEST_F(ObjectTemplateTest, ABareComponentHasItsReferencesFilled) {
+TEST_F(ObjectTemplateTest, BareComponentHasItsReferencesFilled) {
     const Cart& cart = MakeBare<Cart>();
     EXPECT_TRUE(cart.front);
     EXPECT_TRUE(cart.box);
 }
 
-TEST_F(ObjectTemplateTest, ACopyKeepsOuterReferencesAndTellsTwinsApart) {
+TEST_F(ObjectTemplateTest, CopyKeepsOuterReferencesAndDistinguishesTwins) {
     SceneObject& window = SceneObject::Create("window");
     SceneObject& item = SceneObject::Create("item", &window.GetTransform());
     item.SetLayer(22);
@@ -156,7 +156,7 @@ TEST_F(ObjectTemplateTest, ACopyKeepsOuterReferencesAndTellsTwinsApart) {
     EXPECT_EQ(other.spares.at("left").at(0), other.front);
 }
 
-TEST_F(ObjectTemplateTest, ACheckSeesWrongFormsAndWhatIsLacking) {
+TEST_F(ObjectTemplateTest, CheckReportsInvalidStructureAndMissingReferences) {
     for (const char* text : {R"({"components": {}})", R"({"children": {"name": "a"}})",
                              R"({"components": [{"class": "Wheel", "enabled": "no"}]})"}) {
         EXPECT_EQ(ObjectTemplate::Parse(text, "Odd")->Check().size(), 1u) << text;
@@ -167,7 +167,7 @@ TEST_F(ObjectTemplateTest, ACheckSeesWrongFormsAndWhatIsLacking) {
     EXPECT_EQ(needs.emptyReferences, std::vector<std::string>{"Bare.Cart.front"});
 }
 
-TEST_F(ObjectTemplateTest, WhatWouldLieTooDeepIsLeftOut) {
+TEST_F(ObjectTemplateTest, LeavesOutObjectsThatWouldBeNestedTooDeep) {
     Transform* deep = nullptr;
     for (int level = 0; level < 498; ++level) deep = &SceneObject::Create("Level", deep).GetTransform();
     const Transform& cart = ObjectTemplate::Parse(kCart, "Cart.json")->Instantiate(deep).GetTransform();

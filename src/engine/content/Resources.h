@@ -8,12 +8,13 @@ namespace Quillory {
 
 class ObjectTemplate;
 
-/// What belongs to the installed program itself and needs no bundles: "Resources/NAME.txt" in the application's data.
+/// Texts that are installed with the program and need no bundles: "Resources/NAME.txt" in the application's data
+/// folder.
 class Resources {
 public:
-    /// None when there is no such text.
+    /// Returns nothing if there is no such text.
     static std::optional<std::string> Text(const std::string& name);
-    /// Reads the text anew with each call. None when there is none; an error line too when it is broken.
+    /// Reads the file on every call. Returns null if it is missing or malformed. Only the latter is logged as an error.
     static std::shared_ptr<const ObjectTemplate> LoadTemplate(const std::string& name);
 };
 

@@ -27,7 +27,7 @@ struct Scenes::State : Tracked {
         const auto found = std::ranges::find(all, scene, &Entry::scene);
         return found == all.end() ? nullptr : &*found;
     }
-    /// Gives the entry back, so that the caller says when its source is released.
+    /// Removes and returns an entry. The caller then decides when the entry's template is released.
     static Entry Take(Scene scene) {
         Entry taken = *EntryOf(scene);
         std::erase_if(Get().entries, [&](const Entry& entry) { return entry.scene == scene; });
@@ -40,7 +40,7 @@ struct Scenes::State : Tracked {
     std::vector<std::shared_ptr<SceneOperation>> operations;
 };
 
-/// One step for each; what their hooks begin waits for the next frame.
+/// Advances each operation by one step. Operations that callbacks start in the meantime wait for the next frame.
 void Scenes::State::MoveOn() {
     for (const auto& operation : std::vector(operations)) {
         if (!operation->mMode) {
@@ -112,11 +112,11 @@ void Scenes::Activate(SceneOperation& load) {
     const std::vector<Scene> others = single ? Loaded() : std::vector<Scene>();
     const Scene before = Active();
     State::EntryOf(scene)->loaded = true;
-    // What the hooks of either side make belongs to the new scene.
+    // Activate the new scene first, so that it owns the objects that callbacks create during unloading and loading.
     SetActive(scene);
     for (const Scene& other : others) Unload(other);
     for (const Ref<SceneObject>& root : RefsOf(SceneObject::Roots())) {
-        // Made while no scene was loaded.
+        // Also destroy objects that were created while no scene was loaded.
         if (single && root && !root->mKept && root->mScene == Scene().mId) root->DestroyImmediate();
     }
     const auto source = State::EntryOf(scene)->source;
@@ -132,7 +132,7 @@ void Scenes::Unload(Scene scene) {
         const std::vector<Scene> left = Loaded();
         SceneState::Get().activeScene = left.empty() ? Scene().mId : left.back().mId;
     }
-    // A hook may take a child out of its tree, which is a root of this scene then.
+    // Repeat this, because a callback may detach a child, which then becomes a root of this scene.
     for (auto roots = scene.Roots(); !roots.empty(); roots = scene.Roots()) {
         for (const Ref<SceneObject>& root : RefsOf(roots)) {
             if (root && Of(*root) == scene) root->DestroyImmediate();

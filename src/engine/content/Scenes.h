@@ -10,17 +10,18 @@ namespace Quillory {
 
 class SceneTemplate;
 
-/// Names a scene that is loaded or on its way, and none once that is unloaded. Two of one name are different scenes.
+/// Refers to a scene that is loaded or loading. Becomes false when the scene is unloaded. Two scenes with the same name
+/// are different.
 class Scene {
 public:
     Scene() = default;
 
     explicit operator bool() const;
-    /// False while it is on its way.
+    /// Returns false while the scene is still loading.
     bool IsLoaded() const;
-    /// Empty for none.
+    /// Returns an empty name if the scene doesn't exist.
     std::string Name() const;
-    /// Without those that stay when it goes.
+    /// Doesn't include objects with `DontDestroyOnLoad`.
     std::vector<SceneObject*> Roots() const;
     bool operator==(const Scene&) const = default;
 
@@ -34,55 +35,57 @@ private:
 
 enum class LoadSceneMode { Single, Additive };
 
-/// A load or an unload, done at the start of later frames whether anybody keeps it or not: `co_await UntilDone(it)`.
+/// Loads or unloads a scene during the next frames, even if nobody keeps the pointer. To wait for it, use
+/// `co_await UntilDone(operation)`.
 class SceneOperation final : public RoutineStep {
 public:
     static constexpr float kReady = 0.9f;
 
-    /// While false, a load stops at `kReady`, and none of its objects exists. It holds up no other load.
+    /// While false, loading stops at `kReady`, before any object of the scene exists. Other scenes can still load.
     bool allowSceneActivation = true;
 
     bool Done() override { return mProgress == 1; }
     float Progress() const { return mProgress; }
-    /// From the start of a load on; none once it has failed.
+    /// Returns the scene, which exists as soon as loading starts. Empty if loading has failed.
     Scene GetScene() const { return mScene; }
 
 private:
     friend class Scenes;
 
     Scene mScene;
-    /// None for an unload.
+    /// Empty when unloading.
     std::optional<LoadSceneMode> mMode;
     float mProgress = 0;
 };
 
-/// The loaded scenes. Each root belongs to one, and ends with it unless it is kept; a new root joins the active one. A
-/// run begins with the empty scene "Entry".
+/// The loaded scenes. Each root object belongs to one, and is destroyed with it unless it has `DontDestroyOnLoad`. New
+/// root objects join the active scene. At first, there is an empty scene called "Entry".
 class Scenes {
 public:
-    /// None when there is no such scene. The pointer is kept until the scene is unloaded.
+    /// Returns null if there is no such scene. The result is kept until the scene is unloaded.
     using Finder = Delegate<std::shared_ptr<const SceneTemplate>(const std::string& name)>;
-    /// The asset layer puts its own in.
+    /// Called by the asset layer, which provides the finder.
     static void SetFinder(const Finder& finder);
 
-    /// A single scene replaces all others and becomes the active one. A failed load is an error line, ends as done,
-    /// and leaves the others as they are.
+    /// Loads a scene. In mode `Single`, it replaces all others and becomes the active one. If loading fails, an error
+    /// is logged, the operation is finished, and the other scenes stay loaded.
     static std::shared_ptr<SceneOperation> LoadAsync(const std::string& name,
                                                      LoadSceneMode mode = LoadSceneMode::Single);
-    /// Done at once for one that is not loaded. After the active one, the newest that is left becomes active.
+    /// Unloads a scene. If it was the active one, the newest remaining scene becomes active. If it isn't loaded, the
+    /// returned operation is already done.
     static std::shared_ptr<SceneOperation> UnloadAsync(Scene scene);
 
-    /// In the order in which their loads began.
+    /// Returns the loaded scenes, in the order in which they started to load.
     static std::vector<Scene> Loaded();
-    /// The first loaded one of that name, else one on its way.
+    /// Returns the first loaded scene with this name or, if there is none, one that is loading.
     static Scene Find(std::string_view name);
     static Scene Active();
-    /// False for one that is not loaded.
+    /// Returns false if the scene isn't loaded.
     static bool SetActive(Scene scene);
-    /// None for what stays when scenes change.
+    /// Returns the object's scene; empty if the object has `DontDestroyOnLoad`.
     static Scene Of(const SceneObject& object);
 
-    /// Hands the heap's free memory back to the system.
+    /// Returns free heap memory to the operating system.
     static void ReleaseFreeMemory();
 
 private:

@@ -27,7 +27,7 @@ protected:
     }
 };
 
-TEST_F(ScenesTest, AHeldSceneWaitsWhileAnotherComesAndGoes) {
+TEST_F(ScenesTest, HeldSceneWaitsWhileAnotherIsLoadedAndUnloaded) {
     const Ref<SceneObject> first = &SceneObject::Create("first");
     SceneObject::Create("kept").DontDestroyOnLoad();
     const auto held = Scenes::LoadAsync("Desert");
@@ -54,7 +54,7 @@ TEST_F(ScenesTest, AHeldSceneWaitsWhileAnotherComesAndGoes) {
     EXPECT_TRUE(!first && SceneObject::Find("kept") && SceneObject::Find("Desert root"));
 }
 
-TEST_F(ScenesTest, AMissingSceneEndsItsLoadAndTakesNothingAway) {
+TEST_F(ScenesTest, MissingSceneEndsItsOperationAndKeepsObjects) {
     const Ref<SceneObject> object = &SceneObject::Create("object");
     EXPECT_FALSE(Load("Nowhere", LoadSceneMode::Single));
     EXPECT_EQ(TakeErrors().size(), 1u);
@@ -62,7 +62,7 @@ TEST_F(ScenesTest, AMissingSceneEndsItsLoadAndTakesNothingAway) {
     EXPECT_TRUE(Scenes::UnloadAsync({})->Done());
 }
 
-TEST_F(ScenesTest, TellsTwoOfOneNameApartWhateverTheirHooksDo) {
+TEST_F(ScenesTest, DistinguishesScenesWithSameNameWhateverCallbacksDo) {
     const Scene old = Load("Desert", LoadSceneMode::Single), again = Load("Desert", LoadSceneMode::Additive);
     ASSERT_NE(old, again);
     SceneObject& root = *old.Roots().at(0);

@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// Base of assets that several objects show at once. Made with `std::make_shared`, so that whoever is handed a plain
-/// pointer can keep the asset in an `AssetRef`. A copy is another instance.
+/// Base class of assets that several objects can use at the same time. Create them with `std::make_shared`, so that an
+/// `AssetRef` can keep an asset that was passed as a plain pointer. A copy gets its own instance ID.
 class SharedAsset : public Tracked, public std::enable_shared_from_this<SharedAsset> {
 public:
     const std::string& Name() const { return mName; }

@@ -6,7 +6,8 @@ namespace Quillory {
 
 struct Json;
 
-/// What a stored call hands over: its member "with", a number or a text. Throws `Error` for another kind.
+/// Reads the argument of a stored call from its member "with": a number, a string or null. Throws `Error` for any other
+/// type.
 MethodArgument StoredArgument(const Json& with);
 
 }  // namespace Quillory

@@ -37,7 +37,7 @@ const Json::List& ListOf(const Json& json, std::string_view name, const FieldCon
     return member && member->Array() ? *member->Array() : empty;
 }
 
-/// `"Image": {...}` for `{"class": "Image", ...}`; a list gives several of the class.
+/// Reads `"Image": {...}`, the short form of `{"class": "Image", ...}`. A list adds several components of the class.
 void ReadShortComponent(const std::string& className, const Json& json, TemplateNode& node, FieldContext& context) {
     for (const Json& one : json.Array() ? *json.Array() : Json::List{json}) {
         if (!one.Object()) return context.Complain("the fields of " + className + " are no object");
@@ -159,7 +159,7 @@ void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
             context.Complain("the class stores no fields");
         }
     }
-    // A tree that lies too deep has taken none.
+    // There may be fewer children than in the template: objects that would be nested too deep were not created.
     for (size_t i = 0; i < std::min(children.size(), made.GetTransform().ChildCount()); ++i) {
         context.place = Format("{0}.children[{1}]", outside, i);
         children[i].SetFields(made.GetTransform().Children()[i]->Object(), context);
@@ -172,7 +172,7 @@ void TemplateNode::ListEmpty(SceneObject& made, const std::string& place, std::v
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
         if (!type.Fields()) continue;
         for (const StoredField& field : type.Fields()->All()) {
-            // One that the file names is empty on purpose, or has had its complaint.
+            // If the file contains the field, it is null on purpose, or its error was already reported.
             if (components[i].fields.Find(field.name)) continue;
             if (!field.type->dangles(field.Of(type.Address(*made.Components()[i])))) continue;
             fields.push_back(place + "." + components[i].className + "." + field.name);

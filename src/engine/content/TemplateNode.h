@@ -26,17 +26,17 @@ struct TemplateNode {
 
     FIELDS(TemplateNode, name, layer, tag, active, position, rotation, scale)
 
-    /// Complains, and goes on without what does not fit. None when the value is no object.
+    /// Reports invalid parts and skips them. Returns nothing if the value isn't an object.
     static std::optional<TemplateNode> Read(const Json& json, FieldContext& context);
     static TemplateNode Of(const SceneObject& object, const FieldContext& context);
     Json Write() const;
 
-    /// 0 for a layer that does not exist.
+    /// Returns 0 if the layer doesn't exist.
     int LayerNumber() const;
-    /// The objects and components, still without their fields.
+    /// Creates the objects and components, without setting their fields.
     SceneObject& Make(Transform* parent, std::string ownName) const;
     void SetFields(SceneObject& made, FieldContext& context) const;
-    /// Adds the stored references of the made objects that lead nowhere.
+    /// Appends the names of references that are null in the created objects and missing in the file.
     void ListEmpty(SceneObject& made, const std::string& place, std::vector<std::string>& fields) const;
 };
 

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Drops what is written to the standard error stream meanwhile: the system's libraries print many lines for each
-/// display and sound card that they do not find.
+/// While in scope, discards everything that is written to the standard error stream. System libraries print many lines
+/// for each display and sound card that they can't find.
 class QuietTerminal {
 public:
     QuietTerminal() {

@@ -11,15 +11,17 @@ class Canvas;
 class PlanWriter;
 struct DrawItem;
 
-/// Turns the graphics of canvases into few draws: those that are drawn alike become one. For that a graphic may go back
-/// past others, masks too, where its box on the screen touches none of them.
+/// Combines the graphics of canvases into as few draws as possible: graphics with the same material, texture and clip
+/// rectangle share a draw. Graphics may therefore be drawn out of order, even before masks, but only if their boxes on
+/// the screen touch none of the graphics in between.
 class CanvasDraws {
 public:
     explicit CanvasDraws(PlanWriter& writer) : mWriter(writer) {}
 
-    /// `root` places the clip rectangles, and `scale` leads from the screen's pixels to those of the target.
+    /// The items' clip rectangles are in the space of the canvas `root`. `scale` converts pixels of the screen to
+    /// pixels of the target.
     void Add(std::span<const DrawItem> items, const Canvas* root, float scale);
-    /// Draws what was added since the last call into the current pass.
+    /// Adds the draws for everything since the last call. They become part of the current pass.
     void Flush();
 
 private:
@@ -27,14 +29,14 @@ private:
         const DrawItem* item;
         Rect box;
         uint32_t firstVertex;
-        /// The one that the same draw shows next; -1 for none.
+        /// Index of the next piece in the same draw; -1 for none.
         int next = -1;
     };
     struct Draw {
         const DrawItem* item;
         std::optional<Rect> clip;
         int first, last;
-        /// Around all its pieces.
+        /// Box around all pieces.
         Rect box;
     };
 

@@ -6,7 +6,7 @@ namespace {
 
 constexpr const char* kCommandsPass = "Commands";
 
-/// One call for each kind of step.
+/// Adds a step to the plan, with one function for each type of step.
 struct CommandSteps {
     void operator()(const Commands::SetTarget& step) { Aim({step.target ? step.target.get() : home.target.color}); }
 
@@ -31,7 +31,8 @@ struct CommandSteps {
         renderers.Add(*step.renderer, size_t(step.subMesh), {.material = step.material.Get()}, eye);
     }
 
-    /// Its target stays the current one. Without a source it reads the camera's picture.
+    /// Copies a picture to a target, which also becomes the target of the next steps. Without a source, copies the
+    /// camera's picture.
     void operator()(const Commands::Blit& step) {
         RenderTexture& target = step.target ? *step.target : *home.target.color;
         const Texture* source = step.source.IsSet() ? step.source.Get() : home.target.color;
@@ -45,7 +46,7 @@ struct CommandSteps {
         Aim({&target});
     }
 
-    /// The device does these by itself, in their place.
+    /// All other steps are executed by the device when it reaches this pass of the plan.
     void operator()(const auto&) {
         writer.Begin(kCommandsPass, {}).command = command;
         writer.Resume(current, kCommandsPass);

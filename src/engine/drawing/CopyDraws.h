@@ -6,22 +6,22 @@
 
 namespace Quillory {
 
-/// Joins draws that differ only in where they are: the device draws all copies of a mesh in one go. A later one moves
-/// forward to the first of its kind, unless that could be seen.
+/// Combines draws that only differ in their matrix, so that the device draws all copies of a mesh at once. This moves
+/// the later draws forward to the first one, unless the change would be visible.
 class CopyDraws {
 public:
-    /// Among the draws of the last pass, from this one on.
+    /// Combines draws of the plan's last pass, starting with the draw `first`.
     void Join(FramePlan& plan, size_t first);
 
 private:
-    /// Draws that become one.
+    /// A group of draws that become one.
     struct Kind {
-        /// Its first draw.
+        /// Index of the group's first draw.
         size_t draw;
         uint32_t copies = 1;
-        /// The next one of the same hash; -1 for none.
+        /// Index of another kind with the same hash; -1 for none.
         int next = -1;
-        /// Where the next copy's matrix goes.
+        /// Where to write the next copy's matrix.
         size_t row = 0;
     };
 
@@ -29,11 +29,11 @@ private:
     bool MayMoveTo(const FramePlan& plan, size_t kind);
 
     std::vector<Kind> mKinds;
-    /// Of each draw.
+    /// For each draw, the index of its kind.
     std::vector<int> mKindOf;
-    /// The latest kind of each hash.
+    /// For each hash, the index of the newest kind.
     std::array<int, 256> mLatest;
-    /// From the first to before the second, the kinds may be drawn in any order. The later ones are not judged yet.
+    /// Kinds from `mLoose` to `mJudged` (excluded) may be drawn in any order. Later ones haven't been checked yet.
     size_t mLoose = 0, mJudged = 0;
 };
 

@@ -8,32 +8,33 @@ class Camera;
 class Canvas;
 struct DrawItem;
 
-/// What one picture shows, in the order of drawing: the opaque by queue and from the front to the back, then the
-/// transparent by sorting layer, order and queue, and from the back to the front.
+/// Everything that a picture shows, in drawing order. Opaque entries come first, sorted by queue, then front to back.
+/// Transparent ones follow, sorted by sorting layer, order and queue, then back to front.
 class DrawQueue {
 public:
     struct Entry {
-        /// Either this with its slot and material,
+        /// The renderer, and the slot and material to draw. Null if the entry belongs to a canvas.
         const Renderer* renderer = nullptr;
         size_t slot = 0;
         const Material* material = nullptr;
         const Bounds* bounds = nullptr;
-        /// or graphics of this root canvas that sort as one.
+        /// The root canvas, and those of its graphics that are sorted as a single entry. Null if the entry belongs to a
+        /// renderer.
         const Canvas* canvas = nullptr;
         std::span<const DrawItem> items;
-        /// Transparent, sorting layer, order, queue, depth, age.
+        /// Sort key: whether the entry is transparent, sorting layer, order, queue, depth, age.
         std::tuple<bool, int, int, int, float, int64_t> rank;
     };
 
     DrawQueue(PlanWriter& writer, RendererDraws& renderers) : mWriter(writer), mRenderers(renderers) {}
 
-    /// What the camera's culling has found, and the canvases that it sees.
+    /// Collects the renderers that the camera's culling has found, and the canvases that the camera sees.
     void Gather(const Camera& camera, const Eye& eye);
     void GatherOverlays();
 
     std::span<const Entry> Opaque() const { return std::span(mEntries).first(mOpaque); }
     std::span<const Entry> Transparent() const { return std::span(mEntries).subspan(mOpaque); }
-    /// Whether there is a canvas that fills the camera's picture.
+    /// Returns whether a canvas fills the camera's picture.
     bool HasScreenCanvas() const { return mScreenCanvas; }
 
 private:

@@ -5,10 +5,11 @@
 
 namespace Quillory {
 
-/// From the draw's block, else its material, else the globals; none where nobody has set it.
+/// Returns the value from the draw's property block, its material or the global values, in this order. Null if none of
+/// them has it.
 const ShaderValue* ValueFor(PropertyId id, const PlannedDraw& draw);
 Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_);
-/// The settings of a shader's pass, by `PassState`. Some may be numbers of the material.
+/// The render states of a shader pass, indexed by `PassState`. Some may come from the material.
 using PassStates = std::array<int, size_t(PassState::Count)>;
 PassStates StatesOf(const PlannedDraw& draw, const Shader& shader, int pass);
 

@@ -4,16 +4,16 @@
 
 namespace Quillory {
 
-/// Where a picture is seen from, for what turns its face to the camera.
+/// The viewpoint of a picture. Used for sorting, and for shapes that always face the camera.
 struct Eye {
     Vector3 position;
     Quaternion rotation;
     bool orthographic = false;
 
     Vector3 Forward() const { return rotation * Vector3::Forward(); }
-    /// Not of length 1.
+    /// Returns the direction from the eye to a point. Not normalised.
     Vector3 WayTo(const Vector3& point) const { return orthographic ? Forward() : point - position; }
-    /// Grows with the distance; for sorting.
+    /// Returns a value for sorting, which grows with the distance from the eye.
     float Depth(const Vector3& point) const {
         const float depth = orthographic ? Dot(point - position, Forward()) : (point - position).Length();
         return std::isnan(depth) ? 0 : depth;

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Of length 1, across both a direction and the line of sight; zero where they are the same.
+/// Returns a unit vector perpendicular to the direction and the line of sight. Zero if these are parallel.
 Vector3 Across(const Vector3& along, const Vector3& place, const Eye& eye) {
     return Cross(eye.WayTo(place).Normalized(), along.Normalized()).Normalized();
 }

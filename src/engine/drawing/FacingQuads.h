@@ -13,12 +13,13 @@ class RibbonRenderer;
 struct DebugLine;
 struct DrawnParticle;
 
-// Each adds triangles in the world to the plan, turned to the eye, and gives their range.
+// These functions add triangles to the plan, in world space and turned towards the eye, and return their range.
 
 SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& eye);
 SubMesh AddParticles(PlanWriter& writer, const ParticleSystemRenderer& renderer,
                      std::span<const DrawnParticle> particles, const Eye& eye);
-/// `pixel` is its width: at a metre from the eye, or everywhere for an orthographic one.
+/// `pixel` is the width of a pixel in metres: at one metre from the eye, or at any distance if the view is
+/// orthographic.
 SubMesh AddDebugLines(PlanWriter& writer, std::span<const DebugLine> lines, const Eye& eye, float pixel);
 
 }  // namespace Quillory

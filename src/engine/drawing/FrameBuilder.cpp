@@ -24,7 +24,8 @@ bool ClearsColor(const Camera& camera) {
            (camera.clear == CameraClear::Skybox || camera.clear == CameraClear::SolidColor);
 }
 
-/// Hulls need no mask, so the features that would draw one do nothing.
+/// Returns whether the feature draws outlines. Features for masks are ignored, because our outlines are drawn as larger
+/// hulls, which need no masks.
 bool DrawsOutlines(const RenderFeature& feature) {
     return feature.active && feature.name.starts_with("Outline") && !feature.name.ends_with("Mask");
 }
@@ -51,7 +52,7 @@ const FramePlan& FrameBuilder::Frame() {
         mWriter.Begin("Clear", {&screen}).clearColor = Color::Black();
         mWriter.Pass().clearDepth = true;
     }
-    // Textures come first, so that the screen shows them as they are in this frame.
+    // Draw cameras with their own texture first, so that the screen shows the textures of this frame.
     for (const bool toScreen : {false, true}) {
         RenderTexture* target = &screen;
         for (const Ref<Camera>& camera : cameras) {
@@ -100,7 +101,7 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     RenderTexture& shadows = mSpeckShadows.Sized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
     for (const uint32_t form : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
-        // Only what casts a shadow is likely to have bones, or copies.
+        // Skip the variants for bones and copies if the material casts no shadows: it is unlikely to need them.
         if (form & VariantBits::kBones && shadowPass < 0) break;
         const PlannedDraw draw{
             .mesh = quad, .range = quad->GetSubMesh(0), .variant = VariantBits::kShadows | form, .material = &material};
@@ -116,7 +117,7 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
 void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
     const Eye eye{camera.GetTransform().Position(), camera.GetTransform().Rotation(), camera.orthographic};
     mQueue.Gather(camera, eye);
-    // The interface is never scaled or smoothed.
+    // Only pictures without a UI are scaled and smoothed.
     const bool finishes =
         &target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas();
     if (finishes || camera.colorBuffer) {

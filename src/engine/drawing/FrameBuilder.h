@@ -9,18 +9,18 @@ namespace Quillory {
 
 enum class CameraEvent;
 
-/// Plans pictures from what the cameras have culled. It needs no device and runs none of the game's code. Each plan
-/// replaces the one before, and counts on that one having been carried out. A steady frame allocates nothing.
+/// Plans pictures from the objects that the cameras see. Needs no device, and doesn't call any game code. Each new plan
+/// replaces the last one, and assumes that the device has executed it. Allocates no memory unless the scene changes.
 class FrameBuilder {
 public:
-    /// The cameras of `Camera::Drawn`, then the overlay canvases and the GUI.
+    /// Plans the cameras of `Camera::Drawn`, then the overlay canvases and the GUI.
     const FramePlan& Frame();
     const FramePlan& Picture(const Camera& camera);
     const FramePlan& Commands(const CommandList& list);
-    /// Draws a speck with each pass of the material, in the forms that a battle needs first.
+    /// Plans a tiny draw with each pass of the material, in the shader variants that a battle needs first.
     const FramePlan& WarmUp(const Material& material);
 
-    /// What stands for the screen in the plans; of the screen's size.
+    /// Returns the texture that stands for the screen in the plans. It has the screen's size.
     RenderTexture& ScreenTarget();
 
 private:
@@ -33,7 +33,7 @@ private:
     void AddLists(const Camera& camera, CameraEvent event, const Eye& eye);
     void AddFinish(const Camera& camera, RenderTexture& scene, RenderTexture& screen);
     void AddOverlays(RenderTexture& screen);
-    /// Leaves out passes that only clear a depth: whoever draws there next does it.
+    /// Removes passes that only clear a depth buffer. The next pass that draws there clears it instead.
     void JoinDepthClears();
 
     PlanWriter mWriter;

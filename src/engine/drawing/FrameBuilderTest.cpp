@@ -14,13 +14,13 @@ namespace Quillory {
 class FrameBuilderTest : public GameTest {
 protected:
     FrameBuilderTest() {
-        // No two are copies.
+        // Give each renderer a different value, so that none of them are combined as copies.
         for (float glow = 0; const char* name : {"Floor", "Far", "Near", "Behind"})
             RendererAt(name).properties.SetFloat("_Glow", ++glow);
         RunFrames(20);
     }
 
-    /// Each pass that does anything, with the number of its draws.
+    /// Runs a frame, and returns each pass that does anything, with its number of draws.
     std::string Passes() {
         RunFrames(1);
         std::string text;
@@ -52,7 +52,7 @@ protected:
     FrameBuilder builder;
 };
 
-TEST_F(FrameBuilderTest, DrawsTheOpaqueFromTheFrontAndTheTransparentFromTheBack) {
+TEST_F(FrameBuilderTest, DrawsOpaqueFrontToBackAndTransparentBackToFront) {
     std::string order;
     const FramePlan& plan = builder.Frame();
     for (const PlannedPass& pass : plan.passes) {
@@ -64,7 +64,7 @@ TEST_F(FrameBuilderTest, DrawsTheOpaqueFromTheFrontAndTheTransparentFromTheBack)
     EXPECT_EQ(order, "Near Far Floor Quillory/Sky Smoke Line ");
 }
 
-TEST_F(FrameBuilderTest, KeepsTheShadowsOfTheSceneryAndFollowsTheQuality) {
+TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
     EXPECT_EQ(Passes(), "Scenery shadows 1, Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
     At("Near").SetPosition({1, 1, 0});
     At("Camera").SetPosition({0.01f, 2, -8});
@@ -83,21 +83,21 @@ TEST_F(FrameBuilderTest, KeepsTheShadowsOfTheSceneryAndFollowsTheQuality) {
     EXPECT_EQ(Passes(), "Scene 4, Depth 0, Scene 3, Smooth 1, Bright 1, Blur 1, Glow 1, Canvases 2, ");
 }
 
-TEST_F(FrameBuilderTest, CopiesOfAMeshAreOneDrawUnlessSomethingTellsThemApart) {
+TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
     for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);
     EXPECT_EQ(Passes(), "Scenery shadows 1, Shadows 1, Scene 4, Smooth 1, Canvases 2, ");
     EXPECT_EQ(AllocationsOf([&] { builder.Frame(); }), 0u);
     At("Far").SetLocalScale({-1, 1, 1});
-    EXPECT_EQ(Passes(), "Shadows 2, Scene 5, Smooth 1, Canvases 2, ") << "mirrored";
+    EXPECT_EQ(Passes(), "Shadows 2, Scene 5, Smooth 1, Canvases 2, ") << "mirrored copies must be drawn separately";
     At("Far").SetLocalScale({1, 1, 1});
 
     const auto additive = std::make_shared<Material>("Quillory/Lit");
     additive->SetFloat("_DstBlend", 1);
     for (const char* name : {"Near", "Floor"}) RendererAt(name).SetSharedMaterial(additive);
     EXPECT_EQ(Passes(), "Scenery shadows 1, Shadows 2, Scene 6, Smooth 1, Canvases 2, ")
-        << "what is blended keeps its place";
+        << "blended objects must keep their order";
     RendererAt("Far").SetSharedMaterial(additive);
-    EXPECT_EQ(Passes(), "Shadows 2, Scene 4, Smooth 1, Canvases 2, ") << "but neighbours join";
+    EXPECT_EQ(Passes(), "Shadows 2, Scene 4, Smooth 1, Canvases 2, ") << "blended neighbours must be combined";
 
     const std::pair<const char*, const char*> places[] = {
         {"@pass A\n@vertex\n_ObjectToWorld\n@fragment\n//", "Scene 4, Smooth 1, Canvases 2, "},
@@ -110,7 +110,7 @@ TEST_F(FrameBuilderTest, CopiesOfAMeshAreOneDrawUnlessSomethingTellsThemApart) {
     }
 }
 
-TEST_F(FrameBuilderTest, GraphicsOfAKindAreOneDrawUnlessWhatLiesBetweenTouchesThem) {
+TEST_F(FrameBuilderTest, CombinesEqualGraphicsUnlessOthersBetweenThemTouch) {
     At("Canvas").Object().SetActive(false);
     SceneObject& list = ObjectTemplate::Parse(R"({"Canvas": {}, "children": [
         {"name": "1", "Image": {}, "StencilMask": {}, "children": [{"Image": {}}, {"Text": {"text": "One"}}]},
@@ -123,7 +123,7 @@ TEST_F(FrameBuilderTest, GraphicsOfAKindAreOneDrawUnlessWhatLiesBetweenTouchesTh
     }
 }
 
-TEST_F(FrameBuilderTest, ASteadyFrameAllocatesNothing) {
+TEST_F(FrameBuilderTest, SteadyFrameAllocatesNothing) {
     builder.Frame();
     EXPECT_EQ(AllocationsOf([&] { builder.Frame(); }), 0u);
 }

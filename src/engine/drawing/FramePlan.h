@@ -9,17 +9,19 @@
 
 namespace Quillory {
 
-/// The form of a shader that a draw needs: a bit for each of its keywords, and above them what the engine decides.
+/// The shader variant that a draw needs. The lowest bits are the shader's own keywords, in order. The engine sets the
+/// higher bits.
 struct VariantBits {
     static constexpr int kBonesShift = 24;
-    /// 0, 1, 2 or 4 bones a vertex.
+    /// Bits for the number of bones per vertex: 0, 1, 2 or 4.
     static constexpr uint32_t kBones = 7u << kBonesShift;
     static constexpr uint32_t kTextured = 1u << 27, kShadows = 1u << 28, kLamps = 1u << 29, kFine = 1u << 30;
-    /// Several at once, each with a matrix of its own.
+    /// Set if the draw contains several copies of the mesh, each with its own matrix.
     static constexpr uint32_t kCopies = 1u << 31;
 };
 
-/// What all draws of a pass share; laid out like the block of that name in `Engine.glsl`, which says what they are.
+/// Values that all draws of a pass share. The layout must match the block of the same name in `Engine.glsl`, where the
+/// values are described.
 struct PassValues {
     static constexpr size_t kLamps = 4;
 
@@ -29,20 +31,21 @@ struct PassValues {
     Vector4 lampPlace[kLamps], lampColor[kLamps], lampCone[kLamps];
 };
 
-/// A corner of the triangles that are made anew in every frame.
+/// A vertex of the triangles that are created for each frame.
 struct FrameVertex {
     Vector3 position;
     Color32 color;
     Vector2 uv[4];
 };
 
-/// Triangles through one pass of a shader.
+/// Triangles that are drawn with one pass of a shader.
 struct PlannedDraw {
-    /// None for the plan's own vertices and indices.
+    /// Null for the plan's own vertices and indices.
     const Mesh* mesh = nullptr;
     SubMesh range;
     Matrix4x4 matrix;
-    /// Into `FramePlan::boneRows`, where the variant has bones or copies: each copy is placed like a bone.
+    /// For variants with bones or copies: index into `FramePlan::boneRows`. The matrices of copies are stored like
+    /// those of bones.
     uint32_t firstBoneRow = 0;
     uint32_t copies = 1;
 
@@ -51,45 +54,45 @@ struct PlannedDraw {
     uint32_t variant = 0;
     const Material* material = nullptr;
     const MaterialPropertyBlock* block = nullptr;
-    /// Stands in for "_MainTex".
+    /// If set, used instead of "_MainTex".
     const Texture* texture = nullptr;
-    /// That texture goes on beyond its edges, if it is one that does.
+    /// Whether `texture` repeats beyond its edges, provided that its own settings allow it.
     bool repeats = false;
     Color tint = Color::White();
-    /// In pixels of the target.
+    /// Clip rectangle in pixels of the target.
     std::optional<Rect> clip;
     bool twoSided = false;
-    /// Whose draw it is, if anybody's; of copies, the first one's.
+    /// The renderer that is drawn, if any. For copies, the first one.
     const Renderer* renderer = nullptr;
 };
 
-/// Where a pass draws: one or both.
+/// The textures that a pass draws into. At least one is set, except in a pass for a command.
 struct PassTarget {
     RenderTexture* color = nullptr;
-    /// None for the colour target's own.
+    /// If null, the colour target's own depth is used.
     RenderTexture* depth = nullptr;
 
     RenderTexture& Any() const { return color ? *color : *depth; }
     bool operator==(const PassTarget&) const = default;
 };
 
-/// A run of draws into one target.
+/// A series of draws into the same target.
 struct PlannedPass {
     const char* name = "";
-    /// A `SetGlobal` or a `Dispatch`; such a pass has nothing else.
+    /// A `SetGlobal` or `Dispatch` command. A pass with a command has no draws.
     const Command* command = nullptr;
 
     PassTarget target;
     std::optional<Color> clearColor;
-    /// With the stencil.
+    /// Also clears the stencil.
     bool clearDepth = false;
-    /// Its depth is copied in first.
+    /// If set, the depth of this texture is copied to the target first.
     RenderTexture* depthFrom = nullptr;
-    /// False where nothing has a depth, as on an overlay canvas.
+    /// False if nothing has a depth, as on an overlay canvas.
     bool testsDepth = true;
-    /// It covers the whole target, so that what was there, depth too, need not be fetched.
+    /// Whether the pass covers the whole target, so that its old content, including the depth, needn't be loaded.
     bool coversAll = false;
-    /// Nobody reads the depth any more, so that it need not be stored.
+    /// Whether the depth isn't needed afterwards, and needn't be stored.
     bool endsDepth = false;
 
     PassValues values;
@@ -97,12 +100,12 @@ struct PlannedPass {
     uint32_t firstDraw = 0, drawCount = 0;
 };
 
-/// All that a device has to do for a picture, as plain data. Its pointers hold until the game's code runs again.
-/// Clearing keeps its memory.
+/// Everything that the device has to do for a picture, as plain data. Its pointers are only valid until the game's code
+/// runs again. `Clear` keeps the memory for the next plan.
 struct FramePlan {
-    /// Of one mesh, and the most copies of one draw.
+    /// Maximum number of bones in a mesh, and of copies in a draw.
     static constexpr size_t kMostBones = 256;
-    /// The bones of a draw begin at a multiple of this row.
+    /// The first bone row of a draw is a multiple of this.
     static constexpr size_t kBoneAlignment = 16;
     static size_t AlignedRow(size_t row) { return (row + kBoneAlignment - 1) / kBoneAlignment * kBoneAlignment; }
 
@@ -110,7 +113,7 @@ struct FramePlan {
     std::vector<PlannedDraw> draws;
     std::vector<FrameVertex> vertices;
     std::vector<uint32_t> indices;
-    /// Three a bone or copy: the rows of its matrix from the mesh into the world.
+    /// Three per bone or copy: the rows of the matrix from the mesh's space to the world's.
     std::vector<Vector4> boneRows;
 
     std::span<const PlannedDraw> DrawsOf(const PlannedPass& pass) const {

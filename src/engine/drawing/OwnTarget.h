@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// A render texture that follows the size of something else.
+/// A render texture that is replaced when another size is needed.
 class OwnTarget {
 public:
     explicit OwnTarget(int depthBits = 0, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm)
         : mDepthBits(depthBits), mFormat(format) {}
 
-    /// Only one size in a plan: another one ends the texture before it.
+    /// Call this with only one size per plan: a new size destroys the old texture.
     RenderTexture& Sized(int width, int height) {
         width = std::max(width, 1);
         height = std::max(height, 1);

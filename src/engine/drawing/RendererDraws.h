@@ -10,22 +10,23 @@ namespace Quillory {
 
 class SkinnedMeshRenderer;
 
-/// Turns each kind of renderer into draws.
+/// Turns renderers of all types into draws.
 class RendererDraws {
 public:
     explicit RendererDraws(PlanWriter& writer) : mWriter(writer) {}
 
-    /// None for what is not drawn from one mesh.
+    /// Returns null if the renderer isn't drawn from a single mesh.
     static const Mesh* MeshOf(const Renderer& renderer);
-    /// A slot is a material with its sub-mesh. Materials beyond the last sub-mesh draw that one again.
+    /// Returns the number of slots. A slot is a material and its sub-mesh. If there are more materials than sub-meshes,
+    /// the last sub-mesh is drawn again with each of them.
     static size_t SlotCount(const Renderer& renderer) { return std::max<size_t>(renderer.materials.size(), 1); }
-    /// That of its kind where it has none.
+    /// Returns the slot's material, or a default one for this type of renderer.
     const Material& MaterialOf(const Renderer& renderer, size_t slot) const;
 
-    /// `draw` brings the material, and may bring a tint, a block and bits of the variant.
+    /// `draw` contains the material, and may contain a tint, a property block and variant bits.
     void Add(const Renderer& renderer, size_t slot, PlannedDraw draw, const Eye& eye,
              int pass = PlanWriter::kEveryPass);
-    /// Ahead of each plan.
+    /// Call this before each plan.
     void Begin();
 
 private:
@@ -45,7 +46,7 @@ private:
     std::unordered_map<int32_t, Morph> mMorphs;
     std::vector<Matrix4x4> mSkin;
     std::vector<DrawnParticle> mParticles;
-    /// Whose bones are the last in the plan, and where they begin.
+    /// The renderer whose bones were last added to the plan, and their first row.
     const Renderer* mBent = nullptr;
     uint32_t mBentRow = 0;
     bool mToldOfBones = false;

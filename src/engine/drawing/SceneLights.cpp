@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 constexpr Vector4 kHazeColor{0.7f, 0.84f, 0.98f, 1};
-/// From 14 m on; half of a colour is left at 125 m.
+/// The haze starts at 14 m. At 125 m, half of an object's colour is left.
 constexpr Vector4 kHazeRange{14, 0.0062f, 0, 0};
 
 Vector4 Widened(const Vector3& v, float w = 0) {
@@ -23,7 +23,7 @@ Vector4 AsVector(const Color& color) {
 
 void AddLamps(PassValues& values) {
     const Frustum frustum(values.viewProjection);
-    // One more than are kept, sorted by distance.
+    // Sorted by distance. The last entry is a spare one, for the next candidate.
     std::array<std::pair<float, const Light*>, PassValues::kLamps + 1> nearest;
     nearest.fill({std::numeric_limits<float>::infinity(), nullptr});
     for (const Light* light : Light::All()) {

@@ -6,9 +6,9 @@ namespace Quillory {
 
 class Camera;
 
-/// A camera's matrices, with the sun, the lamps nearest to it, the ambient light and the fog.
+/// Returns a camera's matrices, the sun, the nearest lamps, the ambient light and the fog.
 PassValues ValuesOf(const Camera& camera);
-/// Whether one of those lamps reaches into the box.
+/// Returns whether any of the lamps in `values` reaches the box.
 bool LampsReach(const PassValues& values, const Bounds& box);
 
 }  // namespace Quillory

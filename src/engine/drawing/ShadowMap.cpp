@@ -12,9 +12,11 @@ namespace Quillory {
 
 namespace {
 
-/// Metres from its centre to a corner. What is so large seldom moves; if it does, its shadow is still right.
+/// Objects whose corners are more than this many metres from their centre are treated as scenery, because such large
+/// objects rarely move. If one does move, its shadow is still correct.
 constexpr float kSceneryExtent = 2;
-/// The map moves by a sixteenth of its width: whole texels, so that the edges of shadows stand still.
+/// The map moves in steps of a sixteenth of its width. These are whole texels, so that the edges of shadows don't
+/// flicker.
 constexpr float kMapSteps = 16;
 
 template <class T>
@@ -75,7 +77,8 @@ size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int pass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
             if (pass < 0 || mWriter.QueueOf(material) > Material::kLastOpaqueQueue) continue;
-            // What is cut out by its texture comes later in the queue, and may change with its material.
+            // Materials with cut-outs come later in the queue. They don't count as scenery, because their shadows may
+            // change with the material.
             const bool scenery = large && mWriter.QueueOf(material) <= Material::kOpaqueQueue;
             mCasters.push_back({renderer, slot, &material, pass, scenery});
             if (!scenery) continue;

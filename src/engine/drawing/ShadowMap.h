@@ -8,13 +8,13 @@ namespace Quillory {
 
 class Camera;
 
-/// The sun's one shadow map, over the ground ahead of a camera. The scenery's part of it is kept until the scenery,
-/// the sun or the map's place changes; that place moves in wide steps.
+/// The sun's shadow map, which covers the ground in front of a camera. The shadows of the scenery are kept until the
+/// scenery, the sun or the map's position changes. The position only changes in large steps.
 class ShadowMap {
 public:
     ShadowMap(PlanWriter& writer, RendererDraws& renderers) : mWriter(writer), mRenderers(renderers) {}
 
-    /// Adds the passes that fill it and tells `values` where it lies. None when nothing casts a shadow.
+    /// Adds the passes that draw the map, and sets its matrix in `values`. Returns null if nothing casts a shadow.
     RenderTexture* Add(const Camera& camera, PassValues& values);
 
 private:
@@ -26,7 +26,7 @@ private:
         bool scenery;
     };
 
-    /// Gives a number that is another one when the scenery's shadows are.
+    /// Collects the objects that cast shadows. Returns a hash that changes whenever the scenery's shadows do.
     size_t Gather(const Camera& camera, const Matrix4x4& worldToMap);
     void AddCasters(bool scenery);
 
@@ -35,7 +35,7 @@ private:
     CopyDraws mCopies;
     OwnTarget mMap{16, GraphicsFormat::D24_UNorm}, mScenery{16, GraphicsFormat::D24_UNorm};
     std::vector<Caster> mCasters;
-    /// What `mScenery` holds.
+    /// What `mScenery` currently contains: the texture's ID, and the hash from `Gather`.
     std::pair<int32_t, size_t> mKept;
 };
 

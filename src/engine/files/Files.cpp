@@ -46,7 +46,7 @@ std::optional<std::string> Files::Read(const std::string& path) {
     if (!file && errno == ENOENT) return std::nullopt;
     std::error_code unknown;
     const auto size = fs::file_size(path, unknown);
-    // One byte more than the file holds, so that the end is seen without growing.
+    // One byte larger than the file, so that the end is detected without growing the string.
     std::string bytes(unknown ? 0 : size + 1, '\0');
     if (file && file.ReadAll(bytes)) return bytes;
     Failed("read", path);
@@ -55,7 +55,7 @@ std::optional<std::string> Files::Read(const std::string& path) {
 
 bool Files::Write(const std::string& path, std::string_view bytes) {
     if (!CreateFolderOf(path)) return false;
-    // Another running game may save the same file.
+    // Include the process ID, because another running game may be writing the same file.
     const std::string beside = path + "." + std::to_string(::getpid()) + ".new";
     if (WriteWhole(beside, bytes) && ::rename(beside.c_str(), path.c_str()) == 0) return true;
     const std::string reason = std::strerror(errno);

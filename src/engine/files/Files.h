@@ -7,23 +7,24 @@
 
 namespace Quillory {
 
-/// Whole files and folders. What fails is an error line with the path and the reason; nothing throws.
+/// Reads and writes whole files. Errors are logged with the path and the reason; nothing throws.
 class Files {
 public:
     static bool Exists(const std::string& path);
     static bool FolderExists(const std::string& path);
 
-    /// None for a missing file, which is not an error, and for one that cannot be read.
+    /// Returns nothing if the file is missing or can't be read. Only the latter is logged as an error.
     static std::optional<std::string> Read(const std::string& path);
-    /// Written beside and renamed: after a failure or a crash the old file is still whole. Makes the folder.
+    /// Writes a temporary file and renames it, so that the old file survives an error or a crash. Creates the folder if
+    /// necessary.
     static bool Write(const std::string& path, std::string_view bytes);
-    /// Adds to the end; makes the file and its folder.
+    /// Appends to the file. Creates it and its folder if necessary.
     static bool Append(const std::string& path, std::string_view bytes);
 
     static bool CreateFolder(const std::string& path);
-    /// A file, or a folder with all that it holds. True when it is gone, also when it never was.
+    /// Deletes a file, or a folder with everything in it. Also returns true if it didn't exist.
     static bool Delete(const std::string& path);
-    /// The names in a folder, sorted; none when there is no such folder.
+    /// Returns the names in a folder, sorted. Empty if the folder doesn't exist.
     static std::vector<std::string> List(const std::string& folder);
 };
 

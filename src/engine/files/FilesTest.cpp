@@ -18,7 +18,7 @@ protected:
     const std::string folder = Folders::PersistentData();
 };
 
-TEST_F(FilesTest, WritesAWholeFileAndLeavesNothingBeside) {
+TEST_F(FilesTest, WritesWholeFileAndLeavesNoTemporaryFile) {
     const std::string path = folder + "/a/b/file";
     const std::string bytes("x\0y\n", 4);
     EXPECT_TRUE(Files::Write(path, std::string(100'000, 'z')));
@@ -32,9 +32,9 @@ TEST_F(FilesTest, WritesAWholeFileAndLeavesNothingBeside) {
     EXPECT_EQ(Files::Read(path), std::nullopt);
 }
 
-TEST_F(FilesTest, ReportsAFailureAndKeepsTheOldFile) {
+TEST_F(FilesTest, ReportsErrorAndKeepsOldFile) {
     ASSERT_TRUE(Files::Write(folder + "/old/kept", "kept"));
-    // A folder stands where the file should go, and a file where a folder should.
+    // The first path is an existing folder. The second one has a file where it needs a folder.
     EXPECT_FALSE(Files::Write(folder + "/old", "new"));
     EXPECT_FALSE(Files::Write(folder + "/old/kept/below", "new"));
     EXPECT_FALSE(Files::Read(folder + "/old"));
@@ -45,7 +45,7 @@ TEST_F(FilesTest, ReportsAFailureAndKeepsTheOldFile) {
                                           StartsWith("Cannot read " + folder + "/old: ")));
 }
 
-TEST_F(FilesTest, ReadsTheTextsOfTheProgram) {
+TEST_F(FilesTest, ReadsInstalledResources) {
     Folders::SetApplicationData(folder + "/installed/");
     Files::Write(folder + "/installed/Resources/List.txt", "a:int");
     EXPECT_EQ(Resources::Text("List"), "a:int");
@@ -55,14 +55,14 @@ TEST_F(FilesTest, ReadsTheTextsOfTheProgram) {
     EXPECT_EQ(Folders::StreamingAssets(), folder + "/installed/StreamingAssets");
 }
 
-/// What the next run of the program reads.
+/// Discards everything in memory, like a restart of the program.
 static void Restart() {
     const std::string folder = Folders::PersistentData();
     Runtime::Reset();
     Folders::SetPersistentData(folder);
 }
 
-TEST_F(FilesTest, PreferencesKeepTheirTypesOverARestart) {
+TEST_F(FilesTest, PreferencesKeepTheirTypesAfterRestart) {
     const std::string text("a\0\"\xff\n", 5);
     Preferences::SetInt("int", INT32_MIN);
     Preferences::SetFloat("float", 2);
@@ -78,17 +78,17 @@ TEST_F(FilesTest, PreferencesKeepTheirTypesOverARestart) {
     EXPECT_EQ(Preferences::GetFloat("float"), 2);
     EXPECT_EQ(Preferences::GetFloat("least"), std::numeric_limits<float>::denorm_min());
     EXPECT_EQ(Preferences::GetString("string", "?"), text);
-    EXPECT_EQ(Preferences::GetInt("float", 7), 7) << "a value of another type reads as the default";
+    EXPECT_EQ(Preferences::GetInt("float", 7), 7) << "must return the default for a value of another type";
     EXPECT_FALSE(Preferences::HasKey("deleted"));
     EXPECT_FALSE(Preferences::HasKey("unsaved"));
-    // Folders below are cleared with a new version; the file must not be in one.
+    // Subfolders are cleared when a new version starts, so the file must not be in one.
     EXPECT_THAT(Files::List(folder), ElementsAre("Preferences.json"));
 
     Preferences::DeleteAll();
     EXPECT_FALSE(Preferences::HasKey("int"));
 }
 
-TEST_F(FilesTest, PreferencesAreSavedWhenTheGamePausesOrEnds) {
+TEST_F(FilesTest, PreferencesAreSavedWhenGamePausesOrEnds) {
     Preferences::SetInt("paused", 1);
     FrameLoop::Pause(true);
     Preferences::SetInt("lost", 1);
@@ -101,7 +101,7 @@ TEST_F(FilesTest, PreferencesAreSavedWhenTheGamePausesOrEnds) {
     EXPECT_TRUE(Preferences::HasKey("ended"));
 }
 
-TEST_F(FilesTest, BrokenPreferencesAreReportedAndKept) {
+TEST_F(FilesTest, MalformedPreferencesAreReportedAndKept) {
     for (const char* broken : {"{\"a\":1", "[]", ""}) {
         Files::Write(folder + "/Preferences.json", broken);
         std::string heard;
@@ -115,7 +115,7 @@ TEST_F(FilesTest, BrokenPreferencesAreReportedAndKept) {
     }
 }
 
-TEST_F(FilesTest, PreferencesThatCannotBeReadForOnceAreNotLost) {
+TEST_F(FilesTest, UnreadablePreferencesAreNotLost) {
     const std::string path = folder + "/Preferences.json";
     Files::Write(path, R"({"DeviceId":"guest"})");
     Restart();
@@ -126,7 +126,7 @@ TEST_F(FilesTest, PreferencesThatCannotBeReadForOnceAreNotLost) {
     EXPECT_FALSE(Preferences::HasKey("DeviceId"));
     setrlimit(RLIMIT_NOFILE, &usual);
     EXPECT_TRUE(Preferences::Save());
-    EXPECT_TRUE(Files::Exists(path)) << "nothing takes its place yet";
+    EXPECT_TRUE(Files::Exists(path)) << "must stay until there is something to save";
 
     std::filesystem::rename(folder, folder + "-away");
     Files::Write(folder, "");

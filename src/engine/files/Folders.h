@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// Where the program's files lie. No path ends in "/".
+/// The folders of the program's files. No path ends in "/".
 class Folders {
 public:
-    /// What was installed with the program; read only.
+    /// Folder of the files that were installed with the program. Read only.
     static const std::string& ApplicationData();
-    /// Files that are installed to be read as they are, `ApplicationData` + "/StreamingAssets".
+    /// Folder of raw files that were installed with the program: `ApplicationData` + "/StreamingAssets".
     static const std::string& StreamingAssets();
-    /// Writable, kept between runs. Folders in it may be cleared when a new version starts.
+    /// Writable folder that is kept between runs. Its subfolders may be cleared when a new version starts.
     static const std::string& PersistentData();
 
     static void SetApplicationData(const std::string& path);

@@ -22,16 +22,17 @@ struct PreferenceState {
     std::map<std::string, Value> values;
     bool loaded = false;
     bool changed = false;
-    /// A file is there, but could not be read.
+    /// Whether the file exists, but couldn't be read.
     bool unread = false;
 };
 
-/// Directly in the folder: the folders below it are cleared when a new version starts.
+/// Returns the path of the preferences. They aren't in a subfolder, because those are cleared when a new version
+/// starts.
 std::string PathOfFile() {
     return Folders::PersistentData() + "/Preferences.json";
 }
 
-/// Not by `Json`, which takes only proper UTF-8: scripts store any bytes.
+/// Doesn't use `Json`, because that only accepts valid UTF-8, and scripts may store any bytes.
 bool ReadValues(const std::string& bytes, std::map<std::string, Value>& values) {
     rapidjson::Document file;
     file.Parse<rapidjson::kParseNanAndInfFlag | rapidjson::kParseIterativeFlag>(bytes.data(), bytes.size());
@@ -54,8 +55,8 @@ void Load(PreferenceState& state) {
     Debug::LogError("Broken preferences, kept as {0}.broken", path);
 }
 
-/// Makes way for a new file. It may be readable the next time, and holds the id that a guest signs in with. False while
-/// its disk is out of reach.
+/// Renames a file that couldn't be read, instead of overwriting it. The file may become readable again, and contains
+/// the ID with which a guest signs in. Returns false if the disk isn't accessible.
 bool KeepUnread(const std::string& path) {
     std::error_code failure;
     Files::Delete(path + ".broken");
@@ -66,7 +67,8 @@ bool KeepUnread(const std::string& path) {
 
 PreferenceState& State() {
     PreferenceState& state = Runtime::State<PreferenceState>();
-    // Who hears of a broken file may ask for a preference.
+    // Set `loaded` first. If the file is malformed, `Load` logs an error, and a log listener that reads a preference
+    // would call `Load` again.
     if (!std::exchange(state.loaded, true)) Load(state);
     return state;
 }
@@ -78,7 +80,7 @@ T Get(const std::string& key, const T& default_) {
     return value ? *value : default_;
 }
 
-/// The number that a stored text holds: scripts store texts only.
+/// Returns the number in a stored string. Needed because scripts only store strings.
 std::optional<double> NumberInText(const std::string& key) {
     const auto found = State().values.find(key);
     const auto* text = found == State().values.end() ? nullptr : std::get_if<std::string>(&found->second);

@@ -29,7 +29,8 @@ ImRect AreaOf(const Rect& rect) {
 
 }  // namespace
 
-/// Dear ImGui tells what the pointer does and shapes the boxes; the letters are ours, since its font has no Chinese.
+/// Dear ImGui handles the pointer and creates the boxes. We draw the text, because ImGui's font has no Chinese
+/// characters.
 struct GuiState {
     struct Entry {
         Ref<Component> owner;
@@ -82,7 +83,7 @@ struct GuiState {
                          ImGuiWindowFlags_NoNav | ImGuiWindowFlags_NoSavedSettings);
     }
 
-    /// The finger that came down on a control; others may hold the stick meanwhile.
+    /// Follows the finger that has pressed a control. Other fingers may be using the stick at the same time.
     void FollowPointer(ImGuiIO& io) {
         for (const Touch& touch : Touches::All()) {
             if (!finger && touch.phase == TouchPhase::Began && IsOver(touch.position, lastCovers))
@@ -103,14 +104,14 @@ struct GuiState {
     }
     bool Covers(Vector2 pixel) const { return !controls.empty() && IsOver(pixel, lastCovers); }
 
-    /// Lists a control and gives its id.
+    /// Adds a control to the list and returns its ID.
     ImGuiID Enter(GuiControl::Kind kind, const Rect& rect, std::string_view text, const Color& color) {
         controls.push_back({kind, std::string(text), rect, color});
         if (kind != GuiControl::Kind::Label) lastCovers.push_back(rect);
         return ImHashData(&rect, sizeof rect, ImU32(kind) + 1);
     }
 
-    /// Whether it was clicked; `fill` follows the pointer.
+    /// Returns whether the control was clicked. Changes `fill` if the pointer is on the control.
     static bool Press(ImGuiID id, const Rect& rect, ImU32& fill) {
         bool hovered = false, held = false;
         ImGui::KeepAliveID(id);
@@ -131,7 +132,8 @@ struct GuiState {
         for (const ImDrawIdx index : boxes.IdxBuffer) picture.indices.push_back(first + index);
     }
 
-    /// On a control the text shrinks until it fits; a free label runs over, and has an outline against the scene.
+    /// Text on a control shrinks until it fits. Free text may be larger than its rectangle, and has an outline to stand
+    /// out from the scene.
     void Write(const Rect& rect, std::string_view text, const GuiStyle& style, Alignment usual, bool isFree) {
         const float padding = isFree ? 0 : kGuiPadding;
         layout.Build(text, {.size = float(style.fontSize),
@@ -157,7 +159,7 @@ struct GuiState {
     ImDrawList boxes;
     StableList<Entry> overlays;
     std::vector<GuiControl> controls;
-    /// Where the controls take the pointer.
+    /// The areas of the last frame's controls that receive the pointer.
     std::vector<Rect> lastCovers;
     std::optional<int> finger;
     TextLayout layout;

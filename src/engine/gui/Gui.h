@@ -19,7 +19,7 @@ struct GuiStyle {
     int fontSize = 16;
     Color textColor = Color::White();
     FontStyle fontStyle = FontStyle::Normal;
-    /// Left out: as suits the control.
+    /// If empty, the control's default is used.
     std::optional<Alignment> alignment;
 };
 
@@ -32,23 +32,25 @@ struct GuiControl {
     Color textColor;
 };
 
-/// The immediate-mode GUI of the developer tools. It lies above every canvas and takes the pointer first. Rectangles
-/// are pixels from the top left of the screen; a control is known by its rectangle from one frame to the next.
+/// The immediate-mode GUI of the developer tools. It is drawn above all canvases, and receives the pointer before them.
+/// Rectangles are in pixels from the top left of the screen. A control is identified by its rectangle, which should
+/// therefore stay the same from frame to frame.
 class Gui {
 public:
     void Label(const Rect& rect, std::string_view text, const GuiStyle& style = {});
     void Box(const Rect& rect, std::string_view title = {}, const GuiStyle& style = {});
-    /// True in the frame in which a press is released on it.
+    /// Returns true in the frame in which the button is clicked.
     bool Button(const Rect& rect, std::string_view text, const GuiStyle& style = {});
-    /// These three give the new value.
+    /// `Toggle`, `Slider` and `ChoiceGrid` return the new value.
     bool Toggle(const Rect& rect, bool value, std::string_view text, const GuiStyle& style = {});
     float Slider(const Rect& rect, float value, float least, float most);
     int ChoiceGrid(const Rect& rect, int chosen, std::span<const std::string_view> texts, int columns,
                    const GuiStyle& style = {});
 
-    /// Those of the last frame, in their order.
+    /// Returns the controls of the last frame, in the order in which they were added.
     static std::span<const GuiControl> Controls();
-    /// Their triangles for the text shader, in pixels from the bottom left; none while no component has an overlay.
+    /// Returns the triangles of the last frame's controls for the text shader, in pixels from the bottom left. Null if
+    /// there are no controls.
     static const VertexStream* Picture();
 
 private:

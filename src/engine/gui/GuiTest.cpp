@@ -34,7 +34,7 @@ protected:
     }
 };
 
-TEST_F(GuiTest, AnswersTouches) {
+TEST_F(GuiTest, RespondsToTouches) {
     const Panel& panel = Show();
     ui.PressAt({1500, 200}, 3);
     EXPECT_TRUE(ui.TapControl("关闭AI"));
@@ -54,10 +54,10 @@ TEST_F(GuiTest, AnswersTouches) {
     ui.PressAt({960, 540});
     Touches::Cancel(0);
     RunFrames(2);
-    EXPECT_EQ(panel.clicks, 1) << "neither a finger that slid off nor a cancelled one";
+    EXPECT_EQ(panel.clicks, 1) << "a finger that slid off or was cancelled must not click";
 }
 
-TEST_F(GuiTest, TakesThePointerBeforeTheCanvases) {
+TEST_F(GuiTest, ReceivesPointerBeforeCanvases) {
     int below = 0;
     Make(R"({"name": "Wide", "rect": {"size": [1920, 1080]}, "Image": {}, "Button": {}})");
     At<Button>("Wide").onClick.AddListener({this, [&] { ++below; }});
@@ -68,14 +68,14 @@ TEST_F(GuiTest, TakesThePointerBeforeTheCanvases) {
     ui.TapAt({960, 540});
     EXPECT_EQ(below, 0);
     ui.TapAt({50, 1050});
-    EXPECT_EQ(below, 1) << "a label lets it through";
+    EXPECT_EQ(below, 1) << "labels must let touches through";
     panel.SetEnabled(false);
     RunFrames(1);
     ui.TapAt({960, 540});
     EXPECT_EQ(std::pair(below, panel.clicks), std::pair(2, 1));
 }
 
-TEST_F(GuiTest, OutlivesAnOverlayThatFailsOrEnds) {
+TEST_F(GuiTest, SurvivesOverlayThatFailsOrIsDestroyed) {
     Show();
     EXPECT_TRUE(ui.TapControl("Fail"));
     EXPECT_EQ(TakeErrors().size(), 1u);

@@ -6,24 +6,24 @@
 namespace Quillory {
 
 struct GyroscopeReading {
-    /// In the device's own, right-handed space.
+    /// Rotation of the device, in its own right-handed space.
     Quaternion attitude;
-    /// Radians a second about its three axes, without the sensor's drift.
+    /// In radians per second around the three axes, without the sensor's drift.
     Vector3 rotationRateUnbiased;
 };
 
-/// How the device is held. There is none until a platform or a test puts a sensor in.
+/// Measures how the device is held. Only supported if a platform or a test has set `sensor`.
 struct Gyroscope {
     static Gyroscope& Current();
 
-    /// Gives the reading at so many unscaled seconds since the first frame.
+    /// Returns the reading at the given time, in unscaled seconds since the first frame.
     Delegate<GyroscopeReading(double)> sensor;
     bool enabled = false;
-    /// Seconds between two readings; 0 for a new one each time.
+    /// Seconds between readings. If 0, each call of `Read` takes a new one.
     float updateInterval = 0;
 
     bool Supported() const { return sensor.Alive(); }
-    /// At rest while there is none, or it is switched off.
+    /// Returns the current reading or, if the gyroscope is disabled or not supported, that of a device at rest.
     GyroscopeReading Read() const;
 };
 

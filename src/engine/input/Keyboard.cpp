@@ -46,7 +46,7 @@ void BeginFrame() {
         }
         if (event.typed) continue;
         const auto key = static_cast<size_t>(event.key);
-        // A held key reports presses again and again.
+        // Ignore repeated presses of a held key.
         if (state.down[key] != event.pressed) (event.pressed ? state.wentDown : state.wentUp).set(key);
         state.down[key] = event.pressed;
     }

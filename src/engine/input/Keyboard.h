@@ -7,7 +7,7 @@ namespace Quillory {
 
 class Tracked;
 
-/// Keys that print something have the code of their lower-case letter or sign.
+/// A key that types a character has the code of that character, in lower case.
 enum class KeyCode {
     None = 0,
     Backspace = 8,
@@ -84,32 +84,33 @@ enum class KeyCode {
     Count
 };
 
-/// A press of a key, also a repeated one, or else a typed character.
+/// Either a key press, which may be a repeated one, or a typed character.
 struct KeyStroke {
     KeyCode key = KeyCode::None;
     char32_t character = 0;
     bool shift = false, control = false;
 };
 
-/// The keys of the device; its back key is `Escape`. A press or release counts from the start of the next frame, and
-/// a key that was pressed and released between two frames still went down in one.
+/// The device's keys. `Escape` is also the back key. Presses and releases take effect at the start of the next frame.
+/// If a key is pressed and released between frames, both `WentDown` and `WentUp` are true in the next one.
 class Keyboard {
 public:
     static bool IsDown(KeyCode key);
-    /// In this frame.
+    /// Returns whether the key was pressed in this frame.
     static bool WentDown(KeyCode key);
+    /// Returns whether the key was released in this frame.
     static bool WentUp(KeyCode key);
-    /// Those of this frame, in their order.
+    /// Returns this frame's key presses and typed characters, in order.
     static std::span<const KeyStroke> Strokes();
 
-    /// The input field that takes what is typed, if any: meanwhile keys should steer nothing.
+    /// Returns the input field that receives typed text, or null. While there is one, keys should not control the game.
     static const Tracked* Typist();
     static void SetTypist(const Tracked* typist);
 
-    /// The window reports its keys here; a test presses its own.
+    /// The window calls these functions to report keys, and tests to simulate them.
     static void Press(KeyCode key);
     static void Release(KeyCode key);
-    /// What the keys, an input method or the clipboard wrote.
+    /// Adds text from the keyboard, an input method or the clipboard.
     static void Type(std::string_view text);
 };
 

@@ -6,24 +6,29 @@ namespace Quillory {
 
 enum class MouseButton { Left, Right, Middle };
 
-/// Counts from the start of the next frame, like the keys. While the cursor is free, the left button is finger 0 too.
+/// The mouse. As with keys, changes take effect at the start of the next frame. Unless the cursor is captured, the left
+/// button is also reported as finger 0 in `Touches`.
 class Mouse {
 public:
-    /// Pixels from the bottom left.
+    /// Returns the position in pixels from the bottom left.
     static Vector2 Position();
-    /// These two since the last frame: pixels, y upwards; notches, above zero away from the player.
+    /// Returns the movement since the last frame in pixels, with y pointing up.
     static Vector2 Delta();
+    /// Returns the number of notches that the wheel was turned since the last frame. Positive if it turned away from
+    /// the player.
     static float Wheel();
     static bool IsDown(MouseButton button);
-    /// In this frame.
+    /// Returns whether the button was pressed in this frame.
     static bool WentDown(MouseButton button);
+    /// Returns whether the button was released in this frame.
     static bool WentUp(MouseButton button);
 
-    /// A captured cursor is hidden and stays where it is. Takes effect at once, and cancels its finger.
+    /// A captured cursor is hidden and doesn't move. `SetCaptured` takes effect immediately, and cancels the touch of
+    /// the left button.
     static bool Captured();
     static void SetCaptured(bool captured);
 
-    /// The window reports here; a test moves its own.
+    /// The window calls these functions to report the mouse, and tests to simulate it.
     static void MoveTo(Vector2 position);
     static void MoveBy(Vector2 delta);
     static void Press(MouseButton button);

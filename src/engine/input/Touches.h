@@ -9,41 +9,43 @@ namespace Quillory {
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
 
-/// One finger in one frame, in pixels from the bottom left.
+/// A finger in the current frame. Positions are in pixels from the bottom left.
 struct Touch {
     int32_t fingerId = 0;
     TouchPhase phase = TouchPhase::Began;
     Vector2 position;
-    /// Since the last frame.
+    /// Movement since the last frame.
     Vector2 deltaPosition;
-    /// Where it was put down, and how far it has been from there.
+    /// Where the finger was put down.
     Vector2 pressPosition;
+    /// Maximum distance from `pressPosition` so far.
     float reach = 0;
 
     bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
 };
 
-/// The fingers on the screen. What is reported counts from the start of the next frame, and each touch has a frame in
-/// which it begins and a later one in which it ends, however short it was.
+/// The fingers on the screen. Changes take effect at the start of the next frame. Even the shortest touch begins in one
+/// frame and ends in a later one.
 class Touches {
 public:
-    /// The finger by which a mouse turns the view. It never hits a widget.
+    /// A simulated finger with which the mouse turns the view. It never hits a widget.
     static constexpr int32_t kLookFinger = 100;
 
-    /// The oldest first; the same all through a frame.
+    /// Returns all touches, the oldest first. They don't change during a frame.
     static std::span<const Touch> All();
     static size_t Count() { return All().size(); }
-    /// None when that finger is not there.
+    /// Returns null if that finger isn't on the screen.
     static const Touch* Find(int32_t fingerId);
 
-    /// The window reports its fingers here; a test its own. A press of a finger that is down moves it; anything else of
-    /// one that is not is dropped. `first` puts the touch ahead of the others.
+    /// The window calls these functions to report fingers, and tests to simulate them. Pressing a finger that is
+    /// already down moves it; any other call for a finger that isn't down is ignored. With `first`, the touch comes
+    /// first in `All`.
     static void Press(int32_t fingerId, Vector2 position, bool first = false);
     static void Move(int32_t fingerId, Vector2 position);
-    /// The finger reports this movement and stays where it is.
+    /// Reports a movement of the finger without changing its position.
     static void Rub(int32_t fingerId, Vector2 delta);
     static void Release(int32_t fingerId);
-    /// Ends the touch as one that the player has not meant to end.
+    /// Ends the touch without releasing it, so that it doesn't click anything.
     static void Cancel(int32_t fingerId);
     static void CancelAll();
 };

@@ -7,7 +7,7 @@ namespace Quillory {
 
 class TouchesTest : public GameTest {
 protected:
-    /// The touches of the next frame: finger, phase, x and movement in x.
+    /// Runs a frame and returns its touches: finger, phase, x and movement in x.
     std::string Next() {
         RunFrames(1);
         std::string text;
@@ -32,7 +32,7 @@ TEST_F(TouchesTest, TwoTapsInOneFrameBothBeginAndEnd) {
         EXPECT_EQ(Next(), frame);
 }
 
-TEST_F(TouchesTest, AFingerCanStandFirstAndRubOnTheSpot) {
+TEST_F(TouchesTest, FingerCanComeFirstAndMoveOnTheSpot) {
     Touches::Press(1, {10, 0});
     Touches::Press(2, {20, 0}, true);
     Next();
@@ -44,7 +44,7 @@ TEST_F(TouchesTest, AFingerCanStandFirstAndRubOnTheSpot) {
     EXPECT_EQ(Next(), "2 cancelled 20+0;1 cancelled 10+0;");
 }
 
-TEST_F(TouchesTest, TheLeftButtonIsAFingerWhileTheCursorIsFree) {
+TEST_F(TouchesTest, LeftButtonIsFingerWhileCursorIsFree) {
     Mouse::MoveTo({30, 0});
     Mouse::Press(MouseButton::Left);
     EXPECT_EQ(Next(), "0 began 30+0;");

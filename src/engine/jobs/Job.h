@@ -5,15 +5,15 @@
 
 namespace Quillory {
 
-/// How long the buffers of a job last, which bounds how long the job may run.
+/// Lifetime of a job's buffers, which limits how long the job may run.
 enum class Allocator { Temp = 2, TempJob = 3, Persistent = 4 };
 
-/// Work beside the game.
+/// Work that runs in parallel with the game.
 class Job {
 public:
     virtual ~Job() = default;
 
-    /// Never waits.
+    /// Returns whether the work has finished. Never waits.
     virtual bool Done() const = 0;
     virtual void Wait() = 0;
 
@@ -27,16 +27,17 @@ private:
     bool mCompleted = false;
 };
 
-/// A scheduled job; the empty handle counts as finished. Main thread only.
+/// A scheduled job. An empty handle counts as completed. Use handles only on the main thread.
 class JobHandle {
 public:
     JobHandle() = default;
     explicit JobHandle(std::shared_ptr<Job> job) : mJob(std::move(job)) {}
 
     explicit operator bool() const { return mJob != nullptr; }
-    /// Never waits. True from the next frame on at the earliest, so that a run depends less on the speed of threads.
+    /// Returns whether the job has finished, without waiting. Unless `Complete` was called, this is false for the rest
+    /// of the frame in which the job was scheduled, so that runs depend less on the speed of threads.
     bool IsCompleted() const;
-    /// Waits for the end of the job.
+    /// Waits until the job has finished.
     void Complete() const;
     bool operator==(const JobHandle&) const = default;
 

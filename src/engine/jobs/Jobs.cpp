@@ -34,13 +34,13 @@ struct Workers {
     void Add(const std::shared_ptr<RangeJob>& job);
     void Run();
     std::shared_ptr<RangeJob> Next();
-    /// Only under the lock, like the rest of the state.
+    /// Wakes up to `most` idle workers. The caller must hold `lock`, which also protects the fields below.
     void Wake(size_t most);
 
     std::mutex lock;
-    /// Those who found nothing to do, each on a condition of its own: only as many wake as have work.
+    /// Idle workers. Each has its own condition variable, so that only as many wake up as there is work for.
     std::vector<std::condition_variable*> sleepers;
-    /// A job is done.
+    /// Notified whenever a job has finished.
     std::condition_variable done;
     std::vector<std::shared_ptr<RangeJob>> queue;
     std::vector<std::thread> threads;
@@ -48,7 +48,7 @@ struct Workers {
     bool threaded = true;
 };
 
-/// Calls its work for a range of numbers, batch by batch, on every thread that has time.
+/// Calls a function for a range of indices, in batches, on all threads that are free.
 class RangeJob final : public Job {
 public:
     RangeJob(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work, std::shared_ptr<RangeJob> after)
@@ -61,12 +61,12 @@ public:
 
     bool Taken() const { return mNext >= mCount; }
     size_t Batches() const { return (mCount - 1) / mBatch + 1; }
-    /// Only under the lock.
+    /// Returns whether the job may start. The caller must hold the lock.
     bool Ready() {
         if (mAfter && mAfter->Done()) mAfter = nullptr;
         return !mAfter;
     }
-    /// Returns when others have taken the rest.
+    /// Processes batches until none is left. Other threads may still be busy with their last batch when this returns.
     void Work(Workers& workers);
 
 private:
@@ -75,10 +75,11 @@ private:
     const Delegate<void(size_t, size_t)> mWork;
     const size_t mCount, mBatch;
     std::atomic<size_t> mNext = 0, mDone = 0;
-    /// Set under the lock: a job becomes ready when it is added or when the one before it ends, and both wake others.
+    /// `End` sets this and wakes workers for the next job under the same lock. Otherwise, `Ready` could clear the next
+    /// job's `mAfter` in between, and `End` would no longer find that job.
     std::atomic<bool> mEnded = false;
     std::shared_ptr<RangeJob> mAfter;
-    /// Until the last call has returned, whenever somebody looks.
+    /// Reports the job as background work until its last call has returned.
     std::optional<BackgroundWork> mBusy;
 };
 
@@ -115,7 +116,7 @@ void RangeJob::Wait() {
     workers.done.wait(guard, [this] { return Done(); });
 }
 
-/// Stands for several jobs. One that is scheduled after it makes the main thread wait for them.
+/// Several jobs behind one handle. Scheduling another job after this one makes the main thread wait for all of them.
 class JoinedJobs final : public Job {
 public:
     explicit JoinedJobs(std::span<const JobHandle> jobs) : mJobs(jobs.begin(), jobs.end()) {}
@@ -131,7 +132,7 @@ private:
     std::vector<JobHandle> mJobs;
 };
 
-/// Never released: a handle may outlive the run.
+/// Returns the memory pool for jobs. It is never released, because handles may outlive `Runtime`.
 std::pmr::polymorphic_allocator<RangeJob> JobMemory() {
     static auto* const pool = new std::pmr::synchronized_pool_resource();
     return pool;
@@ -168,7 +169,7 @@ void Workers::Wake(size_t most) {
     }
 }
 
-/// What is still queued at the end of the run is done first.
+/// The loop of a worker thread. Before it ends, all queued jobs are finished.
 void Workers::Run() {
     std::condition_variable woken;
     std::unique_lock guard(lock);

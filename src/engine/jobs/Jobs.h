@@ -8,14 +8,14 @@
 
 namespace Quillory {
 
-/// Runs pure work on the worker threads. What a job writes belongs to it until the job is completed, and no two calls
-/// of the work may write the same element: then every run gives the same result.
+/// Runs functions on worker threads. Until a job is completed, nothing else may access the data that it writes, and no
+/// two calls may write the same element. This makes the result the same on every run.
 class Jobs {
 public:
-    /// Starts once the other job is done.
+    /// Runs `work` on a worker thread as soon as the job `after` has finished.
     static JobHandle Schedule(const Delegate<void()>& work, const JobHandle& after = {});
 
-    /// Calls `work(i)` for every i below `count`, `batch` of them in a row on one thread.
+    /// Calls `work(i)` for every i below `count`. Threads take `batch` consecutive indices at a time.
     template <class Work>
     static JobHandle ScheduleParallel(size_t count, size_t batch, Work work, const JobHandle& after = {}) {
         const auto range = [work = std::move(work)](size_t from, size_t to) {
@@ -24,20 +24,21 @@ public:
         return ScheduleRanges(count, batch, range, after);
     }
 
-    /// Calls `work(from, to)` for each batch. With a bound method as its work it takes no new memory.
+    /// Calls `work(from, to)` for each batch of indices. If `work` is a bound method, this allocates no memory once
+    /// earlier jobs have filled the pool.
     static JobHandle ScheduleRanges(size_t count, size_t batch, const Delegate<void(size_t, size_t)>& work,
                                     const JobHandle& after = {});
 
-    /// Like `ScheduleParallel`, and waits; the caller's thread helps.
+    /// Like `ScheduleParallel`, but waits until all calls have finished. The calling thread takes part in the work.
     template <class Work>
     static void ParallelFor(size_t count, size_t batch, Work&& work) {
         ScheduleParallel(count, batch, std::ref(work)).Complete();
     }
 
-    /// Done when all of them are.
+    /// Returns a handle that is completed when all the given jobs are.
     static JobHandle Join(std::span<const JobHandle> jobs);
 
-    /// Without threads a job runs inside its scheduling, so that a run repeats exactly.
+    /// Without threads, a job runs as soon as it is scheduled, so that runs are exactly repeatable.
     static void UseThreads(bool use);
 };
 

@@ -14,7 +14,7 @@ protected:
     JobsTest() { Jobs::UseThreads(true); }
 };
 
-TEST_F(JobsTest, CallsTheWorkOnceForEveryIndex) {
+TEST_F(JobsTest, CallsWorkOncePerIndex) {
     for (const size_t count : {0, 1, 1000}) {
         for (const size_t batch : {0, 1, 7, 5000}) {
             NativeArray<int> calls(count);
@@ -24,11 +24,11 @@ TEST_F(JobsTest, CallsTheWorkOnceForEveryIndex) {
     }
 }
 
-TEST_F(JobsTest, RunsAfterTheJobsBefore) {
+TEST_F(JobsTest, RunsAfterJobItDependsOn) {
     const auto values = std::make_shared<NativeArray<int>>(500);
     JobHandle last;
     for (int round = 0; round < 50; ++round) {
-        // Each round reads what other threads wrote in the round before.
+        // Each round reads what other threads wrote in the previous one.
         const auto next = std::make_shared<NativeArray<int>>(500);
         last = Jobs::ScheduleParallel(
             500, 3, [=](size_t i) { (*next)[i] = (*values)[499 - i] + 1; }, last);
@@ -39,10 +39,10 @@ TEST_F(JobsTest, RunsAfterTheJobsBefore) {
     EXPECT_THAT(*values, ::testing::Each(50));
 }
 
-TEST_F(JobsTest, SmallJobsNeedNobodyWhoWaitsForThem) {
+TEST_F(JobsTest, SmallJobsFinishWithoutBeingWaitedFor) {
     std::atomic<int> done = 0;
     int wanted = 0;
-    // The workers fall asleep between the rounds, or are about to.
+    // Between rounds, the workers fall asleep or are about to.
     for (int round = 0; round < 1000; ++round) {
         JobHandle last;
         for (int i = 0; i <= round % 5; ++i, ++wanted)
@@ -52,13 +52,13 @@ TEST_F(JobsTest, SmallJobsNeedNobodyWhoWaitsForThem) {
     }
 }
 
-TEST_F(JobsTest, AJobBeginsThoughNoWorkerHasEndedTheOneBefore) {
+TEST_F(JobsTest, StartsAfterJobThatMainThreadFinished) {
     const auto main = std::this_thread::get_id();
     for (int endedByMain = 0; endedByMain < 10;) {
         std::atomic<bool> done = false;
         const JobHandle first = Jobs::Schedule([&] {
             endedByMain += std::this_thread::get_id() == main;
-            // The workers fall asleep over it.
+            // Long enough for the workers to fall asleep.
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
         });
         Jobs::Schedule([&] { done = true; }, first);
@@ -68,7 +68,7 @@ TEST_F(JobsTest, AJobBeginsThoughNoWorkerHasEndedTheOneBefore) {
     }
 }
 
-TEST_F(JobsTest, ReportsTheEndWithoutWaiting) {
+TEST_F(JobsTest, ReportsCompletionWithoutWaiting) {
     EXPECT_TRUE(JobHandle().IsCompleted());
     std::atomic<bool> open = false;
     const JobHandle job = Jobs::Schedule([&] { open.wait(false); });
@@ -80,7 +80,7 @@ TEST_F(JobsTest, ReportsTheEndWithoutWaiting) {
     EXPECT_TRUE(job.IsCompleted());
 }
 
-TEST_F(JobsTest, WithoutThreadsIsDoneAtOnceAndReportsItWithTheNextFrame) {
+TEST_F(JobsTest, WithoutThreadsRunsImmediatelyAndReportsCompletionInNextFrame) {
     Jobs::UseThreads(false);
     bool ran = false;
     const JobHandle job = Jobs::Schedule([&] { ran = true; });
@@ -90,13 +90,13 @@ TEST_F(JobsTest, WithoutThreadsIsDoneAtOnceAndReportsItWithTheNextFrame) {
     EXPECT_TRUE(job.IsCompleted());
 }
 
-TEST_F(JobsTest, EndsAndLogsAJobThatFails) {
+TEST_F(JobsTest, CompletesAndLogsFailedJob) {
     Jobs::Schedule([] { throw Error("broken"); }).Complete();
     Debug::DeliverQueued();
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("broken")));
 }
 
-TEST_F(JobsTest, AJoinedHandleStandsForAll) {
+TEST_F(JobsTest, JoinedHandleStandsForAllJobs) {
     NativeArray<int> slots(4000);
     std::vector<JobHandle> jobs(1);
     for (size_t part = 0; part < 4; ++part) {

@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// A zero-filled array of fixed length. Threads may write different elements at once, also of `bool`.
+/// An array of fixed length, initialised with zeros. Threads may write different elements at the same time, even of
+/// `bool`.
 template <class T>
 class NativeArray {
     static_assert(std::is_trivially_copyable_v<T> && std::is_trivially_destructible_v<T>);

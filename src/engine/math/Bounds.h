@@ -8,7 +8,7 @@ namespace Quillory {
 
 struct Matrix4x4;
 
-/// A box along the axes. Its faces belong to it.
+/// An axis-aligned box, including its faces.
 struct Bounds {
     Vector3 center;
     /// Half the size.
@@ -16,7 +16,7 @@ struct Bounds {
 
     static Bounds OfSize(const Vector3& center, const Vector3& size) { return {center, size / 2}; }
     static Bounds MinMax(const Vector3& min, const Vector3& max) { return {(min + max) / 2, (max - min) / 2}; }
-    /// A point at the origin for none.
+    /// Returns the smallest box around the points. Without points, a box of size 0 at the origin.
     static Bounds Around(std::span<const Vector3> points);
 
     Vector3 Min() const { return center - extents; }
@@ -25,9 +25,9 @@ struct Bounds {
 
     void Encapsulate(const Vector3& point) { Encapsulate(Bounds{point, {}}); }
     void Encapsulate(const Bounds& other);
-    /// Adds to the size along each axis.
+    /// Adds `amount` to the size along each axis.
     void Expand(float amount) { extents += Vector3::One() * (amount / 2); }
-    /// The box around this one after the change of space.
+    /// Returns an axis-aligned box around the transformed box.
     Bounds Transformed(const Matrix4x4& matrix) const;
 
     bool Contains(const Vector3& point) const { return Intersects({point, {}}); }
@@ -35,7 +35,7 @@ struct Bounds {
         const Vector3 gap = Abs(other.center - center), reach = extents + other.extents;
         return gap.x <= reach.x && gap.y <= reach.y && gap.z <= reach.z;
     }
-    /// How far along the ray it is entered; 0 from inside.
+    /// Returns the distance at which the ray enters the box, or 0 if it starts inside. Empty if the ray misses the box.
     std::optional<float> IntersectRay(const Ray& ray) const;
     Vector3 ClosestPoint(const Vector3& point) const;
     bool operator==(const Bounds&) const = default;

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Red, green, blue and opacity, 0 to 1.
+/// Red, green, blue and alpha, from 0 to 1.
 struct Color {
     float r = 0, g = 0, b = 0, a = 1;
 
@@ -23,16 +23,16 @@ struct Color {
     Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
 };
 
-/// The part of the way is clamped to 0..1.
+/// `part` is clamped to 0..1.
 inline Color Lerp(const Color& from, const Color& to, float part) {
     return from + (to - from) * Clamp01(part);
 }
 
-/// A colour in four bytes.
+/// A colour with one byte per channel.
 struct Color32 {
     uint8_t r = 0, g = 0, b = 0, a = 255;
 
-    /// The nearest one.
+    /// Rounds to the nearest colour.
     static Color32 Of(const Color& color) {
         const auto byte = [](float value) { return static_cast<uint8_t>(Clamp01(value) * 255 + 0.5f); };
         return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};

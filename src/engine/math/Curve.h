@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// One point of a curve, with the slopes at which the curve arrives and leaves. An infinite slope makes a step.
+/// A point of a curve, with the slopes before and after it. An infinite slope makes a step.
 struct Keyframe {
     float time = 0;
     float value = 0;
@@ -16,7 +16,8 @@ struct Keyframe {
     bool operator==(const Keyframe&) const = default;
 };
 
-/// A value over time, cubic between its keys. The first and the last value hold beyond the ends; without keys it is 0.
+/// A value over time, with cubic interpolation between the keys. Before the first key and after the last one, it stays
+/// constant. Without keys, it is 0.
 class Curve {
 public:
     Curve() = default;
@@ -24,17 +25,17 @@ public:
 
     float Evaluate(float time) const;
 
-    /// In the order of their times.
+    /// Sorted by time.
     const std::vector<Keyframe>& Keys() const { return mKeys; }
-    /// The time of the last key.
     float EndTime() const { return mKeys.empty() ? 0 : mKeys.back().time; }
 
-    /// Gives the key's index; -1, and no change, when there is a key at that time or the key is no number.
+    /// Returns the key's index. If there is already a key at that time, or the key isn't finite, returns -1 and changes
+    /// nothing.
     int AddKey(const Keyframe& key);
-    /// The same, and smooths the new key and its two neighbours.
+    /// Adds a key, and smooths the tangents of the key and its two neighbours.
     int AddKey(float time, float value);
     void Clear() { mKeys.clear(); }
-    /// Both tangents become the mean of the slopes to the neighbouring keys.
+    /// Sets both tangents to the mean of the slopes to the neighbouring keys.
     void SmoothTangents(size_t index);
 
     bool operator==(const Curve&) const = default;

@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-TEST(CurveTest, FollowsItsTangentsAndHoldsItsEnds) {
-    // The keys of x^3 - x, which a cubic meets exactly.
+TEST(CurveTest, FollowsTangentsAndStaysConstantBeyondEnds) {
+    // Keys of x^3 - x, which a cubic curve reproduces exactly.
     Curve curve{{2, 6, 11, 11}, {-1, 0, 2, 2}, {0.5f, -0.375f, -0.25f, -0.25f}};
     for (float x = -1; x <= 2; x += 0.125f) EXPECT_NEAR(curve.Evaluate(x), x * x * x - x, 1e-5f);
     EXPECT_EQ(curve.AddKey(2, 9), -1);
@@ -20,7 +20,7 @@ TEST(CurveTest, FollowsItsTangentsAndHoldsItsEnds) {
     EXPECT_EQ(curve.Keys()[1].inTangent, (4 + 0.5f) / 2);
 }
 
-TEST(NumbersTest, AnglesGoTheShortWayWithoutWrapping) {
+TEST(NumbersTest, AnglesTakeShortWayWithoutWrapping) {
     EXPECT_EQ(LerpAngle(350, 20, 0.5f), 365);
     EXPECT_EQ(LerpAngle(-720, 350, 2), -730);
 }
@@ -50,9 +50,9 @@ TEST(Matrix4x4Test, AgreesWithQuaternionsAndItsInverse) {
     EXPECT_EQ(Matrix4x4::TRS({}, {}, {1, 0, 1}).Inverse(), Matrix4x4::Zero());
 }
 
-TEST(BoundsTest, IsEnteredByRays) {
+TEST(BoundsTest, IntersectsRays) {
     const Bounds box = Bounds::MinMax({1, 0, 0}, {3, 2, 2});
-    EXPECT_EQ(box.IntersectRay({{-1, 0, 1}, {5, 0, 0}}), 2) << "along a face";
+    EXPECT_EQ(box.IntersectRay({{-1, 0, 1}, {5, 0, 0}}), 2) << "a ray along a face must hit";
     EXPECT_EQ(box.IntersectRay({{2, 1, 1}, {0, 1, 0}}), 0);
     EXPECT_FALSE(box.IntersectRay({{4, 1, 1}, {1, 0, 0}}));
     EXPECT_FALSE(box.IntersectRay({{0, 1.5f, 1}, {1, 1, 0}}));

@@ -5,9 +5,9 @@
 
 namespace Quillory {
 
-/// The space that a camera sees.
+/// The part of the world that a camera sees.
 struct Frustum {
-    /// From projection times view.
+    /// `worldToClip` is the projection matrix times the view matrix.
     explicit Frustum(const Matrix4x4& worldToClip) {
         for (int i = 0; i < 6; ++i) {
             const Vector4 side = worldToClip.Row(3) + worldToClip.Row(i / 2) * (i % 2 ? -1.0f : 1.0f);
@@ -16,10 +16,10 @@ struct Frustum {
         }
     }
 
-    /// Left, right, bottom, top, near, far; their fronts face inwards.
+    /// Left, right, bottom, top, near, far. Their normals point inwards.
     Plane planes[6];
 
-    /// False only for a box that lies wholly outside one plane.
+    /// Returns false only if the box is completely outside one of the planes.
     bool Intersects(const Bounds& box) const {
         for (const Plane& plane : planes) {
             if (plane.SignedDistance(box.center) < -Dot(Abs(plane.normal), box.extents)) return false;

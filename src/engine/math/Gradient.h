@@ -14,9 +14,10 @@ struct GradientKey {
     bool operator==(const GradientKey&) const = default;
 };
 
-/// A colour over time, linear between its keys. The ends hold; without keys it is white.
+/// A colour over time, with linear interpolation between the keys. Before the first key and after the last one, it
+/// stays constant. Without keys, it is white.
 struct Gradient {
-    /// In the order of their times.
+    /// Sorted by time.
     std::vector<GradientKey> keys;
 
     Color Evaluate(float time) const {

@@ -46,7 +46,7 @@ Vector3 Matrix4x4::MultiplyPoint(const Vector3& point) const {
 }
 
 Matrix4x4 Matrix4x4::Inverse() const {
-    // Eliminates in double precision, with the identity beside it; that becomes the inverse.
+    // Gauss-Jordan elimination in double precision. The right half starts as the identity and becomes the inverse.
     double rows[4][8] = {};
     for (int row = 0; row < 4; ++row) {
         for (int column = 0; column < 4; ++column) rows[row][column] = (*this)(row, column);

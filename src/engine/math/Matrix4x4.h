@@ -4,19 +4,19 @@
 
 namespace Quillory {
 
-/// Multiplies columns that stand to its right: `a * b` does `b` first. A new one changes nothing.
+/// Transforms column vectors, so `a * b` applies `b` first. The default is the identity.
 struct Matrix4x4 {
-    /// Column after column, as shaders take it.
+    /// In column-major order, as shaders expect.
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
     static constexpr Matrix4x4 Zero() { return {{}}; }
-    /// Takes the three axes and the origin to these.
+    /// Returns the matrix that maps the x, y and z axes and the origin to the given vectors.
     static Matrix4x4 FromAxes(const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& origin) {
         return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, origin.x, origin.y, origin.z, 1}};
     }
-    /// Scales, then turns, then moves.
+    /// Scales first, then rotates, then moves.
     static Matrix4x4 TRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
-    /// These two look along -z, and what they see lands in -1..1 on all three axes.
+    /// Both projections look along -z, and map the visible space to -1..1 on all three axes.
     static Matrix4x4 Perspective(float verticalDegrees, float aspect, float nearPlane, float farPlane);
     static Matrix4x4 Ortho(float left, float right, float bottom, float top, float nearPlane, float farPlane);
 
@@ -32,7 +32,7 @@ struct Matrix4x4 {
     }
     bool operator==(const Matrix4x4&) const = default;
 
-    /// With the division of a projection; zero where that is by zero.
+    /// Includes the perspective division. Returns zero if that would be a division by zero.
     Vector3 MultiplyPoint(const Vector3& point) const;
     Vector3 MultiplyPoint3x4(const Vector3& point) const { return MultiplyVector(point) + Position(); }
     Vector3 MultiplyVector(const Vector3& v) const {
@@ -40,10 +40,10 @@ struct Matrix4x4 {
                 m[2] * v.x + m[6] * v.y + m[10] * v.z};
     }
 
-    /// `Zero` when there is none.
+    /// Returns `Zero` if there is no inverse.
     Matrix4x4 Inverse() const;
     Matrix4x4 Transposed() const;
-    /// Whether it turns a left hand into a right one.
+    /// Returns whether the matrix turns left-handed coordinates into right-handed ones.
     bool Mirrors() const { return Dot(Cross(Column(0).Xyz(), Column(1).Xyz()), Column(2).Xyz()) < 0; }
 };
 

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// A number that may change over time, and may lie anywhere between two limits. With one limit, "max" is that one.
+/// A number that is constant or changes over time. It can also be a range with a lower and an upper limit. Modes with a
+/// single value use the fields that end in "Max".
 struct MinMaxCurve {
     enum class Mode { Constant, Curve, TwoCurves, TwoConstants };
 
@@ -17,11 +18,12 @@ struct MinMaxCurve {
 
     Mode mode = Mode::Constant;
     float constantMin = 0, constantMax = 0;
-    /// Of the curves.
+    /// Multiplies the values of the curves. Doesn't apply to constants.
     float multiplier = 1;
     Curve curveMin, curveMax;
 
-    /// `blend`, 0 to 1, picks between the limits.
+    /// Returns the value at the given time. For a range, `blend` selects the value between the lower limit (0) and the
+    /// upper one (1).
     float Evaluate(float time, float blend = 1) const {
         if (mode == Mode::Constant) return constantMax;
         if (mode == Mode::TwoConstants) return Lerp(constantMin, constantMax, blend);
@@ -31,7 +33,7 @@ struct MinMaxCurve {
     bool operator==(const MinMaxCurve&) const = default;
 };
 
-/// The same for a colour.
+/// Like `MinMaxCurve`, for colours.
 struct MinMaxGradient {
     enum class Mode { Color, Gradient, TwoColors, TwoGradients };
 

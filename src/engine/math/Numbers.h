@@ -8,11 +8,11 @@ constexpr float kPi = 3.14159274f;
 constexpr float kDegreesToRadians = 0.0174532924f;
 constexpr float kRadiansToDegrees = 57.29578f;
 
-/// Towards zero; what does not fit becomes the nearest limit, NaN becomes 0.
+/// Rounds towards zero. Clamps values that are out of range, and returns 0 for NaN.
 int32_t ToInt(double value);
 int64_t ToLong(double value);
 
-/// Halves go to the even neighbour.
+/// Rounds to the nearest integer. If two are equally near, returns the even one.
 double RoundHalfEven(double value);
 inline int32_t RoundToInt(double value) {
     return ToInt(RoundHalfEven(value));
@@ -27,22 +27,23 @@ constexpr float Lerp(float from, float to, float part) {
 constexpr float LerpUnclamped(float from, float to, float part) {
     return from + (to - from) * part;
 }
-/// The part of the way, 0 to 1, at which the value lies; 0 for a way without length.
+/// Returns the position of `value` between `from` (0) and `to` (1), clamped to 0..1. Returns 0 if `from` equals `to`.
 constexpr float InverseLerp(float from, float to, float value) {
     return from == to ? 0 : Clamp01((value - from) / (to - from));
 }
-/// At most `step` towards the target.
+/// Moves by at most `step` towards `to`.
 float MoveTowards(float from, float to, float step);
 
-/// Into [0, length], also for values below zero.
+/// Wraps the value into [0, length], even if it is negative.
 float Repeat(float value, float length);
 
-/// The short way from one angle to another, in (-180, 180].
+/// Returns the shortest turn from one angle to another, in (-180, 180].
 float DeltaAngle(float from, float to);
-/// Goes the short way and does not wrap its result: half-way from 350 to 20 is 365.
+/// Interpolates along the shorter arc, without wrapping the result: halfway from 350 to 20 is 365.
 float LerpAngle(float from, float to, float part);
 
-/// One step of a spring that arrives in about `smoothTime` and never overshoots. The caller keeps the velocity.
+/// Moves towards `to` like a spring that arrives after about `smoothTime` seconds and never overshoots. Call this in
+/// each frame, with the same variable for `velocity`.
 float SmoothDamp(float from, float to, float& velocity, float smoothTime, float deltaTime, float maxSpeed = 1e30f);
 
 }  // namespace Quillory

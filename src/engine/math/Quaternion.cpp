@@ -14,7 +14,7 @@ float Wrap(float radians) {
     return degrees >= 360.0f ? 0.0f : degrees;
 }
 
-/// From the three axes of a left-handed frame, each of length 1 and square to the others.
+/// Returns the rotation to these axes, which must be left-handed, normalised and perpendicular to each other.
 Quaternion FromAxes(const Vector3& right, const Vector3& up, const Vector3& forward) {
     const float trace = right.x + up.y + forward.z;
     if (trace > 0) {
@@ -51,7 +51,7 @@ Quaternion Quaternion::Euler(float pitch, float yaw, float roll) {
     const auto [sinX, cosX] = half(pitch);
     const auto [sinY, cosY] = half(yaw);
     const auto [sinZ, cosZ] = half(roll);
-    // The turn about y times that about x, times that about z, without the terms that are zero.
+    // The product of the rotations around y, x and z, without the terms that are zero.
     const Quaternion aim{cosY * sinX, sinY * cosX, -(sinY * sinX), cosY * cosX};
     return {aim.x * cosZ + aim.y * sinZ, aim.y * cosZ - aim.x * sinZ, aim.w * sinZ + aim.z * cosZ,
             aim.w * cosZ - aim.z * sinZ};
@@ -96,7 +96,7 @@ bool Quaternion::operator==(const Quaternion& b) const {
 Vector3 Quaternion::EulerAngles() const {
     const float sine = 2 * (w * x - y * z);
     if (std::abs(sine) > 0.999999f) {
-        // Looking straight up or down: yaw and roll turn about the same axis, so all of it is yaw.
+        // When looking straight up or down, yaw and roll turn around the same axis. Return the whole turn as yaw.
         const float pitch = std::copysign(90.0f * kDegreesToRadians, sine);
         return {Wrap(pitch), Wrap(2 * std::atan2(y, w)), 0};
     }

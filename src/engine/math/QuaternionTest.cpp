@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-TEST(Quaternion, TurnsTheAxesAsAgreed) {
+TEST(Quaternion, RotatesAxesByConvention) {
     EXPECT_LT(Distance(Quaternion::Euler(0, 90, 0) * Vector3::Forward(), Vector3::Right()), 1e-6f);
     EXPECT_LT(Distance(Quaternion::Euler(90, 0, 0) * Vector3::Forward(), Vector3::Down()), 1e-6f);
     EXPECT_LT(Distance(Quaternion::Euler(0, 0, 90) * Vector3::Right(), Vector3::Up()), 1e-6f);
@@ -16,7 +16,7 @@ TEST(Quaternion, TurnsTheAxesAsAgreed) {
     EXPECT_LT(Distance(turned, Vector3::Right()), 1e-6f);
 }
 
-TEST(Quaternion, ReadsBackTheAnglesItWasMadeFrom) {
+TEST(Quaternion, ReturnsAnglesItWasMadeFrom) {
     for (const Vector3 angles : {Vector3{10, 20, 30}, {350, 200, 5}, {89, 359, 270}, {271, 1, 180}}) {
         const Vector3 back = Quaternion::Euler(angles).EulerAngles();
         EXPECT_LT(Distance(back, angles), 0.01f) << angles.x << " " << angles.y << " " << angles.z;
@@ -25,7 +25,7 @@ TEST(Quaternion, ReadsBackTheAnglesItWasMadeFrom) {
     EXPECT_LT(Distance(down, {90, 40, 0}), 0.1f);
 }
 
-TEST(Quaternion, LooksAlongEveryDirection) {
+TEST(Quaternion, LooksAlongAnyDirection) {
     for (const Vector3 way : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0.3f, -0.9f, 0.1f}}) {
         for (const Vector3 up : {Vector3::Up(), Vector3::Down(), Vector3::Left(), Vector3::Forward()}) {
             const Quaternion look = Quaternion::LookRotation(way, up);
@@ -37,12 +37,12 @@ TEST(Quaternion, LooksAlongEveryDirection) {
     EXPECT_EQ(Quaternion::LookRotation({}), Quaternion{});
 }
 
-TEST(Quaternion, SlerpTakesTheShortWay) {
+TEST(Quaternion, SlerpTakesShortWay) {
     const Quaternion half = Slerp(Quaternion::Euler(0, 350, 0), Quaternion::Euler(0, 20, 0), 0.5f);
     EXPECT_LT(Angle(half, Quaternion::Euler(0, 5, 0)), 0.01f);
 }
 
-TEST(Vector, IsEqualToWhatIsNearerThanAHundredthOfAMillimetre) {
+TEST(Vector, VectorsNearerThanHundredthOfMillimetreAreEqual) {
     const Vector3 place{100, -5, 0};
     EXPECT_EQ(place, place + Vector3(0, 0, 0.9e-5f));
     EXPECT_NE(place, place + Vector3(0, 0, 1.1e-5f));
@@ -62,7 +62,7 @@ TEST(Vector, MeasuresAnglesAndMoves) {
     EXPECT_EQ(ProjectOnPlane({1, 2, 3}, {}), Vector3(1, 2, 3));
 }
 
-TEST(Random, WholeNumbersStayBelowTheirEnd) {
+TEST(Random, IntegersStayBelowUpperLimit) {
     std::array<int, 3> drawn{};
     for (int i = 0; i < 300; ++i) ++drawn.at(Random::Range(5, 8) - 5);
     EXPECT_GT(*std::ranges::min_element(drawn), 50);

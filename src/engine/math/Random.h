@@ -6,21 +6,21 @@
 
 namespace Quillory {
 
-/// A run of random numbers of its own, for what must not disturb the game's: an effect, a job.
+/// An independent sequence of random numbers, for effects and jobs, which must not change the game's own sequence.
 class RandomSequence {
 public:
     explicit RandomSequence(uint64_t seed = 0x51A7E5EEDull) : mState(seed) {}
 
-    /// 64 well-mixed bits.
+    /// Returns 64 random bits.
     uint64_t Next() {
         uint64_t bits = mState += 0x9E3779B97F4A7C15ull;
         bits = (bits ^ (bits >> 30)) * 0xBF58476D1CE4E5B9ull;
         bits = (bits ^ (bits >> 27)) * 0x94D049BB133111EBull;
         return bits ^ (bits >> 31);
     }
-    /// 0 to 1, both included.
+    /// Returns a number from 0 to 1, both included.
     float Value() { return static_cast<float>(Next() >> 40) / static_cast<float>((1 << 24) - 1); }
-    /// As those of `Random`.
+    /// These functions work as in `Random`.
     int32_t Range(int32_t from, int32_t to);
     float Range(float from, float to) { return from + (to - from) * Value(); }
     Vector2 InsideUnitCircle();
@@ -31,20 +31,20 @@ private:
     uint64_t mState;
 };
 
-/// The game's random numbers; the same seed gives the same run.
+/// The game's random numbers. The same seed always produces the same sequence.
 class Random {
 public:
     static void Seed(uint64_t seed);
-    /// Other numbers at every start.
+    /// Uses a different seed on every start.
     static void SeedFromSystem();
-    /// From `from` up to, but without, `to`; `from` when there is nothing between.
+    /// Returns an integer from `from` to `to - 1`. If that range is empty, returns `from`.
     static int32_t Range(int32_t from, int32_t to);
-    /// Both ends included.
+    /// Returns a number between the limits, both included.
     static float Range(float from, float to);
-    /// 0 to 1, both included.
+    /// Returns a number from 0 to 1, both included.
     static float Value();
 
-    /// Evenly spread.
+    /// These functions return evenly distributed points.
     static Vector2 InsideUnitCircle();
     static Vector3 InsideUnitSphere();
     static Vector3 OnUnitSphere();

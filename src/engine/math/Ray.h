@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A half-line. Its direction has length 1, or none when it was given none.
+/// A ray. Its direction is normalised, or zero if it was created with a zero vector.
 struct Ray {
     Ray() = default;
     Ray(const Vector3& from, const Vector3& along) : origin(from), direction(along.Normalized()) {}
@@ -17,7 +17,7 @@ struct Ray {
     Vector3 GetPoint(float distance) const { return origin + direction * distance; }
 };
 
-/// The points whose `SignedDistance` is 0; the normal has length 1 and points to the front.
+/// A plane: all points whose `SignedDistance` is 0. The normal is a unit vector, and points to the front.
 struct Plane {
     Vector3 normal = Vector3::Up();
     float distance = 0;
@@ -28,7 +28,8 @@ struct Plane {
     }
 
     float SignedDistance(const Vector3& point) const { return Dot(normal, point) + distance; }
-    /// How far along the ray it is met, from either side; none for a ray along it or away from it.
+    /// Returns the distance at which the ray hits the plane, from either side. Empty if the ray is parallel to the
+    /// plane or points away from it.
     std::optional<float> Raycast(const Ray& ray) const {
         const float along = -SignedDistance(ray.origin) / Dot(normal, ray.direction);
         return along >= 0 && std::isfinite(along) ? std::optional(along) : std::nullopt;

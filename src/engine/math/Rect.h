@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A rectangle along the axes, from its corner with the lowest x and y.
+/// An axis-aligned rectangle. `x` and `y` are its lowest coordinates.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
 
@@ -20,10 +20,10 @@ struct Rect {
     Vector2 Center() const { return {x + width / 2, y + height / 2}; }
     bool Empty() const { return !(width > 0 && height > 0); }
 
-    /// The two low edges belong to it, the high ones do not.
+    /// Returns whether the point is inside. The edges at `x` and `y` are included, the opposite ones aren't.
     bool Contains(Vector2 point) const { return point.x >= x && point.x < XMax() && point.y >= y && point.y < YMax(); }
     bool Overlaps(const Rect& b) const { return b.XMax() > x && b.x < XMax() && b.YMax() > y && b.y < YMax(); }
-    /// Empty when they do not overlap.
+    /// Returns an empty rectangle if the two don't overlap.
     Rect Intersection(const Rect& b) const {
         const Vector2 low{std::max(x, b.x), std::max(y, b.y)};
         return MinMax(low, {std::max(low.x, std::min(XMax(), b.XMax())), std::max(low.y, std::min(YMax(), b.YMax()))});

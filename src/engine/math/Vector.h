@@ -17,7 +17,6 @@ struct Vector2 {
     Vector2& operator+=(Vector2 b) { return *this = *this + b; }
     Vector2& operator-=(Vector2 b) { return *this = *this - b; }
     Vector2& operator*=(float scale) { return *this = *this * scale; }
-    /// 0 is x, 1 is y.
     float& operator[](int axis) { return axis == 0 ? x : y; }
     float operator[](int axis) const { return axis == 0 ? x : y; }
     bool operator==(Vector2 b) const;
@@ -27,7 +26,7 @@ struct Vector2 {
     Vector2 Normalized() const;
 };
 
-/// x right, y up, z forward, in metres.
+/// x points right, y up and z forward. In metres.
 struct Vector3 {
     float x = 0, y = 0, z = 0;
 
@@ -48,14 +47,13 @@ struct Vector3 {
     Vector3& operator+=(const Vector3& b) { return *this = *this + b; }
     Vector3& operator-=(const Vector3& b) { return *this = *this - b; }
     Vector3& operator*=(float scale) { return *this = *this * scale; }
-    /// Nearer than 1e-5 counts as equal.
+    /// Vectors less than 1e-5 apart are equal.
     bool operator==(const Vector3& b) const;
 
     float SquaredLength() const { return x * x + y * y + z * z; }
     float Length() const { return std::sqrt(SquaredLength()); }
-    /// Zero for a length up to 1e-5.
+    /// Returns zero if the length is 1e-5 or less.
     Vector3 Normalized() const;
-    /// 0 is x, 1 is y, 2 is z.
     float& operator[](int axis) { return axis == 0 ? x : axis == 1 ? y : z; }
     float operator[](int axis) const { return axis == 0 ? x : axis == 1 ? y : z; }
     bool Finite() const { return std::isfinite(x) && std::isfinite(y) && std::isfinite(z); }
@@ -91,26 +89,26 @@ inline float Distance(Vector2 a, Vector2 b) {
     return (a - b).Length();
 }
 
-/// Component by component.
 inline Vector3 Scale(const Vector3& a, const Vector3& b) {
     return {a.x * b.x, a.y * b.y, a.z * b.z};
 }
-/// The part of the way is clamped to 0..1.
+/// `part` is clamped to 0..1.
 Vector3 Lerp(const Vector3& from, const Vector3& to, float part);
-/// At most `step` towards the target.
+/// Moves by at most `step` towards `to`.
 Vector3 MoveTowards(const Vector3& from, const Vector3& to, float step);
-/// In degrees, 0 to 180; 0 when one of them has no length.
+/// Returns the angle in degrees, from 0 to 180. Returns 0 if one of the vectors is zero.
 float Angle(const Vector3& a, const Vector3& b);
 Vector3 Project(const Vector3& v, const Vector3& onto);
 Vector3 ProjectOnPlane(const Vector3& v, const Vector3& normal);
 
 Vector3 Reflect(const Vector3& v, const Vector3& normal);
-/// Like `Angle`, negative when `a` turns into `b` against the clock, seen from the tip of the axis.
+/// Like `Angle`, but negative if the turn from `a` to `b` is counter-clockwise, as seen from the tip of the axis.
 float SignedAngle(const Vector3& a, const Vector3& b, const Vector3& axis);
 Vector3 ClampMagnitude(const Vector3& v, float longest);
-/// Turns the direction and moves the length, both by the part of the way.
+/// Interpolates the direction and the length separately. `part` is clamped to 0..1.
 Vector3 Slerp(const Vector3& from, const Vector3& to, float part);
-/// One step of a spring that arrives in about `smoothTime` and never overshoots. The caller keeps the velocity.
+/// Moves towards `to` like a spring that arrives after about `smoothTime` seconds and never overshoots. Call this in
+/// each frame, with the same variable for `velocity`.
 Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, float smoothTime, float deltaTime,
                    float maxSpeed = 1e30f);
 

@@ -6,31 +6,32 @@
 
 namespace Quillory {
 
-/// A point on a `CrowdGraph`; all zero for none.
+/// A point on a `CrowdGraph`. Converts to false if it is invalid.
 struct CrowdLocation {
     Vector3 position;
-    /// Counted from 1.
+    /// Index of the triangle, counted from 1; 0 if the location is invalid.
     int triangle = 0;
 
     explicit operator bool() const { return triangle != 0; }
 };
 
-/// Triangles for the paths of crowds, without areas and links. A copy is cheap and shares them, and any thread may ask
-/// it. An empty graph finds nothing.
+/// A triangle mesh on which crowds find their paths, without areas or links. Copies are cheap and share the mesh.
+/// Thread-safe. An empty graph finds nothing.
 class CrowdGraph {
 public:
     CrowdGraph() = default;
-    /// Welds the vertices. Empty, with an error line, for broken triangles.
+    /// Welds the vertices. If the triangles are invalid, logs an error and leaves the graph empty.
     CrowdGraph(std::vector<Vector3> vertices, std::vector<uint32_t> indices);
 
     int TriangleCount() const;
     CrowdLocation Nearest(const Vector3& point, float radius) const;
-    /// What a ray straight down hits.
+    /// Returns the nearest point straight below `point`.
     CrowdLocation Below(const Vector3& point) const;
-    /// The middle of a triangle, counted from 1.
+    /// Returns the centre of a triangle. Triangles are counted from 1.
     CrowdLocation LocationOf(int triangle) const;
 
-    /// Appends the corners after the first stop; false, and nothing, when a stop is none or out of reach.
+    /// Appends the corners of a path through all `stops`, without the first stop itself. If a stop is invalid or
+    /// unreachable, returns false and appends nothing.
     bool FindPath(std::span<const CrowdLocation> stops, std::vector<Vector3>& corners) const;
 
 private:

@@ -8,10 +8,10 @@ namespace Quillory {
 
 namespace {
 
-/// A box without a width still finds what it stands on.
+/// Tolerance in metres. Without it, a box of width 0 could miss the ground directly below it.
 constexpr float kRounding = 0.0002f;
 
-/// Keeps the nearest of the points that fit.
+/// Keeps the nearest point that `fits` accepts.
 template <class Fits>
 class NearestPoint final : public dtPolyQuery {
 public:
@@ -37,14 +37,15 @@ private:
     float mSquared = INFINITY;
 };
 
-/// The library also answers with points outside the box, so `fits` is asked about the way to each.
+/// Returns the nearest point that `fits` accepts. `fits` receives the vector from `point` to a candidate. This check is
+/// necessary because Detour also finds points outside the box.
 template <class Fits>
 NavLocation FindNearest(const NavTile& tile, const Vector3& point, const Vector3& halfSize, uint32_t areas, Fits fits) {
-    // The library squares distances: far enough away no polygon is the nearest any more.
+    // Reject points so far away that their squared distances, which Detour uses, could overflow.
     constexpr float kFarthest = 1e9f;
     if (!(point.SquaredLength() <= kFarthest * kFarthest)) return {};
     if (!(halfSize.x >= 0 && halfSize.y >= 0 && halfSize.z >= 0)) return {};
-    // It would walk through all the tiles that a huge box could hold.
+    // Clip the box to the mesh. Otherwise Detour would visit every tile that a huge box could cover.
     Vector3 low = point - halfSize - Vector3::One() * tile.cell, high = point + halfSize + Vector3::One() * tile.cell;
     dtVmax(Floats(low), Floats(tile.low));
     dtVmin(Floats(high), Floats(tile.high));
@@ -103,7 +104,7 @@ bool NavMesh::IsLink(NavPolygon polygon) const {
 
 std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavPolygon to) const {
     if (!IsValid(from) || !IsValid(to)) return std::nullopt;
-    // Only a link itself knows which of its ends lies on a polygon.
+    // Start from the link: only a link knows which of its ends is on the polygon.
     if (IsLink(to)) std::swap(from, to);
     const dtMeshTile& tile = mTile->Only();
     const dtPoly& polygon = tile.polys[from - mTile->first];
@@ -120,7 +121,7 @@ std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavP
 
 int NavMesh::TriangleAt(const NavLocation& location) const {
     if (!IsValid(location.polygon) || IsLink(location.polygon)) return -1;
-    // The one whose edges it lies farthest within.
+    // Rounding may put a point on an edge outside all triangles, so choose the one that it is deepest inside.
     const auto inside = [&](uint32_t triangle) {
         float least = INFINITY;
         const auto corner = [&](int i) { return mTile->data.Corner(triangle, i % 3) - location.position; };

@@ -8,9 +8,9 @@ namespace Quillory {
 
 namespace {
 
-/// The object counts as moved by somebody else from this many metres on.
+/// If the object is at least this many metres away from where the agent left it, something else has moved it.
 constexpr float kMoved = 0.002f;
-/// The mesh is looked up again after so many metres, so that no other floor is nearer than its own.
+/// Maximum step in metres between two lookups of the height. After a longer step, another floor could be nearer.
 constexpr float kStride = 0.5f;
 
 }  // namespace
@@ -117,7 +117,7 @@ void NavMeshAgent::Update() {
         mPending = false;
         mNext = 0;
         Navigation::CalculatePath(mPosition, mDestination, mFilter, mPath);
-        // The first corner is its own place, which matters only when a link starts there.
+        // The first corner is the agent's own position. Skip it, unless a link starts there.
         if (HasPath() && (mPath.links.empty() || mPath.links[0] != 0)) mNext = 1;
     }
     if (!updatePosition) return;
@@ -131,7 +131,7 @@ void NavMeshAgent::Walk(float way) {
     while (way > 1e-5f && (mLink ? autoTraverseOffMeshLink : HasPath() && !mPending)) {
         const Vector3 target = mLink ? mLink->end : mPath.corners[mNext];
         Vector3 rest = target - mPosition;
-        // On the ground the height is the mesh's business.
+        // On the ground, the mesh determines the height.
         if (!mLink) rest.y = 0;
         const float length = rest.Length(), step = std::min({way, kStride, length});
         way -= step;

@@ -5,44 +5,46 @@
 
 namespace Quillory {
 
-/// Walks its object over the scene's navigation mesh to a destination, in the frame callbacks. It never turns the
-/// object and takes no notice of other agents. When somebody else moves the object, it goes on from there.
+/// Moves its object over the scene's navigation mesh to a destination, a little in each frame. Doesn't rotate the
+/// object or avoid other agents. If something else moves the object, the agent continues from there.
 class NavMeshAgent final : public Component {
 public:
-    /// In metres a second.
+    /// In metres per second.
     float speed = 3.5f;
-    /// It halts so far before the end of its path, and keeps the path.
+    /// The agent stops at this distance from the end of its path, and keeps the path.
     float stoppingDistance = 0;
-    /// Of the object above the mesh.
+    /// Height of the object above the mesh.
     float baseOffset = 0;
-    /// It stands, and keeps its path.
+    /// If true, the agent stands still, but keeps its path.
     bool isStopped = false;
-    /// When off it leaves the object alone, and only keeps its path up to date with where that is.
+    /// If false, the agent doesn't move the object, but keeps its path up to date with the object's position.
     bool updatePosition = true;
-    /// When off it waits at the start of each link for `CompleteOffMeshLink`, and leaves the object alone meanwhile.
+    /// If false, the agent waits at the start of each link until `CompleteOffMeshLink` is called. In the meantime it
+    /// doesn't move the object.
     bool autoTraverseOffMeshLink = true;
 
     FIELDS(NavMeshAgent, speed, stoppingDistance, baseOffset, isStopped, updatePosition, autoTraverseOffMeshLink)
 
     bool IsOnNavMesh() const;
-    /// Drops its path and puts the object onto the mesh there; false, and onto that very place, when none is near.
+    /// Clears the path and puts the object on the mesh near `position`. If no mesh is near, puts it exactly at
+    /// `position` and returns false.
     bool Warp(const Vector3& position);
 
-    /// Refused off the mesh, and when no mesh is near the destination. The path is pending until its next frame
-    /// callback.
+    /// Returns false if the agent is off the mesh, or if no mesh is near the destination. The path is calculated in the
+    /// agent's next `Update`; until then it is pending.
     bool SetDestination(const Vector3& destination);
     void ResetPath();
     bool PathPending() const { return mPending; }
-    /// Until it has come to the end.
+    /// Returns false once the agent has reached the end of its path.
     bool HasPath() const { return mNext < mPath.corners.size(); }
-    /// Its own place, then those ahead, as many as fit; gives their number.
+    /// Fills `corners` with the agent's position and as many of the next corners as fit. Returns their number.
     size_t GetCorners(std::span<Vector3> corners) const;
-    /// Along the path. Infinite while a path is pending, 0 without one.
+    /// Returns the length of the remaining path. Infinite while a path is pending, 0 without a path.
     float RemainingDistance() const;
-    /// The path that it would take; its own stays.
+    /// Calculates a path to `destination` without changing the agent's own path.
     bool CalculatePath(const Vector3& destination, NavPath& path) const;
 
-    /// For the paths to come. Unknown areas are ignored.
+    /// Applies to paths calculated from now on. Unknown areas are ignored.
     void SetAreaCost(int area, float cost);
     float GetAreaCost(int area) const;
 
@@ -51,7 +53,7 @@ public:
     };
     bool IsOnOffMeshLink() const { return mLink.has_value(); }
     const std::optional<Link>& CurrentOffMeshLink() const { return mLink; }
-    /// Puts it at the link's end.
+    /// Moves the agent to the end of the link.
     void CompleteOffMeshLink();
 
 protected:
@@ -60,7 +62,7 @@ protected:
     void Update() override;
 
 private:
-    /// Where the object stands, without the offset.
+    /// Returns the object's position on the ground, without `baseOffset`.
     Vector3 Feet() const;
     void FollowObject();
     void Walk(float way);
@@ -68,14 +70,14 @@ private:
 
     NavFilter mFilter;
     Vector3 mPosition, mDestination;
-    /// Where the object was last seen or put.
+    /// `Feet()` after the last update. If it differs now, something else has moved the object.
     Vector3 mSeen;
     NavPath mPath;
-    /// The corner that it walks to.
+    /// Index of the corner that the agent is walking towards.
     size_t mNext = 0;
     std::optional<Link> mLink;
     bool mPlaced = false;
-    /// The object was carried away from the mesh while it did not drive it.
+    /// Whether the object was last seen off the mesh. If so, the agent looks for the mesh again in every frame.
     bool mAstray = false;
     bool mPending = false;
 };

@@ -16,7 +16,7 @@ class NavMeshAgentTest : public PhysicsStage {
 protected:
     static NavigationBake& Settings() { return Add<NavigationBake>({}); }
     static NavMeshAgent& AddAgent(const Vector3& position) { return Add<NavMeshAgent>(position, "Player_Collision"); }
-    /// Two floors of 10 by 10 m, 3 m apart, with a link along x.
+    /// Two floors of 10 by 10 m, 3 m apart, connected by a link along the x axis.
     static NavigationLink& AddIslands() {
         AddBox({-6.5f, -0.5f, 0}, {10, 1, 10});
         AddBox({6.5f, 0.5f, 0}, {10, 1, 10});
@@ -27,19 +27,19 @@ protected:
     }
 };
 
-TEST_F(NavMeshAgentTest, WalksRoundAWallAndUpARampWithItsFeetOnTheGround) {
+TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
     AddGrid({}, 30, 2);
     AddBox({0, 1.5f, 0}, {12, 3, 4});
     AddBox({0, 1, 20}, {6, 2, 6});
     const Quaternion slope = Quaternion::Euler(-20, 0, 0);
     AddBox(Vector3{0, 2, 17} + slope * Vector3{0, -0.5f, -4}, {3, 1, 8}).GetTransform().SetRotation(slope);
-    // None of these is in the way.
+    // These three must be ignored: a trigger, a layer that isn't baked, and a collider with a rigidbody.
     AddBox({0, 1, -5}, {70, 2, 1}).SetTrigger(true);
     AddBox({0, 1, -6}, {70, 2, 1}, "Weapon");
     AddBox({0, 1, -7}, {70, 2, 1}).Object().AddComponent<Rigidbody>().SetKinematic(true);
     Add<CapsuleCollider>({-20, 1, 0}).SetRadius(1);
     ASSERT_TRUE(Settings().Bake());
-    EXPECT_FALSE(Navigation::SamplePosition({0, 0, 0}, 2)) << "inside the wall";
+    EXPECT_FALSE(Navigation::SamplePosition({0, 0, 0}, 2)) << "the inside of the wall should not be walkable";
     EXPECT_FALSE(Navigation::SamplePosition({-20, 0, 0}, 1));
 
     NavMeshAgent& agent = AddAgent({1, 0, -10});
@@ -97,7 +97,7 @@ TEST_F(NavMeshAgentTest, HillsWithHousesBakeIntoOnePiece) {
     }
 }
 
-TEST_F(NavMeshAgentTest, StopsIsCarriedOffAndWarped) {
+TEST_F(NavMeshAgentTest, KeepsPathWhenStoppedOrMovedAndClearsItOnWarp) {
     AddBox({0, -0.5f, 0}, {80, 1, 80});
     NavigationBake& bake = Settings();
     ASSERT_TRUE(bake.Bake());
@@ -108,7 +108,7 @@ TEST_F(NavMeshAgentTest, StopsIsCarriedOffAndWarped) {
     agent.SetDestination({30, 0, 25});
     RunSeconds(1);
     Vector3 corners[4];
-    EXPECT_EQ(agent.GetCorners(corners), 2u) << "over open ground the way is straight";
+    EXPECT_EQ(agent.GetCorners(corners), 2u) << "a path over open ground should be straight";
     EXPECT_NEAR(agent.RemainingDistance(), 75, 0.01f);
 
     agent.isStopped = agent.updatePosition = false;
@@ -130,7 +130,7 @@ TEST_F(NavMeshAgentTest, StopsIsCarriedOffAndWarped) {
     EXPECT_LT(Distance(place.Position(), {1, 0, 0}), 0.001f);
 }
 
-TEST_F(NavMeshAgentTest, WaitsAtALinkForItsCallerAndGoesBackOnlyIfItMay) {
+TEST_F(NavMeshAgentTest, WaitsAtLinkForCallerAndReturnsOnlyOverTwoWayLink) {
     NavigationLink& link = AddIslands();
     NavigationBake& bake = Settings();
     ASSERT_TRUE(bake.Bake());
@@ -147,7 +147,7 @@ TEST_F(NavMeshAgentTest, WaitsAtALinkForItsCallerAndGoesBackOnlyIfItMay) {
     agent.CompleteOffMeshLink();
     EXPECT_LT(Distance(agent.GetTransform().Position(), {2, 1, 3}), 0.2f);
     RunFrames(2, kStep);
-    ASSERT_TRUE(agent.IsOnOffMeshLink()) << "its new path begins with the same link";
+    ASSERT_TRUE(agent.IsOnOffMeshLink()) << "the new path should start with the same link";
     EXPECT_LT(agent.CurrentOffMeshLink()->end.x, 0);
 
     link.bothWays = false;
@@ -161,7 +161,7 @@ TEST_F(NavMeshAgentTest, WaitsAtALinkForItsCallerAndGoesBackOnlyIfItMay) {
     EXPECT_TRUE(TakeErrors().at(0).ends_with("ends off the mesh"));
 }
 
-TEST_F(NavMeshAgentTest, HostileScenesAreErrorLines) {
+TEST_F(NavMeshAgentTest, SurvivesMalformedScenes) {
     const std::string baked = R"({"components": [{"class": "NavigationBake", "baked": {
         "vertices": [[0, 0, 0], [0, 0, 4], [4, 0, 4], [4, 0, 0]], "indices": [0, 1, 2, 0, 2, 3], "areas": [0, 3],
         "links": [{"start": [1, 0, 2], "end": [3, 0, 1]}]}}, {"class": "NavMeshAgent", "speed": 9, "baseOffset": 1}]})";
@@ -184,7 +184,7 @@ TEST_F(NavMeshAgentTest, HostileScenesAreErrorLines) {
             Navigation::CalculatePath({0, 0, 1}, {1, 0, 0}, {}, path);
             made.DestroyImmediate();
         }
-        EXPECT_EQ(path.status, NavPathStatus::Complete) << "the sound one came last";
+        EXPECT_EQ(path.status, NavPathStatus::Complete) << "the valid scene comes last, and should work";
     }
 }
 

@@ -13,13 +13,14 @@ namespace {
 
 constexpr float kCellHeight = 0.05f;
 constexpr double kMostCells = 16e6;
-/// The ground is cut into squares of so many cells, like a chess board, which bounds the size of polygons.
+/// The ground is divided into squares of this many cells, like a chessboard, to limit the size of polygons.
 constexpr int kSquareCells = 160;
-/// Islands of fewer square metres are left out.
+/// Separate pieces of ground that are smaller than this are left out. In square metres.
 constexpr float kSmallestIsland = 1;
 
-/// The library's areas: 0 is none, and the dark squares are told apart by a bit.
+/// Added to the area of each cell in a dark square, which separates it from the light squares around it.
 constexpr uint8_t kDarkSquare = 16;
+/// Recast reserves area 0 for unwalkable ground, so our areas are shifted by one.
 constexpr uint8_t Marked(int area) {
     return area == kNotWalkableArea ? RC_NULL_AREA : area + 1;
 }
@@ -31,7 +32,7 @@ void Must(bool done, const char* step) {
     if (!done) throw Error(Format("the scene is too large or too tangled to {0}", step));
 }
 
-/// The scene as columns of cells, on its way to triangles.
+/// Voxelizes the scene, and builds triangles from the walkable voxels.
 class Voxels {
 public:
     Voxels(const NavigationBake& agent, std::span<const BakeSolid> solids)
@@ -51,7 +52,7 @@ public:
         const auto mark = [&](bool walkable) {
             for (const BakeZone& zone : zones) {
                 if ((zone.area != kNotWalkableArea) != walkable) continue;
-                // A floor lies up to two cells too high.
+                // Extend the zone upwards, because rounding may place the floor up to two cells too high.
                 rcMarkConvexPolyArea(&mContext, Floats(zone.outline[0]), 4, zone.bottom, zone.top + 2 * kCellHeight,
                                      Marked(zone.area), *mOpen);
             }
@@ -117,7 +118,7 @@ private:
         rcFilterLedgeSpans(&mContext, mHeight, mClimb, *solid);
         rcFilterWalkableLowHeightSpans(&mContext, mHeight, *solid);
         if (rcGetHeightFieldSpanCount(&mContext, *solid) == 0) throw Error("there is no ground to walk on");
-        // A cell finds its spans by 24 bits.
+        // Recast stores the index of a cell's first span in 24 bits.
         Must(rcGetHeightFieldSpanCount(&mContext, *solid) < 1 << 24 &&
                  rcBuildCompactHeightfield(&mContext, mHeight, mClimb, *solid, *mOpen),
              "hold it");
@@ -134,7 +135,8 @@ private:
         }
     }
 
-    /// The library sees only surfaces, and would find a room inside every house that is one box.
+    /// Makes the inside of a convex solid unwalkable. Recast only sees surfaces, and would find a room inside every
+    /// solid box.
     void Fill(const std::vector<Vector3>& surface) {
         const Bounds bounds = Bounds::Around(surface);
         const Vector3 origin{mOpen->bmin[0], mOpen->bmin[1], mOpen->bmin[2]};
@@ -152,13 +154,13 @@ private:
     }
 
     const NavigationBake& mAgent;
-    /// In cells.
+    /// The agent's height and the highest step it can climb, in cells.
     const int mHeight, mClimb;
     rcContext mContext{false};
     const Freed<rcCompactHeightfield> mOpen{rcAllocCompactHeightfield(), rcFreeCompactHeightfield};
 };
 
-/// Cells round every height up. Puts the vertices back onto the highest surface at most `drop` below them.
+/// Voxelization rounds all heights up. Moves each vertex back onto the highest surface at most `drop` below it.
 void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
     std::vector<uint32_t> byX(vertices.size());
     std::iota(byX.begin(), byX.end(), 0);

@@ -5,20 +5,20 @@
 namespace Quillory {
 
 struct BakeSolid {
-    /// Three corners a triangle.
+    /// Three corners per triangle.
     std::vector<Vector3> surface;
-    /// Nobody walks inside a convex one.
+    /// Whether the shape is convex. The ground inside a convex shape isn't walkable.
     bool convex = false;
 };
 
-/// An upright prism whose ground is of one area.
+/// A vertical prism. The ground inside it belongs to `area`.
 struct BakeZone {
     std::array<Vector3, 4> outline;
     float bottom, top;
     int area;
 };
 
-/// The triangles on which the centre of such an agent can be. Throws `Error` with the reason.
+/// Returns the triangles on which the centre of the given agent can be. Throws `Error` if the scene can't be baked.
 NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids,
                         std::span<const BakeZone> zones);
 

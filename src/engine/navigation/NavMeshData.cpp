@@ -13,7 +13,7 @@ bool WithinTheWorld(const Vector3& point) {
     return std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest && std::abs(point.z) < kFarthest;
 }
 
-/// Finds the vertex that was kept near a place.
+/// Collects vertices. `Add` returns the index of an existing vertex if one is within `kWeldDistance`.
 class WeldGrid {
 public:
     uint32_t Add(const Vector3& vertex) {

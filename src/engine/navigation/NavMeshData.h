@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A way between two points of the mesh that is not walked: a jump, a drop.
+/// A link between two points of the mesh, for example for a jump or a drop.
 struct NavLinkData {
     Vector3 start, end;
     bool bothWays = true;
@@ -12,12 +12,12 @@ struct NavLinkData {
     FIELDS(NavLinkData, start, end, bothWays)
 };
 
-/// A navigation mesh as it is stored. Triangles are neighbours where they share two vertices.
+/// A navigation mesh as it is stored. Two triangles are neighbours if they share two vertices.
 struct NavMeshData {
     std::vector<Vector3> vertices;
-    /// Three a triangle, clockwise seen from above.
+    /// Three per triangle, clockwise as seen from above.
     std::vector<uint32_t> indices;
-    /// One a triangle; none means that all are "Walkable".
+    /// One per triangle. If empty, all triangles are "Walkable".
     std::vector<uint8_t> areas;
     std::vector<NavLinkData> links;
 
@@ -27,9 +27,9 @@ struct NavMeshData {
     const Vector3& Corner(size_t triangle, int corner) const { return vertices[indices[triangle * 3 + corner]]; }
     int AreaOf(size_t triangle) const { return areas.empty() ? 0 : areas[triangle]; }
 
-    /// Throws `Error` with what is wrong.
+    /// Throws `Error` if the data is invalid.
     void Check() const;
-    /// Vertices nearer than 0.001 become one, and triangles that lose a corner by it go. Checks first.
+    /// Merges vertices less than 0.001 m apart, and removes triangles that collapse. Calls `Check` first.
     void Weld();
 };
 

@@ -8,26 +8,28 @@ namespace Quillory {
 
 enum class NavSearchStatus { InProgress, Success, Failure, InvalidParam };
 
-/// The working memory of searches on a mesh, which it keeps alive. One thread at a time may search with it. Without a
-/// mesh it finds nothing.
+/// Searches for paths on a mesh, which it keeps alive. Not thread-safe, except for `MapLocation`. With a null mesh,
+/// nothing is found.
 class NavMeshQuery {
 public:
-    /// A search that would need more than `nodes` polygons ends as a partial one; 0 is enough for every search.
+    /// `nodes` limits the number of polygons that a search may visit; 0 means no limit. A search that reaches the limit
+    /// returns a partial path.
     explicit NavMeshQuery(std::shared_ptr<const NavMesh> mesh, int nodes = 0);
     ~NavMeshQuery();
 
     const std::shared_ptr<const NavMesh>& Mesh() const { return mMesh; }
-    /// The nearest point within the box. Any number of threads may ask at once.
+    /// Returns the nearest point within the box.
     NavLocation MapLocation(const Vector3& centre, const Vector3& halfSize, uint32_t areas = kAllAreas) const;
 
-    /// The corners of the cheapest way; false, and an invalid path, when one of the locations is none.
+    /// Finds the cheapest path. Returns false, with an invalid `path`, if one of the locations is invalid.
     bool FindPath(const NavLocation& from, const NavLocation& to, const NavFilter& filter, NavPath& path);
 
-    /// A search in bounded steps: begin, update while it is in progress, end.
+    /// Starts a search in limited steps. Call `UpdateFindPath` while it is in progress, then `EndFindPath`.
     NavSearchStatus BeginFindPath(const NavLocation& from, const NavLocation& to, const NavFilter& filter = {});
-    /// A failure when none was begun.
+    /// Returns `Failure` if no search was started.
     NavSearchStatus UpdateFindPath(int iterations);
-    /// The corridor, valid until the next search; empty after a failure. It ends short of a goal that is out of reach.
+    /// Returns the polygons along the path, valid until the next search. Empty if the search failed. If the goal is
+    /// unreachable, the path ends as near to it as possible.
     std::span<const NavPolygon> EndFindPath();
 
 private:

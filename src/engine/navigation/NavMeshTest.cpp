@@ -33,19 +33,20 @@ TEST_F(NavMeshTest, NearestPointsStayInTheirBoxAndOnTheirFloor) {
     EXPECT_EQ(found(mesh.NearestInBox({1, 0.8f, 1}, {2, 2, 2})), (Vector3{1, 1, 1}));
     EXPECT_EQ(found(mesh.NearestInBox({1, 0.4f, 2}, {0, 1, 0})), (Vector3{1, 0, 2}));
     EXPECT_EQ(found(mesh.NearestInBox({1, 1.6f, 1}, {0.5f, 0.5f, 0.5f})), none);
-    EXPECT_EQ(found(mesh.NearestInBox({24, 0, 14}, {0.5f, 0.5f, 0.5f})), none) << "within the triangle's bounds";
+    EXPECT_EQ(found(mesh.NearestInBox({24, 0, 14}, {0.5f, 0.5f, 0.5f})), none)
+        << "the point is inside the triangle's bounds, but not above the triangle";
     EXPECT_EQ(found(mesh.NearestInRadius({7, 0, 8}, 2.9f)), none);
     EXPECT_EQ(found(mesh.NearestInRadius({-3, 0, -4}, 4.9f)), none);
     EXPECT_EQ(found(mesh.NearestInRadius({-3, 0, -4}, 5)), Vector3());
     EXPECT_EQ(found(mesh.NearestInRadius({1e7f, 0, 1e7f}, INFINITY)).has_value(), true);
     EXPECT_EQ(found(mesh.NearestInRadius({std::nanf(""), 0, 0}, 5)), none);
-    EXPECT_EQ(found(mesh.NearestInRadius({1e30f, 0, 0}, INFINITY)), none) << "its square is infinite";
+    EXPECT_EQ(found(mesh.NearestInRadius({1e30f, 0, 0}, INFINITY)), none) << "the squared distance overflows";
     EXPECT_EQ(found(mesh.Below({1, 0.9f, 1})), (Vector3{1, 0, 1}));
     EXPECT_EQ(found(mesh.Below({2001.25f, 50, 2003})), (Vector3{2001.25f, 0, 2003}));
     EXPECT_EQ(found(mesh.Below({1, -0.1f, 1})), none);
 }
 
-TEST_F(NavMeshTest, ASearchInStepsGivesACorridorWhosePortalsHoldThePath) {
+TEST_F(NavMeshTest, StepwiseSearchReturnsCorridorClearOfWalls) {
     const Maze maze(30);
     NavMeshData data = maze.data;
     data.Weld();
@@ -65,7 +66,7 @@ TEST_F(NavMeshTest, ASearchInStepsGivesACorridorWhosePortalsHoldThePath) {
     Vector3 before = from.position;
     for (size_t i = 1; i < corridor.size(); ++i) {
         const auto [left, right] = mesh->Portal(corridor[i - 1], corridor[i]).value();
-        EXPECT_GE(Cross(left - before, right - before).y, -1e-4f) << "left comes first";
+        EXPECT_GE(Cross(left - before, right - before).y, -1e-4f) << "the left end should come first";
         EXPECT_TRUE(maze.Open(before, (left + right) / 2));
         before = (left + right) / 2;
     }
@@ -73,9 +74,9 @@ TEST_F(NavMeshTest, ASearchInStepsGivesACorridorWhosePortalsHoldThePath) {
     EXPECT_FALSE(NavMeshQuery(nullptr).MapLocation({}, Vector3::One()));
 }
 
-TEST_F(NavMeshTest, CrowdPathsKeepOffWallsAndAreTheSameWithThreads) {
+TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
     Maze maze(60);
-    // The triangles may come either way round.
+    // Reverse some of the triangles: both windings are allowed.
     for (size_t i = 0; i < maze.data.indices.size(); i += 9) std::swap(maze.data.indices[i], maze.data.indices[i + 1]);
     Maze::AddSquare(maze.data, {100, 0, 0}, 2);
     const CrowdGraph graph(maze.data.vertices, maze.data.indices);
@@ -112,13 +113,13 @@ TEST_F(NavMeshTest, CrowdPathsKeepOffWallsAndAreTheSameWithThreads) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(NavMeshTest, TheSonarTakesTheFreeAngleNearestTheWishInAnyOrder) {
+TEST_F(NavMeshTest, SonarPicksNearestFreeDirectionInAnyOrder) {
     int hemmedIn = 0;
     for (int round = 0; round < 300; ++round) {
         const Vector3 wish = Vector3{Some(-1, 1), 0, Some(-1, 1)}.Normalized();
         std::vector<Vector3> others(1 + round % 8);
         for (Vector3& other : others) {
-            // Past one who only just touches it may slide.
+            // Avoid neighbours that only just touch the agent, because it may slide past those.
             do other = {Some(-1.2f, 1.2f), 0, Some(-1.2f, 1.2f)};
             while (std::abs(other.Length() - 0.465f) < 0.045f);
         }
@@ -129,7 +130,7 @@ TEST_F(NavMeshTest, TheSonarTakesTheFreeAngleNearestTheWishInAnyOrder) {
             sonar.BlockCone(-wish, 1);
             return sonar.FreeDirection();
         };
-        // Would it come nearer to somebody than their two radii?
+        // Whether the agent can move this way without coming closer to a neighbour than the sum of their radii.
         const auto free = [&](const Vector3& way, float slack) {
             return Angle(way, -wish) > 57.29f - slack * 100 && std::ranges::none_of(others, [&](const Vector3& other) {
                        return Dot(other, way) > slack && (other - way * Dot(other, way)).Length() < 0.5f - slack;

@@ -8,21 +8,22 @@
 
 namespace Quillory {
 
-/// "Walkable", "Not Walkable", "Jump" (the links) and "DynamicArea1" to "DynamicArea4". Bit n of a mask is area n.
+/// The areas are "Walkable", "Not Walkable", "Jump" (for links) and "DynamicArea1" to "DynamicArea4". In a mask, bit n
+/// stands for area n.
 constexpr int kNavAreaCount = 7;
 constexpr int kWalkableArea = 0, kNotWalkableArea = 1, kJumpArea = 2;
 constexpr uint32_t kAllAreas = ~0u;
 
-/// Where a search may go, and what a metre costs there: at least 1.
+/// The areas that a path may cross, and the cost per metre in each. Costs below 1 count as 1.
 struct NavFilter {
     uint32_t areas = kAllAreas;
     std::array<float, kNavAreaCount> costs{1, 1, 1, 1, 1, 1, 1};
 };
 
-/// Names a polygon or a link of one mesh; 0 is none.
+/// ID of a polygon or link within one mesh; 0 if invalid.
 using NavPolygon = uint32_t;
 
-/// A point on a mesh; false when none was found.
+/// A point on a mesh. Converts to false if none was found.
 struct NavLocation {
     Vector3 position;
     NavPolygon polygon = 0;
@@ -32,16 +33,16 @@ struct NavLocation {
 
 enum class NavPathStatus {
     Complete,
-    /// It ends as near to the goal as the mesh leads.
+    /// The goal is unreachable. The path ends as near to it as possible.
     Partial,
     Invalid,
 };
 
 struct NavPath {
     NavPathStatus status = NavPathStatus::Invalid;
-    /// From the start to the end.
+    /// Includes the start and the end.
     std::vector<Vector3> corners;
-    /// The numbers of the corners at which a link begins; it ends at the next one.
+    /// Indices of the corners where a link starts. The link ends at the next corner.
     std::vector<size_t> links;
 
     void Clear() {

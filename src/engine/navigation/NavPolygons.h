@@ -4,21 +4,21 @@
 
 namespace Quillory {
 
-/// The triangles of a mesh, joined into flat convex polygons: a search over fewer, rounder pieces finds straighter
-/// ways.
+/// The triangles of a mesh, merged into flat convex polygons. Searching fewer, more compact polygons finds straighter
+/// paths.
 struct NavPolygons {
     static constexpr size_t kMostCorners = 6;
 
     struct Polygon {
-        /// Clockwise seen from above.
+        /// Clockwise as seen from above.
         std::vector<uint32_t> corners;
-        /// Behind the edge from each corner to the next; -1 for a wall.
+        /// Index of the polygon across the edge from each corner to the next; -1 if there is none.
         std::vector<int> neighbours;
         std::vector<uint32_t> triangles;
         int area = 0;
     };
 
-    /// Of data that has passed its check.
+    /// `data` must have passed `NavMeshData::Check`.
     explicit NavPolygons(const NavMeshData& data);
 
     std::vector<Polygon> polygons;

@@ -7,13 +7,13 @@ namespace Quillory {
 
 namespace {
 
-/// The library counts in 16 bits, and keeps the highest of a neighbour's for itself.
+/// Detour stores indices in 16 bits, and reserves the highest bit of a neighbour's index.
 constexpr size_t kMostVertices = 0xfffe, kMostPolygons = 0x7fff;
 constexpr uint16_t kNoIndex = 0xffff;
-/// So far beside and above the mesh a link may end.
+/// Maximum horizontal and vertical distance, in metres, between the end of a link and the mesh.
 constexpr float kLinkRadius = 0.1f, kLinkHeight = 0.3f;
 
-/// The lists that the library makes a tile of.
+/// The arrays from which Detour builds a tile.
 struct TileLists {
     explicit TileLists(const NavTile& tile) {
         for (const Vector3& vertex : tile.data.vertices) {
@@ -83,7 +83,7 @@ NavTile::NavTile(NavMeshData from) : data(std::move(from)), pieces(data) {
         dtFree(bytes);
         throw Error("the memory is full");
     }
-    // Only the tree of bounds keeps the rounded places.
+    // Restore the exact vertices. Only the tree of bounding boxes needs the rounded ones.
     std::memcpy(Only().verts, data.vertices.data(), data.vertices.size() * sizeof(Vector3));
     first = mesh.getPolyRefBase(&Only());
     finder.init(&mesh, 16);
@@ -113,7 +113,7 @@ void NavTile::CheckLinks() const {
 dtQueryFilter ToDetour(const NavFilter& filter) {
     dtQueryFilter result;
     result.setIncludeFlags(static_cast<uint16_t>(filter.areas));
-    // Below 1 the search would take a long way for the best.
+    // With costs below 1, the search would overestimate the remaining distance, and could miss the cheapest path.
     for (int area = 0; area < kNavAreaCount; ++area)
         result.setAreaCost(area, std::min(1e6f, std::max(1.0f, filter.costs[area])));
     return result;

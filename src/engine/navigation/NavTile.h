@@ -18,23 +18,23 @@ inline float* Floats(Vector3& v) {
     return reinterpret_cast<float*>(&v);
 }
 
-/// A mesh in the library's form: a single tile.
+/// A mesh in Detour's format, as a single tile.
 struct NavTile {
-    /// Of data that has passed its check. Throws `Error`.
+    /// `from` must have passed `NavMeshData::Check`. Throws `Error` if it is too large, or if a link ends off the mesh.
     explicit NavTile(NavMeshData from);
 
     const dtMeshTile& Only() const { return *mesh.getTile(0); }
 
     const NavMeshData data;
     const NavPolygons pieces;
-    /// Around everything, with some room.
+    /// Bounds of the mesh, with a margin.
     Vector3 low, high;
-    /// The step of the library's coordinates.
+    /// Size in metres of one unit of Detour's 16-bit coordinates.
     float cell = 0;
     dtNavMesh mesh;
-    /// Only for the questions that change nothing in it.
+    /// Shared by all threads, so it must not be used for path searches, which change it.
     dtNavMeshQuery finder;
-    /// The name of the first polygon; the others follow.
+    /// ID of the first polygon. The IDs of the others follow consecutively.
     NavPolygon first = 0;
 
 private:

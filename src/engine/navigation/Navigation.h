@@ -6,22 +6,22 @@
 
 namespace Quillory {
 
-/// Questions to the navigation mesh of the loaded scene; without one nothing is found. Main thread only: a job takes
-/// the mesh or a `NavMeshQuery` with it.
+/// Queries on the navigation mesh of the loaded scene. Without a mesh, nothing is found. Main thread only: for a job,
+/// use the mesh itself or a `NavMeshQuery`.
 class Navigation {
 public:
-    /// Of several the one that was added last.
+    /// Returns the mesh that was added last; null if there is none.
     static std::shared_ptr<const NavMesh> Mesh();
     static void Add(std::shared_ptr<const NavMesh> mesh);
     static void Remove(const std::shared_ptr<const NavMesh>& mesh);
 
-    /// -1 for an unknown name.
+    /// Returns -1 if the name is unknown.
     static int AreaFromName(std::string_view name);
 
     static NavLocation SamplePosition(const Vector3& centre, float radius, uint32_t areas = kAllAreas);
-    /// Where something that stands or aims at this place, up to two metres off, is on the mesh.
+    /// Returns the point of the mesh nearest to `place`, at most two metres away along each axis.
     static NavLocation Locate(const Vector3& place, uint32_t areas = kAllAreas);
-    /// True for a complete or a partial path.
+    /// Returns whether a complete or partial path was found.
     static bool CalculatePath(const Vector3& from, const Vector3& to, const NavFilter& filter, NavPath& path);
 };
 

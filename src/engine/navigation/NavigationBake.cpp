@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// So far beyond the rim that the agent's radius leaves a link still finds the mesh.
+/// A link may end this far outside the mesh, in addition to the agent's radius. In metres.
 constexpr float kLinkReach = 0.5f;
 
 template <class T>

@@ -6,24 +6,24 @@ namespace Quillory {
 
 class NavMesh;
 
-/// Gives its scene a navigation mesh while it is enabled. The packer bakes that from the solid colliders without a
-/// body, the `NavigationArea`s and the `NavigationLink`s of the scene.
+/// Provides the scene's navigation mesh while it is enabled. The packer bakes the mesh from the scene's solid colliders
+/// without a rigidbody, its `NavigationArea`s and its `NavigationLink`s.
 class NavigationBake final : public Component {
 public:
-    // In metres.
+    // Size of the agent in metres. It can climb steps up to `stepHeight`.
     float agentRadius = 0.3f;
     float agentHeight = 1.8f;
     float stepHeight = 0.4f;
-    /// In degrees.
+    /// Steepest slope that the agent can walk on, in degrees.
     float maxSlope = 45;
-    /// The grain of the mesh. Time and memory grow with the number of cells.
+    /// Resolution of the mesh in metres. Time and memory for baking grow with the number of cells.
     float cellSize = 0.15f;
-    /// The names of the layers whose colliders count.
+    /// Names of the layers whose colliders are included.
     std::vector<std::string> layers{"Default", "Ground", "Ground_NoFlare", "Decorate", "Car"};
 
-    /// For a scene that is made in code: bakes all loaded objects now. False, and an error line, when that fails.
+    /// Bakes all loaded objects now, for scenes created in code. If that fails, logs an error and returns false.
     bool Bake();
-    /// The mesh for these objects and all below them. Throws `Error` with the reason.
+    /// Bakes the given objects and everything below them. Throws `Error` on failure.
     NavMeshData BakeFrom(std::span<SceneObject* const> roots) const;
 
     FIELDS(NavigationBake, agentRadius, agentHeight, stepHeight, maxSlope, cellSize, layers, mBaked)
@@ -37,10 +37,11 @@ private:
     std::shared_ptr<const NavMesh> mMesh;
 };
 
-/// Marks the ground within a box, which may be turned about the vertical, as an area.
+/// Assigns the ground within a box to an area. The box may be rotated about the vertical axis only.
 class NavigationArea final : public Component {
 public:
-    /// "DynamicArea1" to "DynamicArea4" or "Not Walkable". Where two overlap the later one holds.
+    /// "DynamicArea1" to "DynamicArea4" or "Not Walkable". Where boxes overlap, "Not Walkable" takes precedence.
+    /// Otherwise, the box that comes later in the scene applies.
     std::string area = "DynamicArea1";
     Vector3 center;
     Vector3 size = Vector3::One();
@@ -48,7 +49,7 @@ public:
     FIELDS(NavigationArea, area, center, size)
 };
 
-/// Joins two places of the mesh, given in the axes of its object.
+/// Connects two points of the mesh. Both are in the local space of the object.
 class NavigationLink final : public Component {
 public:
     Vector3 start, end;

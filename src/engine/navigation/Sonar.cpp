@@ -8,7 +8,7 @@ namespace {
 
 constexpr float kHalfTurn = std::numbers::pi_v<float>;
 
-/// From minus to plus a half turn, for what is at most one turn beyond.
+/// Wraps an angle to the range from -pi to pi. The angle may be at most one turn outside this range.
 float Wrapped(float angle) {
     return angle > kHalfTurn ? angle - 2 * kHalfTurn : angle <= -kHalfTurn ? angle + 2 * kHalfTurn : angle;
 }
@@ -30,9 +30,9 @@ void Sonar::Restart(const Vector3& position, const Vector3& wish, float radius, 
 
 void Sonar::AddNeighbour(const Vector3& position, float radius) {
     const Vector3 way = position - mPosition;
-    // Most are out of range, and cost no root.
+    // Check the range first: most neighbours are too far away, and this needs no square root.
     if (!(way.SquaredLength() <= (mRange + radius) * (mRange + radius))) return;
-    // Those who only just touch may slide past each other, or a dense crowd would stand locked.
+    // Agents that only just touch may slide past each other. Otherwise a dense crowd would get stuck.
     constexpr float kSliding = kHalfTurn * 80 / 180, kTouching = 0.85f;
     const float distance = way.Length(), both = mRadius + radius;
     BlockCone(way, distance > kTouching * both ? std::min(std::asin(std::min(both / distance, 1.0f)), kSliding)
@@ -47,7 +47,7 @@ void Sonar::BlockCone(const Vector3& direction, float halfAngle) {
 }
 
 std::optional<float> Sonar::FreeTurn(float side) const {
-    // The edge of an arc is free.
+    // A direction exactly on the edge of an arc is free. This tolerance makes up for rounding.
     constexpr float kEdge = 1e-5f;
     for (float turn = 0; turn <= kHalfTurn;) {
         float beyond = turn;

@@ -7,30 +7,33 @@
 
 namespace Quillory {
 
-/// Finds the level direction nearest to an agent's wish in which no neighbour stands. The order in which it learns of
-/// them plays no part. It touches nothing else, so that jobs may use one each.
+/// Finds the horizontal direction that is closest to an agent's desired one and not blocked by a neighbour. The order
+/// in which neighbours are added doesn't matter. Shares no state, so each job can use its own instance.
 class Sonar {
 public:
-    /// `range` is how far it looks, from the agent's centre to a neighbour's edge.
+    /// `wish` is the desired direction. Neighbours whose edge is more than `range` away from the agent's centre are
+    /// ignored.
     Sonar(const Vector3& position, const Vector3& wish, float radius, float range);
     Sonar() = default;
-    /// For the next agent, in the memory that it has.
+    /// Starts over for another agent, reusing the memory.
     void Restart(const Vector3& position, const Vector3& wish, float radius, float range);
 
     void AddNeighbour(const Vector3& position, float radius);
-    /// Blocks so many radians to each side of the direction; nothing when that has no length.
+    /// Blocks `halfAngle` radians to each side of `direction`. Does nothing if `direction` is zero.
     void BlockCone(const Vector3& direction, float halfAngle);
 
-    /// Of length 1; of two equally near the one to the right. None when all are blocked, and without a wish.
+    /// Returns a unit vector. If two directions are equally close, returns the one to the right. Null if all directions
+    /// are blocked, or if there is no desired direction.
     std::optional<Vector3> FreeDirection() const;
 
 private:
-    /// In radians to the right of the wish.
+    /// In radians to the right of the desired direction.
     struct Arc {
         float middle, half;
     };
 
-    /// The least turn to the right (1) or left (-1) that leads out of all arcs; none within a half turn.
+    /// Returns the smallest turn to the right (`side` is 1) or left (-1) that leads out of all arcs. Null if there is
+    /// none within 180 degrees.
     std::optional<float> FreeTurn(float side) const;
 
     Vector3 mPosition, mAhead, mRight;

@@ -10,30 +10,31 @@ namespace Quillory {
 
 class Collider;
 
-/// A live particle, in the space of its system. Angles are degrees.
+/// A live particle, in the simulation space of its system. Angles are in degrees.
 struct Particle {
     Vector3 position;
-    /// Seconds since its birth; it ends when this reaches `lifetime`.
+    /// Seconds since birth. The particle dies when this reaches `lifetime`.
     float age = 0;
-    /// Without the velocity over lifetime.
+    /// Velocity without the system's `velocityOverLifetime`.
     Vector3 velocity;
     float lifetime = 0;
-    /// A flat particle turns by z alone.
+    /// Euler angles. Flat particles only use z.
     Vector3 rotation;
     Vector3 angularVelocity;
-    /// Zero, or the axis about which a mesh turns by `rotation.z`.
+    /// For particles drawn as meshes: the axis about which the particle turns by `rotation.z`. Zero to use Euler
+    /// angles.
     Vector3 axisOfRotation;
     Vector3 startSize;
     Color startColor;
-    /// Free for whoever emits it.
+    /// Not used by the system itself. Listeners can use it to tell particles apart.
     uint32_t randomSeed = 0;
-    /// Where it lies between the two values of a range, 0 to 1, for its whole life.
+    /// For settings that are a range: which value this particle has, from 0 (lower limit) to 1 (upper limit).
     float blend = 0;
-    /// It touched a trigger collider in the last step.
+    /// Whether the particle touched a trigger collider in the last step.
     bool inside = false;
 };
 
-/// Start values that stand in for the system's own.
+/// Overrides for the start values of emitted particles. Values that aren't set come from the system's own settings.
 struct EmitParams {
     std::optional<Vector3> position;
     std::optional<Vector3> velocity;
@@ -44,22 +45,22 @@ struct EmitParams {
     std::optional<Vector3> axisOfRotation;
     std::optional<Color> startColor;
     std::optional<uint32_t> randomSeed;
-    /// The shape spreads the particles around `position`.
+    /// Whether to add the random offset of the system's shape to `position`.
     bool applyShapeToPosition = false;
 };
 
-/// A particle as it is seen: in the world, with the size and the colour of its age.
+/// A particle ready to be drawn: in world space, with its current size and colour.
 struct DrawnParticle {
     Vector3 position;
     Vector3 velocity;
-    /// Whole widths, in metres.
+    /// Full size along each axis, in metres.
     Vector3 size;
-    /// Euler angles; a flat particle turns by z alone.
+    /// Euler angles. Flat particles only use z.
     Vector3 rotation;
     Color color;
 };
 
-/// In the world.
+/// All vectors are in world space.
 struct ParticleCollisionEvent {
     Vector3 intersection;
     Vector3 normal;

@@ -8,9 +8,9 @@ namespace Quillory {
 
 namespace {
 
-/// Metres by which a particle is set off the surface that it has hit.
+/// Distance from the surface, in metres, at which a particle is placed after a collision.
 constexpr float kParticleSkin = 0.002f;
-/// Of the colliders along a particle's step, so many of the nearest are looked at.
+/// Maximum number of colliders that are considered for each particle in one step.
 constexpr size_t kParticleHits = 16;
 
 uint32_t MaskOfLayers(const std::vector<std::string>& names) {
@@ -66,7 +66,7 @@ void ParticleSystem::Trigger(float step) {
     for (Particle& particle : mParticles) {
         const Vector3 at = space.PointToWorld(particle.position);
         const float radius = std::max(kParticleSkin, particle.startSize.x * scale);
-        // The whole way counts, or a fast one would jump over a thin collider.
+        // Check the whole path of this step. Otherwise a fast particle would jump over a thin collider.
         const Vector3 way = space.VectorToWorld(VelocityOf(particle)) * std::min(step, particle.age);
         const bool touched = touches(Physics::OverlapCapsuleNonAlloc(at - way, at, radius, found, filter));
         if (std::exchange(particle.inside, touched) || !touched) continue;

@@ -5,7 +5,7 @@ namespace Quillory {
 namespace {
 
 constexpr float kShortestRun = 0.001f;
-/// A step that is longer than so many runs loses the rest.
+/// Maximum number of emission cycles in one step. The rest of a longer step is ignored.
 constexpr int kMostRunsAStep = 64;
 constexpr float kFullTurn = 360 * kDegreesToRadians;
 
@@ -42,7 +42,8 @@ void ParticleEmitter::EmitByRate(double from, double to, double left, float step
     if (!(rate > 0) || !std::isfinite(rate)) return;
     const double owed = mSystem.mOwed + (to - from) * rate;
     mSystem.mOwed = owed - std::floor(owed);
-    // Each is born at its own moment of the step, and where the object was then: a fast one leaves an even trail.
+    // Spread the births over the step, each at the object's position at that time, so that a fast object leaves an even
+    // trail.
     const Vector3 here = mOwn.transform->Position();
     const Vector3 back = mSpace.transform ? Vector3() : mSystem.mLastPlace.value_or(here) - here;
     for (int32_t i = Room(owed); i-- > 0;) {

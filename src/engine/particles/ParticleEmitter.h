@@ -5,28 +5,28 @@
 
 namespace Quillory {
 
-/// Brings particles into a system; made for one step or one call.
+/// Adds particles to a system. Created for a single step or call.
 class ParticleEmitter {
 public:
     explicit ParticleEmitter(ParticleSystem& system);
 
-    /// Moves the system's clock on and emits what its rate and its bursts ask for meanwhile.
+    /// Advances the system's clock by `step` seconds and emits the particles that are due.
     void Advance(float step);
     void Emit(double count, const EmitParams& params);
 
 private:
-    /// Place and direction in the coordinates of the system's object.
+    /// Start position and direction of a particle, in the local space of the system's object.
     struct Start {
         Vector3 place;
         Vector3 direction = Vector3::Forward();
     };
 
-    /// A stretch of one run; `left` seconds of the step come after it.
+    /// `from` and `to` are seconds within one emission cycle. `left` is the part of the step that remains after `to`.
     void EmitByRate(double from, double to, double left, float step);
     void EmitBursts(double from, double to);
     int32_t Room(double wanted) const;
     Start PickStart();
-    /// None when it has no life to live.
+    /// Returns null if the particle has no lifetime, or if its position or velocity isn't finite.
     Particle* Add(const EmitParams& params);
 
     ParticleSystem& mSystem;

@@ -10,9 +10,9 @@ class Collider;
 enum class SimulationSpace { Local, World, Custom };
 ENUM_NAMES(SimulationSpace, "local", "world", "custom")
 
-/// What every particle system has. Start values given as curves are read at the part of the duration that is over.
+/// Basic settings of a particle system. Start values given as curves depend on how much of `duration` has passed.
 struct ParticleMain {
-    /// Seconds of one run of the emission.
+    /// Length of one emission cycle, in seconds.
     float duration = 1;
     bool loop = false;
     float startDelay = 0;
@@ -20,19 +20,20 @@ struct ParticleMain {
     MinMaxCurve startLifetime = 1.0f;
     MinMaxCurve startSpeed = 1.0f;
     MinMaxCurve startSize = 1.0f;
-    /// Degrees, and degrees a second.
+    /// In degrees.
     MinMaxCurve startRotation = 0.0f;
+    /// In degrees per second.
     MinMaxCurve startSpin = 0.0f;
     MinMaxGradient startColor = Color{1, 1, 1, 1};
-    /// A multiple of the world's gravity.
+    /// Multiplier for the world's gravity.
     float gravity = 0;
-    /// The part of its speed that a particle loses in a second, as a rate.
+    /// Rate at which particles lose speed, per second. The loss is exponential.
     float drag = 0;
     int32_t maxParticles = 1000;
     SimulationSpace space = SimulationSpace::Local;
     Ref<Transform> customSpace;
     float simulationSpeed = 1;
-    /// With it each play draws another seed; without, each play is the same.
+    /// Whether every playback uses a new random seed. If false, all playbacks are the same.
     bool autoSeed = true;
     uint32_t seed = 0;
 
@@ -41,10 +42,10 @@ struct ParticleMain {
 };
 
 struct ParticleBurst {
-    /// Seconds into the duration.
+    /// Seconds from the start of the emission cycle.
     float time = 0;
     int32_t count = 10;
-    /// 0 repeats it to the end of the duration.
+    /// Number of times that the burst is emitted; 0 repeats it until the end of the emission cycle.
     int32_t cycles = 1;
     float interval = 0.1f;
 
@@ -53,7 +54,7 @@ struct ParticleBurst {
 
 struct ParticleEmission {
     bool enabled = true;
-    /// Particles a second.
+    /// Particles per second.
     MinMaxCurve rate = 0.0f;
     std::vector<ParticleBurst> bursts;
 
@@ -63,25 +64,26 @@ struct ParticleEmission {
 enum class ParticleShapeKind { Point, Sphere, Hemisphere, Cone, Box, Circle };
 ENUM_NAMES(ParticleShapeKind, "point", "sphere", "hemisphere", "cone", "box", "circle")
 
-/// Where particles start and which way they fly: from a point or a box along z, from the round shapes outwards. Cone
-/// and hemisphere open along z, the circle lies square to it.
+/// Where particles start, and in which direction they fly. Points and boxes emit along z, the round shapes outwards.
+/// Cones and hemispheres open along z, and circles are perpendicular to it.
 struct ParticleShape {
     bool enabled = true;
     ParticleShapeKind kind = ParticleShapeKind::Point;
     float radius = 0;
-    /// The part of the radius, from outside, in which they start: 0 is the rim alone.
+    /// Fraction of the radius, measured from the surface inwards, in which particles start. 0 means on the surface
+    /// only.
     float thickness = 1;
-    /// Of the cone's side against its axis.
+    /// Angle between the side of a cone and its axis, in degrees.
     float angle = 25;
     Vector3 position;
     Vector3 rotation;
-    /// The box's size.
+    /// Scales the start positions. For a box, this is its size.
     Vector3 scale = Vector3::One();
 
     FIELDS(ParticleShape, enabled, kind, radius, thickness, angle, position, rotation, scale)
 };
 
-/// Added to a particle's own velocity, in the space of the system.
+/// Velocity added to that of each particle, in the system's simulation space.
 struct VelocityOverLifetime {
     bool enabled = true;
     MinMaxCurve x = 0.0f, y = 0.0f, z = 0.0f;
@@ -89,7 +91,7 @@ struct VelocityOverLifetime {
     FIELDS(VelocityOverLifetime, enabled, x, y, z)
 };
 
-/// Multiplies the start colour.
+/// Multiplies the start colour of each particle.
 struct ColorOverLifetime {
     bool enabled = true;
     MinMaxGradient color = Color{1, 1, 1, 1};
@@ -97,7 +99,7 @@ struct ColorOverLifetime {
     FIELDS(ColorOverLifetime, enabled, color)
 };
 
-/// Multiplies the start size.
+/// Multiplies the start size of each particle.
 struct SizeOverLifetime {
     bool enabled = true;
     MinMaxCurve size = 1.0f;
@@ -105,31 +107,33 @@ struct SizeOverLifetime {
     FIELDS(SizeOverLifetime, enabled, size)
 };
 
-/// Particles, taken as points, bounce off solid colliders.
+/// Makes particles bounce off solid colliders. Each particle is treated as a point.
 struct ParticleCollision {
     bool enabled = false;
-    /// Names of layers; none stands for all.
+    /// Names of the layers to collide with; empty for all.
     std::vector<std::string> layers;
-    /// What a hit leaves of the speed into the surface, what it takes of the whole speed, and of the lifetime.
+    /// Fraction of the speed towards the surface with which a particle bounces back.
     float bounce = 0.3f;
+    /// Fraction of the total speed lost in each collision.
     float dampen = 0;
+    /// Fraction of the lifetime lost in each collision.
     float lifetimeLoss = 0;
 
     FIELDS(ParticleCollision, enabled, layers, bounce, dampen, lifetimeLoss)
 };
 
-/// Colliders whose being entered by a particle is told.
+/// Reports particles that enter the given colliders.
 struct ParticleTrigger {
     bool enabled = false;
-    /// A particle that enters ends.
+    /// Whether a particle dies when it enters a collider.
     bool kill = false;
-    /// A particle is a ball of its start size times this.
+    /// Particles are treated as spheres. The diameter is the particle's start size multiplied by this.
     float radiusScale = 1;
     std::vector<Ref<SceneObject>> objects;
     /// Filled from `objects` when the system is created.
     std::vector<Ref<Collider>> colliders;
 
-    /// The list grows as needed.
+    /// Extends `colliders` if necessary.
     void SetCollider(size_t slot, Collider* collider);
 
     FIELDS(ParticleTrigger, enabled, kill, radiusScale, objects)

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// The way between the world and a transform's local coordinates; without a transform both are the same.
+/// Converts between world space and the local space of a transform. If the transform is null, nothing is converted.
 struct ParticleSpace {
     const Transform* transform = nullptr;
 

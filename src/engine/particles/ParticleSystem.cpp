@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// About the largest amount that it has over a lifetime.
+/// Returns roughly the highest absolute value of the curve.
 float PeakOf(const MinMaxCurve& curve) {
     using Mode = MinMaxCurve::Mode;
     const bool steady = curve.mode == Mode::Constant || curve.mode == Mode::TwoConstants;
@@ -83,7 +83,7 @@ void ParticleSystem::Emit(int32_t count, const EmitParams& params) {
 }
 
 void ParticleSystem::Reseed() {
-    // Not from the game's numbers: what is shown must not change what happens.
+    // Don't use the game's random numbers: visual effects must not influence the game.
     const uint64_t own = uint64_t(InstanceId()) << 32 | ++mPlays;
     mRandom = RandomSequence(main.autoSeed ? RandomSequence(own).Next() : main.seed);
 }
@@ -146,8 +146,8 @@ void ParticleSystem::Move(float step) {
     const VelocityOverLifetime& added = velocityOverLifetime;
     const bool plain = !added.enabled || (none(added.x) && none(added.y) && none(added.z));
 
-    // The order stays: particles of one emitter lie next to each other, and are drawn without flicker.
-    // Each run of living ones closes the gap ahead of it in one copy.
+    // Keep the particles in order: those of one emitter stay together, and are drawn without flickering. Each run of
+    // live particles is copied once, to close the gap before it.
     Particle *next = mParticles.data(), *run = next;
     const auto keepUpTo = [&](Particle* end) { next = next == run ? end : std::copy(run, end, next); };
     for (Particle& particle : mParticles) {

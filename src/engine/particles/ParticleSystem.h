@@ -9,30 +9,33 @@
 
 namespace Quillory {
 
-/// For components beside a particle system; they are called inside its update while they are enabled.
+/// For components on the same object as a particle system. Called during its update, if the component is enabled.
 class ParticleListener {
 public:
-    /// After the particles have moved. The span is valid until the system is told to emit or clear.
+    /// Called after the particles have moved. The span becomes invalid when the system emits or clears particles.
     virtual void OnParticleUpdateJob(std::span<Particle>) {}
-    /// Once a frame for each object that was hit; `GetCollisionEvents` tells where.
+    /// Called once per frame for each object that was hit. `GetCollisionEvents` returns the hits.
     virtual void OnParticleCollision(SceneObject&) {}
-    /// Particles have entered a trigger collider; `Entered` tells which.
+    /// Called when particles have entered a trigger collider. `Entered` returns them.
     virtual void OnParticleTrigger() {}
 
 protected:
     ~ParticleListener() = default;
 };
 
-/// Emits and moves particles, with or without a picture. Switching its object off clears and stops it.
+/// Emits and moves particles; a renderer is optional. Disabling the system stops it and removes all particles.
 class ParticleSystem final : public Component {
 public:
-    /// Whatever `maxParticles` says.
+    /// Upper limit, even if `maxParticles` is higher.
     static constexpr int32_t kMostParticles = 100'000;
 
-    /// In the world: the box around the particles' centres, their largest size and their highest speed.
+    /// How far the particles reach, in world space.
     struct Spread {
+        /// Encloses the centres of all particles.
         Bounds places;
+        /// Size of the largest particle.
         float size = 0;
+        /// Speed of the fastest particle.
         float speed = 0;
     };
 
@@ -45,39 +48,40 @@ public:
     ParticleCollision collision;
     ParticleTrigger trigger;
 
-    /// Goes on after a pause; else starts the emission anew, unless it is running. Children are the systems on the
-    /// active objects below this one.
+    /// Resumes after a pause. Otherwise restarts the emission, unless it is running. Here and below, `withChildren`
+    /// includes all systems on active objects below this one.
     void Play(bool withChildren = true);
     void Pause(bool withChildren = true);
-    /// Ends the emission; the particles live on.
+    /// Stops the emission. Existing particles remain until the end of their lifetime.
     void Stop(bool withChildren = true);
     void Clear(bool withChildren = true);
 
-    /// It emits or has particles, and is not paused.
+    /// Returns whether the system emits or has particles, and isn't paused.
     bool IsPlaying() const { return !mPaused && !IsStopped(); }
     bool IsEmitting() const { return mEmitting && !mPaused; }
-    /// The emission is over and no particle is left.
+    /// Returns whether the emission has ended and no particles are left.
     bool IsStopped() const { return !mEmitting && mParticles.empty(); }
 
-    /// At once, also while it is stopped; as many as the limit lets in.
+    /// Emits particles immediately, even if the system is stopped, up to the maximum number.
     void Emit(int32_t count, const EmitParams& params = {});
-    /// Moves this system alone on by so many seconds, as a frame does.
+    /// Advances this system by the given time, without its children.
     void Simulate(float seconds);
 
-    /// Oldest first; may be written. Valid until the system emits, clears or moves on.
+    /// Returns the particles, oldest first. They may be modified. The span is valid until the system emits, clears or
+    /// advances.
     std::span<Particle> Particles() { return mParticles; }
     std::span<const Particle> Particles() const { return mParticles; }
     size_t ParticleCount() const { return mParticles.size(); }
-    /// The transform in whose local coordinates the particles are; none for the world.
+    /// Returns the transform in whose local space the particles are. Null for world space.
     const Transform* Space() const;
-    /// Appends all particles as they are seen.
+    /// Appends all particles in world space, with their current size and colour.
     void AppendDrawn(std::vector<DrawnParticle>& drawn) const;
-    /// Rather too large than too small.
+    /// A quick estimate, usually a bit too large.
     Spread GetSpread() const;
 
-    /// Replaces the list by the hits of the last step on that object.
+    /// Replaces the contents of `events` with the last step's hits on this object.
     void GetCollisionEvents(const SceneObject& other, std::vector<ParticleCollisionEvent>& events) const;
-    /// Those that entered a trigger collider in the last step.
+    /// Returns the particles that entered a trigger collider in the last step.
     std::span<const Particle> Entered() const { return mEntered; }
 
     FIELDS(ParticleSystem, main, emission, shape, velocityOverLifetime, colorOverLifetime, sizeOverLifetime, collision,
@@ -97,7 +101,7 @@ private:
     void Trigger(float step);
     void Tell();
     void Reseed();
-    /// With the velocity over lifetime.
+    /// Returns the velocity including `velocityOverLifetime`.
     Vector3 VelocityOf(const Particle& particle) const;
     template <class Call>
     void ForFamily(bool withChildren, Call&& call);
@@ -107,11 +111,11 @@ private:
     std::vector<Particle> mParticles;
     std::vector<ParticleCollisionEvent> mCollisions;
     std::vector<Particle> mEntered;
-    /// Seconds into the duration; below 0 during the delay.
+    /// Seconds since the start of the emission cycle; negative during the start delay.
     double mTime = 0;
-    /// The part of a particle that the rate still owes.
+    /// Fraction of a particle that is due, carried over to the next step.
     double mOwed = 0;
-    /// Where the object stood at the last step of this play.
+    /// The object's position at the last step. Not set before the first step of a playback.
     std::optional<Vector3> mLastPlace;
     RandomSequence mRandom;
     uint32_t mPlays = 0;

@@ -7,20 +7,20 @@
 
 namespace Quillory {
 
-/// `Stretched` lies along the velocity, `Horizontal` flat on the ground.
+/// `Stretched` particles point along their velocity, `Horizontal` ones lie flat on the ground.
 enum class ParticleRenderMode { Billboard, Stretched, Horizontal, Mesh };
 ENUM_NAMES(ParticleRenderMode, "billboard", "stretched", "horizontal", "mesh")
 
-/// Shows the particles of the system on its object.
+/// Draws the particles of the system on the same object.
 class ParticleSystemRenderer final : public Renderer {
 public:
     ParticleRenderMode mode = ParticleRenderMode::Billboard;
-    /// A stretched particle is as long as `size.y * lengthScale + speed * velocityScale`.
+    /// The length of a stretched particle is `size.y * lengthScale + speed * velocityScale`.
     float lengthScale = 2;
     float velocityScale = 0;
     AssetRef<Mesh> mesh;
 
-    /// Appends the particles as they are seen now, oldest first.
+    /// Appends all particles in world space, oldest first, with their current size and colour.
     void AppendDrawn(std::vector<DrawnParticle>& drawn) const;
     Bounds WorldBounds() const override;
 

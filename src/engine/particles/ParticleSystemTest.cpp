@@ -57,13 +57,13 @@ TEST_F(ParticleSystemTest, EmitsTheSameAtEveryFrameRate) {
             *Make(R"("main": {"duration": 0.5, "loop": true, "startDelay": 0.1, "startLifetime": 9},
             "emission": {"rate": 41, "bursts": [{"time": 0.05, "count": 100, "cycles": 2, "interval": 0.25}]})");
         RunFrames(frames, 2.0f / frames);
-        // 1.9 s: 77 by rate, and four runs that have had both bursts.
+        // 1.9 s of emission: 77 particles from the rate, and both bursts in each of four cycles.
         EXPECT_EQ(system.ParticleCount(), 77u + 800) << frames;
         EXPECT_NEAR(system.Particles()[0].position.z, 1.9f - 1.0f / 41, 0.002f);
     }
 }
 
-TEST_F(ParticleSystemTest, EffectEndsByItself) {
+TEST_F(ParticleSystemTest, StopsAfterLastParticleHasDied) {
     ParticleSystem& system =
         *Make(R"("main": {"duration": 0.25, "startLifetime": 0.9}, "emission": {"bursts": [{"count": 5}]})");
     ParticleSystem& child = *Make(R"("main": {"playOnAwake": false, "loop": true}, "emission": {"rate": 10})");
@@ -111,10 +111,10 @@ TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
     }
 }
 
-TEST_F(ParticleSystemTest, FillsItsShapeEvenlyAndRepeatsWithItsSeed) {
+TEST_F(ParticleSystemTest, FillsShapeEvenlyAndRepeatsWithSameSeed) {
     const struct {
         const char* shape;
-        /// Half of the particles lie nearer than the one, and all nearer than the other.
+        /// Expected distances from the centre, and largest angle between a particle's velocity and the z axis.
         float median, farthest, widestAngle;
     } cases[] = {{R"("kind": "sphere", "radius": 2)", 1.587f, 2, 180},
                  {R"("kind": "hemisphere", "radius": 2, "thickness": 0)", 2, 2, 90},
@@ -142,7 +142,7 @@ TEST_F(ParticleSystemTest, FillsItsShapeEvenlyAndRepeatsWithItsSeed) {
     }
 }
 
-TEST_F(ParticleSystemTest, TakesStartValuesAndAJobsChanges) {
+TEST_F(ParticleSystemTest, AppliesStartValuesAndChangesByListener) {
     ParticleSystem& system =
         *Make(R"("main": {"playOnAwake": false, "space": "world"}, "shape": {"position": [0, 3, 0]})");
     system.Object().AddComponent<ParticleWatcher>().job = [](std::span<Particle> particles) {
@@ -183,7 +183,7 @@ TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
     EXPECT_FALSE(doomed);
 }
 
-TEST_F(ParticleSystemTest, TenThousandAllocateNothingInAFrame) {
+TEST_F(ParticleSystemTest, TenThousandParticlesDontAllocate) {
     ParticleSystem& system =
         *Make(R"("main": {"loop": true, "maxParticles": 20000, "gravity": 1}, "emission": {"rate": 10100},
         "shape": {"kind": "cone"}, "velocityOverLifetime": {"x": [0, 1]})");

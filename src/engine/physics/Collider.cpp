@@ -41,7 +41,8 @@ std::vector<Vector3> HullOf(const btConvexShape& form) {
 std::vector<Vector3> SidesOf(const btBoxShape& box) {
     const btVector3 half = box.getHalfExtentsWithMargin();
     std::vector<Vector3> corners;
-    // The bits of a corner's number say whether it lies on the far side in x, y and z.
+    // The corners of the twelve triangles. The bits of each digit say whether the corner is on the positive side in x,
+    // y and z.
     for (const char corner : std::string_view("267273015054046062137175023031457476")) {
         corners.push_back(FromBullet(half * btVector3(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1)));
     }
@@ -91,7 +92,7 @@ Bounds Collider::GetBounds() const {
     btVector3 low, high;
     mShape->form->getAabb(at, low, high);
     if (const auto* capsule = dynamic_cast<const btCapsuleShape*>(mShape->form.get())) {
-        // The library turns the box around the capsule.
+        // Bullet's bounds are too large: they enclose a rotated box around the capsule.
         const Vector3 axis = FromBullet(at.getBasis().getColumn(1).absolute() * capsule->getHalfHeight());
         return {FromBullet(at.getOrigin()), axis + Vector3::One() * capsule->getRadius()};
     }

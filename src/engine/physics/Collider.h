@@ -7,7 +7,8 @@ namespace Quillory {
 struct ColliderShape;
 class Rigidbody;
 
-/// A solid or a trigger that queries find, on its object's layer.
+/// Base class of all colliders. A collider is either solid or a trigger. Queries filter colliders by the layer of their
+/// object.
 class Collider : public Component {
 public:
     ~Collider() override;
@@ -15,18 +16,20 @@ public:
     bool IsTrigger() const { return mTrigger; }
     void SetTrigger(bool trigger);
 
-    /// Two colliders rub with the mean of theirs.
+    /// The friction between two colliders is the mean of their values.
     float Friction() const { return mFriction; }
     void SetFriction(float friction) { mFriction = friction; }
-    /// The part of its speed with which a body comes back, 0 to 1. Of two the larger counts.
+    /// Fraction of the impact speed with which a body bounces off, from 0 to 1. Between two colliders, the larger value
+    /// applies.
     float Bounce() const { return mBounce; }
     void SetBounce(float bounce) { mBounce = bounce; }
 
-    /// The nearest enabled body on its object or above.
+    /// Returns the nearest enabled `Rigidbody` on the same object or above it; null if there is none.
     Rigidbody* AttachedRigidbody() const;
-    /// In the world, also while it is switched off.
+    /// Returns the bounds in world space, even while the collider is disabled.
     Bounds GetBounds() const;
-    /// Its outside in the world: three corners a triangle, clockwise. Round shapes come out coarse.
+    /// Returns the surface as triangles in world space: three corners each, clockwise. Round shapes are approximated
+    /// coarsely.
     std::vector<Vector3> Surface() const;
 
     FIELDS(Collider, mTrigger, mFriction, mBounce)
@@ -37,26 +40,26 @@ protected:
 
     void OnEnable() override;
     void OnDisable() override;
-    /// The measures changed: the shape is made anew before the next query.
+    /// Call this when the dimensions have changed. The shape is rebuilt before the next query.
     void Reshape();
 
 private:
     friend class ColliderBody;
 
-    /// Kept until the measures or the scale change, also while it is switched off.
+    /// Returns the cached shape. Only rebuilds it if the dimensions or the object's scale have changed.
     const std::shared_ptr<const ColliderShape>& Shape() const;
-    /// In the object's scale; none when the measures enclose nothing.
+    /// Creates the shape for an object of the given scale. Null if the collider is empty or invalid.
     virtual std::shared_ptr<const ColliderShape> MakeShape(const Vector3& scale) const = 0;
 
     bool mTrigger = false;
     float mFriction = 0.6f;
     float mBounce = 0;
-    /// Counts all colliders in order of creation.
+    /// Serial number, to find out which of two colliders is older.
     const uint64_t mAge;
-    /// How often it was switched on.
+    /// Number of times the collider has been enabled.
     uint64_t mTurn = 0;
     mutable std::shared_ptr<const ColliderShape> mShape;
-    /// For which the shape was made; none when it is out of date.
+    /// The scale for which `mShape` was created. Not set if the shape is out of date.
     mutable std::optional<Vector3> mShapeScale;
     std::unique_ptr<class ColliderBody> mBody;
 };
@@ -76,7 +79,7 @@ private:
     Vector3 mSize = Vector3::One();
 };
 
-/// Takes the largest of the object's scales.
+/// A sphere. Its radius is multiplied by the largest component of the object's scale.
 class SphereCollider final : public Collider {
 public:
     void SetSphere(const Vector3& center, float radius);
@@ -90,17 +93,17 @@ private:
     float mRadius = 0.5f;
 };
 
-/// A height up to twice the radius makes a sphere.
+/// A capsule, or a sphere if the height is at most twice the radius.
 class CapsuleCollider final : public Collider {
 public:
     const Vector3& Center() const { return mCenter; }
     float Radius() const { return mRadius; }
-    /// From end to end.
+    /// Total height, including the round ends.
     float Height() const { return mHeight; }
     void SetCenter(const Vector3& center);
     void SetRadius(float radius);
     void SetHeight(float height);
-    /// The object's axis along which it lies: 0 for x, 1 for y, 2 for z.
+    /// Sets the local axis along which the capsule lies: 0 for x, 1 for y, 2 for z.
     void SetAxis(int axis);
 
     FIELDS_AND_BASE(CapsuleCollider, Collider, mCenter, mRadius, mHeight, mAxis)
@@ -114,13 +117,14 @@ private:
     int mAxis = 1;
 };
 
-/// Triangles, clockwise seen from the side that stops things. Moving bodies are not stopped by another body's mesh.
+/// A mesh of triangles. A triangle is solid only from the side on which its corners appear clockwise. The mesh of a
+/// moving body doesn't stop other bodies.
 class MeshCollider final : public Collider {
 public:
     const AssetRef<Mesh>& SharedMesh() const { return mMesh; }
-    /// A later change of the mesh counts once it is set again.
+    /// If the mesh is changed later, call this again to apply the change.
     void SetSharedMesh(AssetRef<Mesh> mesh);
-    /// Triangles of its own, in place of a mesh: three indices each.
+    /// Replaces the mesh asset with these triangles: three indices each.
     void SetMesh(std::vector<Vector3> vertices, std::vector<uint32_t> triangles);
 
     FIELDS_AND_BASE(MeshCollider, Collider, mMesh, mVertices, mTriangles)

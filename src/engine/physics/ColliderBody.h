@@ -10,39 +10,42 @@ namespace Quillory {
 class DynamicBody;
 class PhysicsWorld;
 
-/// A collider's place in the physics world. It catches up with its object when the world is asked something.
+/// Represents a collider in the physics world. Changes to the collider's object are applied before the next query or
+/// step.
 class ColliderBody final : public btCollisionObject, TransformFollower {
 public:
     explicit ColliderBody(Collider& collider);
     ~ColliderBody() override;
 
-    /// To be called before the next query or step, of whatever world.
+    /// Applies the pending changes of all colliders. Call this before a query or step of any world.
     static void CatchUpAll();
 
     static void CatchUpLaterBelow(const SceneObject& object);
-    /// None while the collider is switched off.
+    /// Returns null while the collider is disabled.
     static ColliderBody* Of(const Collider& collider) { return collider.mBody.get(); }
-    /// Those that belong to a `Rigidbody`.
+    /// Returns the colliders that belong to a `Rigidbody`.
     static const std::vector<ColliderBody*>& WithBodies();
 
     Collider& Owner() const { return mCollider; }
     int Layer() const { return mCollider.Object().Layer(); }
-    /// The moving body that carries it, if any; that one stops things in its place.
+    /// The moving body that this collider is part of, or null. If there is one, other bodies collide with it instead of
+    /// this collider.
     DynamicBody* Carrier() const { return mCarrier; }
     void SetCarrier(DynamicBody* carrier);
     Rigidbody* Attached() const { return mAttached; }
-    /// Whether it stops moving bodies in its own right.
+    /// Returns whether moving bodies collide with the collider itself. False for triggers, and for parts of a moving or
+    /// jointed body.
     bool Stands() const;
-    /// Whether it is on or below an object that waits in a pool.
+    /// Returns whether the collider's object, or one above it, is in a pool. Such objects are on the layer "PoolItem".
     bool Parked() const;
-    /// None while it has no shape.
+    /// Returns null while the collider has no shape.
     PhysicsWorld* World() const { return getBroadphaseHandle() ? mWorld : nullptr; }
     uint64_t Age() const { return mCollider.mAge; }
     uint64_t Turn() const { return mCollider.mTurn; }
 
     void CatchUpLater();
 
-    /// Whether its world lists it among the triggers.
+    /// Whether the collider is in its world's list of triggers.
     bool listed = false;
 
 private:
@@ -54,12 +57,12 @@ private:
 
     Collider& mCollider;
     std::shared_ptr<const ColliderShape> mShape;
-    /// The one that it is entered in; it may be gone when there is no bounds handle.
+    /// The world that the collider was last added to. If there is no broadphase handle, this world may no longer exist.
     PhysicsWorld* mWorld = nullptr;
     DynamicBody* mCarrier = nullptr;
-    /// Valid once it has caught up.
+    /// Only up to date after `CatchUp`.
     Rigidbody* mAttached = nullptr;
-    /// Its place in the list of those that have to catch up; -1 when it has.
+    /// Index in the list of colliders with pending changes; -1 if there are none.
     int mWaits = -1;
 };
 

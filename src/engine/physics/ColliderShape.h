@@ -23,23 +23,24 @@ inline Quaternion FromBullet(const btQuaternion& q) {
     return {q.x(), q.y(), q.z(), q.w()};
 }
 
-/// Whether the squares of distances around this place are still numbers.
+/// Returns whether a position is valid, and near enough that squared distances don't overflow.
 inline bool Measurable(const btVector3& place) {
     constexpr float kFarthest = 1e9f;
-    // A comparison with what is not a number fails.
+    // Comparisons with NaN are always false, so this rejects it, too.
     return std::abs(place.x()) < kFarthest && std::abs(place.y()) < kFarthest && std::abs(place.z()) < kFarthest;
 }
 
-/// The form of a collider and its place on the object.
+/// The shape of a collider, with its position and rotation relative to the object.
 struct ColliderShape {
-    /// For moving bodies it rounds the edges by so much, which steadies contacts; the faces stay where they are.
+    /// Bullet rounds the edges of moving bodies by this many metres, which makes contacts stable. The faces stay in
+    /// place.
     static constexpr float kMargin = 0.001f;
 
     std::unique_ptr<btCollisionShape> form;
     Vector3 centre;
     Quaternion turn;
 
-    // What a mesh refers to; freed after it.
+    // The data that a mesh shape refers to. Must be destroyed after the shape.
     struct Triangles {
         std::vector<Vector3> vertices;
         std::vector<int> indices;
@@ -48,7 +49,7 @@ struct ColliderShape {
     };
     std::unique_ptr<Triangles> triangles;
 
-    /// Where it stands for an object at this place.
+    /// Returns the shape's pose in the world for an object with this position and rotation.
     btTransform At(const Vector3& position, const Quaternion& rotation) const {
         return btTransform(ToBullet(rotation * turn), ToBullet(position + rotation * centre));
     }

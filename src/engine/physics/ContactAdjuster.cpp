@@ -17,8 +17,8 @@ struct NearbyContacts {
     std::vector<Probe::Contact> list;
 };
 
-/// Measures the contact of a sphere or capsule anew. The library's mend of inner edges turns the normal but leaves the
-/// point beside the centre, which sets balls rolling; and on long shapes its normals are rough.
+/// Recalculates the contact of a sphere or capsule. Where Bullet corrects inner edges, it rotates the normal but leaves
+/// the point off-centre, which makes balls roll. Its normals are also inaccurate on long shapes.
 void Remeasure(btManifoldPoint& point, const btCollisionObject& body, const Probe& round, const ColliderBody& scenery) {
     const float squared = round.halfAxis.length2();
     const float along = squared > 0 ? (point.m_positionWorldOnA - round.centre).dot(round.halfAxis) / squared : 0;
@@ -52,7 +52,7 @@ bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
     const ColliderBody* one = DynamicBody::PartOf(*a->getCollisionObject(), point.m_index0);
     const ColliderBody* other = DynamicBody::PartOf(*b->getCollisionObject(), point.m_index1);
     if (!one || !other) return false;
-    // Of a moving and a standing one, the moving one is the first.
+    // If only one of the two bodies moves, `one` belongs to the moving body.
     if (!other->Carrier() && one->getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE) {
         Remeasure(point, *a->getCollisionObject(), Probe::Inside(*one), *other);
     } else if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {

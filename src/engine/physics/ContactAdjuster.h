@@ -9,8 +9,8 @@ class Collider;
 
 float FrictionBetween(const Collider& a, const Collider& b);
 
-/// Called by the library for each contact that it finds: gives it the colliders' friction and bounce, and takes care
-/// that the inner edges of a mesh trip nothing that slides over them.
+/// Called by Bullet for each contact that it finds. Applies the friction and bounce of the colliders, and corrects
+/// contacts with the inner edges of a mesh, on which sliding bodies would get caught.
 bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
                    const btCollisionObjectWrapper* b, int part, int triangle);
 

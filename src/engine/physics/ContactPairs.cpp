@@ -55,7 +55,7 @@ void ContactPairs::Tell(const Change& change, const Side& own, const Side& other
     if (const Rigidbody* body = own.collider->AttachedRigidbody(); body && &body->Object() != &own.collider->Object()) {
         std::ranges::copy(body->Object().GetComponents<Component>(), std::back_inserter(listeners));
     }
-    // What a listener destroys is freed at the end of the frame.
+    // The pointers stay valid, because components that a listener destroys are only freed at the end of the frame.
     for (Component* component : listeners) {
         if (!own.Present() || !other.Present()) return;
         if (!component->IsActiveAndEnabled()) continue;

@@ -8,25 +8,25 @@ namespace Quillory {
 
 class ColliderBody;
 
-/// Remembers from step to step which colliders touch, and tells the listeners what has changed.
+/// Keeps track of which colliders touch, and notifies listeners when that changes.
 class ContactPairs {
 public:
     void AddTrigger(const ColliderBody& a, const ColliderBody& b) { Add(a, b, true, {}); }
-    /// The normal leads from `b` to `a`.
+    /// The normal of the contact points from `b` to `a`.
     void AddCollision(const ColliderBody& a, const ColliderBody& b, const ContactPoint& at) { Add(a, b, false, at); }
-    /// Ends the step: the pairs are told in the order in which their colliders were made.
+    /// Ends the step. Notifies the listeners of all changes, in the order in which the colliders were created.
     void Deliver();
 
 private:
     struct Side {
         Ref<Collider> collider;
         uint64_t age = 0;
-        /// Changes when the collider is switched off and on.
+        /// Changes when the collider is disabled and enabled again.
         uint64_t turn = 0;
 
         bool Present() const;
     };
-    /// One for each point of contact.
+    /// If two colliders touch at several points, there is one pair for each point.
     struct Pair {
         Side older, newer;
         bool trigger = false;

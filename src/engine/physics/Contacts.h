@@ -10,10 +10,10 @@ namespace Quillory {
 class Collider;
 class SceneObject;
 
-/// A second base for a component that wants to know what comes into a trigger and leaves it. After each physics step
-/// the enabled listeners on the objects of both colliders and of their bodies are told. One of the two colliders needs
-/// a `Rigidbody`, kinematic or not; layers play no part. A collider that is destroyed, switched off or parked on or
-/// below the layer "PoolItem" gives no exit.
+/// Second base class for a component that needs to know when a collider enters or leaves a trigger. After each physics
+/// step, the enabled listeners on the objects of both colliders and of their bodies are called. At least one collider
+/// needs a `Rigidbody`, which may be kinematic. Layers don't matter. There is no exit call for a collider that was
+/// destroyed, disabled, or parked on or below an object on the layer "PoolItem".
 class TriggerListener {
 public:
     virtual void OnTriggerEnter(Collider& /*other*/) {}
@@ -25,19 +25,19 @@ protected:
 
 struct ContactPoint {
     Vector3 point;
-    /// Away from the other collider: up for a body that lies on the ground.
+    /// Points away from the other collider: up for a body that lies on the ground.
     Vector3 normal;
 };
 
-/// Two solid colliders that touch, as one of them sees it. Valid during the call.
+/// Two solid colliders that touch, as seen from `own`. Only valid during the call.
 struct Collision {
     Collider& own;
     Collider& other;
-    /// At least one at the beginning, none at the end.
+    /// The points where the colliders touch. Empty when the collision ends.
     std::span<const ContactPoint> contacts;
 };
 
-/// The same for what a moving body hits, and for being hit by one.
+/// Like `TriggerListener`, but for collisions of a moving body with a solid collider. Both sides are notified.
 class CollisionListener {
 public:
     virtual void OnCollisionEnter(const Collision&) {}

@@ -53,7 +53,7 @@ protected:
     Lines lines;
 };
 
-TEST_F(ContactsTest, AKinematicCapsuleCrossesATriggerWithOneEnterAndOneExit) {
+TEST_F(ContactsTest, KinematicCapsuleEntersAndLeavesTriggerOnce) {
     AddZone("zone");
     AddBox({}, {1, 1, 1});
     Transform& walker = AddWalker("walker", {-3, 0, 0}).GetTransform();
@@ -66,7 +66,7 @@ TEST_F(ContactsTest, AKinematicCapsuleCrossesATriggerWithOneEnterAndOneExit) {
     }
 }
 
-TEST_F(ContactsTest, TriggersCountFromTheStepInWhichTheyAreOnesAmongFewOrMany) {
+TEST_F(ContactsTest, ReportsColliderThatBecomesOrStopsBeingTrigger) {
     BoxCollider& box = *AddZone("zone").GetComponent<BoxCollider>();
     AddWalker("walker");
     for (int others = 0; others < 3; ++others) {
@@ -80,14 +80,15 @@ TEST_F(ContactsTest, TriggersCountFromTheStepInWhichTheyAreOnesAmongFewOrMany) {
     }
 }
 
-TEST_F(ContactsTest, ABodyOutOfATemplateIsHeardThoughNobodyAsksThePhysics) {
+TEST_F(ContactsTest, ReportsBodyFromTemplateWithoutAnyQuery) {
     AddZone("zone");
     ObjectTemplate::Parse(R"({"CapsuleCollider": {}, "Rigidbody": {"kinematic": true}})", "walker")->Instantiate();
     EXPECT_EQ(Heard().size(), 1u);
 }
 
-TEST_F(ContactsTest, BoxesAndMeshesTouchWhereTheirShapesDo) {
-    // Turned by 45 degrees and coming at the zone's corner, the bounds meet long before the shapes.
+TEST_F(ContactsTest, BoxAndMeshTriggersUseExactShapes) {
+    // The crate is rotated by 45 degrees and approaches a corner of the zone, so the bounds touch long before the
+    // shapes do.
     AddZone("zone");
     AddGrid({50, 0, 0}, 2, 1).SetTrigger(true);
     Transform& crate = AddWalker<BoxCollider>("crate", {9, 0, 0}).GetTransform();
@@ -102,7 +103,7 @@ TEST_F(ContactsTest, BoxesAndMeshesTouchWhereTheirShapesDo) {
     }
 }
 
-TEST_F(ContactsTest, WhatIsSwitchedOffParkedOrDestroyedGivesNoExit) {
+TEST_F(ContactsTest, NoExitForDisabledParkedOrDestroyedObject) {
     AddZone("zone");
     SceneObject& walker = AddWalker("walker").Object();
     SceneObject& pool = SceneObject::Create("pool");
@@ -120,7 +121,7 @@ TEST_F(ContactsTest, WhatIsSwitchedOffParkedOrDestroyedGivesNoExit) {
     EXPECT_EQ(Heard(), Lines{});
 }
 
-TEST_F(ContactsTest, PairsComeInOrderOfCreationAndListenersMayDestroyAnything) {
+TEST_F(ContactsTest, ReportsPairsInOrderOfCreationThoughListenersDestroyObjects) {
     Ear &first = AddWalker("first"), &coin = AddZone("coin"), &trap = AddZone("trap");
     Ear& second = AddWalker("second");
     first.SetEnabled(false);
@@ -133,7 +134,7 @@ TEST_F(ContactsTest, PairsComeInOrderOfCreationAndListenersMayDestroyAnything) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(ContactsTest, ABodyHearsWhatItsPartsLandOnAndLeave) {
+TEST_F(ContactsTest, BodyIsNotifiedOfCollisionsOfItsParts) {
     Ear& box = Listen(AddBox({0, -0.5f, 0}, {9, 1, 9}).Object(), "box");
     Ear& mesh = Listen(AddGrid({20, 0, 0}, 4, 2).Object(), "mesh");
     SceneObject& cart = Add<SphereCollider>({0, 3, 0}, "SceneCheck_Collider").Object();

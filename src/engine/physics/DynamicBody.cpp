@@ -14,9 +14,11 @@ bool Near(const btTransform& a, const btTransform& b) {
     return apart < 1e-8f;
 }
 
-/// A part stops this much short of its edge when it rushes ahead, so that it does not catch on what it slides along.
+/// Minimum radius for checking the path of a fast part, as a fraction of its real radius. With its full radius, the
+/// part would catch on surfaces that it slides along.
 constexpr float kInside = 0.8f;
-/// Metres, for a part that does not bounce out again: the library takes many steps to lift it.
+/// Maximum depth in metres to which a part that doesn't bounce may sink into an obstacle. From deeper down, Bullet
+/// needs many steps to lift the part out again.
 constexpr float kDeepestSink = 0.05f;
 
 }  // namespace
@@ -30,7 +32,7 @@ DynamicBody::DynamicBody(Rigidbody& owner) : MovingBody(owner), mWorld(PhysicsWo
 }
 
 DynamicBody::~DynamicBody() {
-    // Without bounds its world has gone first.
+    // If there is no broadphase handle, the world was destroyed before the body.
     if (getBroadphaseHandle()) mWorld.Remove(*this);
     while (!mParts.empty()) {
         mParts.back()->CatchUpLater();
@@ -65,7 +67,7 @@ void DynamicBody::Drop(ColliderBody& part) {
 
 void DynamicBody::ArrangeParts() {
     const auto placeOf = [&](size_t i) { return getWorldTransform().inverseTimes(mSolids[i]->getWorldTransform()); };
-    // The library starts its contacts anew when the shape changes.
+    // Keep the child shapes that haven't changed, because Bullet discards the contacts of a changed shape.
     const int common = mLostPart ? 0 : std::min<int>(mShape.getNumChildShapes(), mSolids.size());
     int same = 0;
     while (same < common && mShape.getChildShape(same) == mSolids[same]->getCollisionShape() &&
@@ -100,7 +102,8 @@ btVector3 DynamicBody::ClearWay(const btVector3& way) const {
     for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::Inside(*part);
         const float sink = part->Owner().Bounce() > 0 ? probe.radius : std::min(probe.radius, kDeepestSink);
-        // Shorter steps end in contacts, which the library resolves.
+        // Only long steps need a check. After a short one, the part still touches the obstacle, and Bullet resolves the
+        // contact.
         if (length < sink) continue;
         probe.radius = std::max(probe.radius * kInside, probe.radius - sink);
         mWorld.Walk(probe, direction, clear, ~0u, [&](ColliderBody& collider) {

@@ -8,19 +8,20 @@ namespace Quillory {
 
 class PhysicsWorld;
 
-/// A body that moves freely in the library's world: the solid colliders of its object and below, as one shape.
+/// A body that moves freely in Bullet's world. Its shape combines the solid colliders on its object and below.
 class DynamicBody final : public MovingBody {
 public:
     explicit DynamicBody(Rigidbody& owner);
     ~DynamicBody() override;
 
-    /// The collider behind one side of a contact; none when it has gone since.
+    /// Returns the collider that belongs to one side of a contact. `index` is the index of the child shape. Null if the
+    /// collider has been removed in the meantime.
     static const ColliderBody* PartOf(const btCollisionObject& object, int index);
 
     int Layer() const;
 
     void Take(ColliderBody& part) { mParts.push_back(&part); }
-    /// To be called before the part's form goes.
+    /// Call this before the shape of the part is destroyed.
     void Drop(ColliderBody& part);
 
     void BeginStep(float step, const btVector3& gravity);
@@ -30,15 +31,16 @@ private:
     bool checkCollideWithOverride(const btCollisionObject* other) const override;
     bool StoppedBy(const ColliderBody& collider) const;
     void ArrangeParts();
-    /// The part of the step that the body can go without passing through something solid.
+    /// Shortens a movement so that the body doesn't pass through anything solid.
     btVector3 ClearWay(const btVector3& way) const;
 
     PhysicsWorld& mWorld;
     btCompoundShape mShape{false};
     std::vector<ColliderBody*> mParts;
-    /// Those of this step that stop it, in the order of the shape.
+    /// The solid parts during this step, in the order of their child shapes.
     std::vector<ColliderBody*> mSolids;
-    /// A form has gone since the last step, and another one may have its address.
+    /// Whether a part was removed since the last step. A new shape may have the same address, so addresses can't show
+    /// whether the parts are still the same.
     bool mLostPart = false;
     btVector3 mStart;
 };

@@ -26,8 +26,9 @@ Gap Gap::ToBox(const Segment& segment, const Precise& half) {
                               std::clamp(p.z, -half.z, half.z)};
         return Gap{nearest, p - nearest};
     };
-    // The slope of the squared distance never falls along the segment, and is straight between the places where the
-    // segment crosses the plane of a face. Those narrow down the piece in which it is zero.
+    // Find the point where the slope of the squared distance is zero. The slope never decreases along the segment, and
+    // is linear between the points where the segment crosses the plane of a face, so these points narrow down the
+    // search.
     const auto slope = [&](double part) { return at(part).way.Dot(along); };
     double low = 0, lowSlope = slope(0);
     if (lowSlope >= 0) return at(0);
@@ -50,7 +51,7 @@ Gap Gap::ToSegment(const Segment& segment, const Segment& shape) {
     const Precise u = segment.to - segment.from, v = shape.to - shape.from, apart = segment.from - shape.from;
     const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), ua = u.Dot(apart), va = v.Dot(apart);
     const auto part = [](double above, double below) { return below > 0 ? std::clamp(above / below, 0.0, 1.0) : 0; };
-    // The nearest places of the two lines, then each end pulled onto its segment in turn.
+    // Find the nearest points of the two lines, then clamp each to its segment in turn.
     double own = part(uv * va - vv * ua, uu * vv - uv * uv);
     const double other = part(uv * own + va, vv);
     own = part(uv * other - ua, uu);
@@ -60,7 +61,8 @@ Gap Gap::ToSegment(const Segment& segment, const Segment& shape) {
 
 Gap Gap::ToFacet(const Segment& segment, const Facet& facet) {
     const double from = facet.Height(segment.from), to = facet.Height(segment.to);
-    // The part of the segment that is nearest to the plane decides, if it lies over the face.
+    // If the point of the segment nearest to the plane is above or below the triangle, it is also the nearest to the
+    // triangle.
     const double part = from * to < 0 ? from / (from - to) : std::abs(to) < std::abs(from) ? 1 : 0;
     const Precise lowest = segment.from + (segment.to - segment.from) * part;
     if (facet.Covers(lowest)) {

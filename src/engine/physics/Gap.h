@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// A vector in double precision: beside the far corners of a long shape single precision loses millimetres.
+/// A vector in double precision. Near the far ends of a long shape, single precision would be off by millimetres.
 struct Precise {
     double x = 0, y = 0, z = 0;
 
@@ -23,7 +23,7 @@ struct Precise {
     double Dot(const Precise& b) const { return x * b.x + y * b.y + z * b.z; }
     Precise Cross(const Precise& b) const { return {y * b.z - z * b.y, z * b.x - x * b.z, x * b.y - y * b.x}; }
     double Length() const { return std::sqrt(Dot(*this)); }
-    /// A direction of the world in these axes.
+    /// Converts a direction from world space to the space with these axes.
     Precise Along(const btMatrix3x3& axes) const {
         return Precise(axes[0]) * x + Precise(axes[1]) * y + Precise(axes[2]) * z;
     }
@@ -35,27 +35,27 @@ struct Segment {
     Segment operator+(const Precise& shift) const { return {from + shift, to + shift}; }
 };
 
-/// Clockwise seen from its outside.
+/// A triangle, clockwise as seen from outside.
 struct Facet {
     explicit Facet(const btVector3* points);
 
-    /// Negative behind it.
+    /// Returns the height above the plane of the triangle; negative behind it.
     double Height(const Precise& point) const { return normal.Dot(point - corners[0]); }
-    /// Whether the point lies straight above or below it, or at most `slack` beside.
+    /// Returns whether the point is straight above or below the triangle, or at most `slack` beside it.
     bool Covers(const Precise& point, double slack = 0) const;
 
     std::array<Precise, 3> corners;
-    /// Of length 1; zero when it has no area.
+    /// Unit vector. Zero if the triangle has no area.
     Precise normal;
 };
 
-/// The shortest way from a shape to a segment. It has no length when the two meet.
+/// The shortest connection from a shape to a segment. `way` is zero if they meet.
 struct Gap {
-    /// On the shape.
+    /// The point of the shape that is nearest to the segment.
     Precise point;
     Precise way;
 
-    /// The box lies about the origin.
+    /// The box is centred at the origin, and `half` is half its size.
     static Gap ToBox(const Segment& segment, const Precise& half);
     static Gap ToSegment(const Segment& segment, const Segment& shape);
     static Gap ToFacet(const Segment& segment, const Facet& facet);

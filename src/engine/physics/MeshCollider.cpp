@@ -11,10 +11,10 @@ namespace Quillory {
 
 namespace {
 
-/// None for broken triangles.
+/// Returns null if the triangles are invalid.
 std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertices, std::span<const uint32_t> indices,
                                                 const Vector3& scale) {
-    // The library's tree numbers them in 21 bits.
+    // Bullet's tree stores the index of a triangle in 21 bits.
     constexpr size_t kMostTriangles = 1 << 21;
     auto triangles = std::make_unique<ColliderShape::Triangles>();
     for (const Vector3& vertex : vertices) triangles->vertices.push_back(Scale(vertex, scale));
@@ -23,7 +23,7 @@ std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertice
         std::ranges::all_of(triangles->vertices, [](const Vector3& vertex) { return Measurable(ToBullet(vertex)); });
     if (!whole) return nullptr;
     triangles->indices.assign(indices.begin(), indices.end());
-    // A mirrored mesh keeps its outside.
+    // Mirroring turns triangles inside out, so reverse their corners.
     if (scale.x * scale.y * scale.z < 0) std::ranges::reverse(triangles->indices);
 
     btIndexedMesh mesh;
@@ -43,11 +43,11 @@ std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertice
     return shape;
 }
 
-/// Colliders with one mesh in one scale have one shape.
+/// Lets colliders with the same mesh and scale share one shape.
 struct SharedShapes {
     using Key = std::tuple<const Mesh*, uint32_t, float, float, float>;
     struct Entry {
-        /// Another mesh may have taken the address.
+        /// Expired if the mesh was destroyed. A new mesh may then have the same address, which is part of the key.
         std::weak_ptr<const Mesh> mesh;
         std::weak_ptr<const ColliderShape> shape;
     };

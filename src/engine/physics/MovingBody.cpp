@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// That of the box around it, which is near enough to share out the mass.
+/// Returns the volume of the bounding box, which is accurate enough for distributing the mass among the parts.
 float VolumeOf(const ColliderBody& part) {
     btVector3 low, high;
     part.getCollisionShape()->getAabb(btTransform::getIdentity(), low, high);
@@ -23,7 +23,7 @@ Transform& MovingBody::Place() const {
 }
 
 void MovingBody::Weigh(std::span<ColliderBody* const> solids, const btTransform& place) {
-    // Without a mass the library would take it for a wall.
+    // Bullet treats a body without mass as immovable.
     const float mass = std::max(mOwner.mMass, 0.001f);
     mCentre.setZero();
     if (mOwner.mLockRotation || solids.empty()) return setMassProps(mass, {0, 0, 0});

@@ -11,7 +11,7 @@ bool IsBox(const btCollisionObject& object) {
     return object.getCollisionShape()->getShapeType() == BOX_SHAPE_PROXYTYPE;
 }
 
-/// A box in the axes of another object.
+/// A box in the local space of another object.
 struct TurnedBox {
     TurnedBox(const btCollisionObject& box, const btTransform& seenFrom)
         : centre((Precise(box.getWorldTransform().getOrigin()) - seenFrom.getOrigin()).Along(seenFrom.getBasis())),
@@ -29,7 +29,8 @@ struct TurnedBox {
         return {centre.Dot(axis) - Reach(axis), centre.Dot(axis) + Reach(axis)};
     }
 
-    /// Two convex shapes are apart when their shadows are, on the normal of a face or across two edges.
+    /// Separating axis test: two convex shapes are apart if their projections are apart on the normal of a face, or on
+    /// an axis perpendicular to an edge of each.
     template <class ShadowOf>
     bool Meets(std::span<const Precise> otherFaces, std::span<const Precise> otherEdges, ShadowOf&& shadowOf) const {
         const auto apart = [&](const Precise& axis) {

@@ -4,7 +4,7 @@ class btCollisionObject;
 
 namespace Quillory {
 
-/// Whether two colliders share a point. A mesh is only its surface, and two meshes never do.
+/// Returns whether two colliders touch or overlap. A mesh consists of its surface only, and two meshes never overlap.
 bool Overlaps(const btCollisionObject& a, const btCollisionObject& b);
 
 }  // namespace Quillory

@@ -13,24 +13,24 @@ class Collider;
 class SceneObject;
 
 struct RaycastHit {
-    /// Zero, like `distance`, when the cast started inside the collider.
+    /// Zero if the cast started inside the collider; then the distance is also 0.
     Vector3 point;
     Vector3 normal;
     float distance = 0;
     Ref<Collider> collider;
 
-    /// The object that carries the collider; none once it is gone.
+    /// Returns the object that the collider is on. Null if it was destroyed.
     SceneObject* Object() const;
 };
 
-/// What a query sees: bit n of `layers` stands for layer n.
+/// Limits what a query can find. In `layers`, bit n stands for layer n.
 struct QueryFilter {
     uint32_t layers = ~0u;
-    /// Colliders of this object and of those below it never answer.
+    /// Colliders on this object and below it are ignored.
     const SceneObject* ignore = nullptr;
 };
 
-/// One cast of a batch: a ray when it has no radius.
+/// One cast of a batch: a ray if the radius is 0, otherwise a sphere.
 struct CastCommand {
     Vector3 origin;
     Vector3 direction;
@@ -39,15 +39,15 @@ struct CastCommand {
     uint32_t layers = ~0u;
 };
 
-/// Questions to the physics scene. They see every move made before them. Directions need no length of 1; without a
-/// direction or a length nothing is hit. Of more answers than the buffer holds, the nearest stay, sorted by distance.
-/// Rays do not see what they start in, casts report it at distance 0. Triangles answer from their outside alone.
-/// Main thread only.
+/// Queries on the physics scene. They take all previous changes into account. Directions needn't be normalized; if the
+/// direction or the length is zero, nothing is hit. Results are sorted by distance, and if the buffer is too small, it
+/// contains the nearest ones. Rays ignore colliders that they start inside, other casts report them at distance 0.
+/// Triangles are only hit from outside. Main thread only.
 class Physics {
 public:
     static bool Raycast(const Vector3& origin, const Vector3& direction, float length, const QueryFilter& filter,
                         RaycastHit* hit = nullptr);
-    /// Whether something lies between the two points.
+    /// Returns whether there is a collider between the two points.
     static bool Linecast(const Vector3& from, const Vector3& to, const QueryFilter& filter, RaycastHit* hit = nullptr);
     static int RaycastNonAlloc(const Vector3& origin, const Vector3& direction, std::span<RaycastHit> hits,
                                float length, const QueryFilter& filter);
@@ -61,21 +61,23 @@ public:
     static int OverlapCapsuleNonAlloc(const Vector3& from, const Vector3& to, float radius,
                                       std::span<Ref<Collider>> found, const QueryFilter& filter);
     static bool CheckCapsule(const Vector3& from, const Vector3& to, float radius, const QueryFilter& filter);
-    /// The place where something that stops moving bodies reaches deepest into a sphere, of those at most `band` metres
-    /// above or below its centre. The distance is that from the sphere, below 0. None without such a place.
+    /// Returns the point where a solid collider reaches deepest into a sphere. Ignores colliders of bodies that the
+    /// physics moves, and points more than `band` metres above or below the centre. The distance of the result is the
+    /// depth as a negative number. Null if there is no such point.
     static std::optional<RaycastHit> DeepestContact(const Vector3& centre, float radius, float band,
                                                     const QueryFilter& filter);
 
-    /// The nearest hit of each command; one without a collider hit nothing. Colliders in which a cast starts do not
-    /// answer it. The results are there at once, and the job reports its end with the next frame.
+    /// Finds the nearest hit of each command; the collider is null if there is none. Colliders that a cast starts
+    /// inside are ignored. The results are available immediately, but the returned job is only reported as completed in
+    /// the next frame.
     static JobHandle CastBatch(std::span<const CastCommand> commands, std::span<RaycastHit> results);
 
     static void SetGravity(const Vector3& gravity);
     static Vector3 Gravity();
-    /// Whether each fixed step moves the bodies.
+    /// Sets whether bodies move in each fixed step.
     static void SetAutoSimulation(bool on);
     static bool AutoSimulation();
-    /// Only kept: queries see every move in either case.
+    /// Has no effect: queries always see every move.
     static void SetAutoSyncTransforms(bool on);
 };
 

@@ -7,8 +7,8 @@ namespace Quillory {
 
 class PhysicsWorld;
 
-/// Gives the objects below its own a physics of their own: they neither meet nor answer those outside. Nothing moves
-/// their bodies.
+/// Gives the objects below its own object a separate physics world. They don't collide with objects outside, and
+/// queries from outside don't find them. Their bodies don't move.
 class PhysicsScene final : public Component {
 public:
     PhysicsScene();

@@ -13,14 +13,14 @@ namespace Quillory {
 
 class PhysicsTest : public PhysicsStage {
 protected:
-    /// A square floor of two triangles, seen from above.
+    /// A square floor of two triangles that face up.
     static MeshCollider& AddFloor(const Vector3& position, float half) {
         auto& floor = Add<MeshCollider>(position);
         floor.SetMesh({{-half, 0, -half}, {-half, 0, half}, {half, 0, half}, {half, 0, -half}}, {0, 1, 2, 0, 2, 3});
         return floor;
     }
 
-    /// Height at which something falling from y = 3 meets the ground; -1 for none.
+    /// Returns the height at which something that falls from y = 3 hits the ground; -1 if it hits nothing.
     static float Below(float x, float z, float radius = 0, QueryFilter filter = {}) {
         RaycastHit hit;
         if (Physics::SphereCastNonAlloc({x, 3, z}, radius, {0, -1, 0}, {&hit, 1}, 100, filter) == 0) return -1;
@@ -31,7 +31,7 @@ protected:
     const QueryFilter all;
 };
 
-TEST_F(PhysicsTest, CastsMeetWallsRampsLedgesAndCeilings) {
+TEST_F(PhysicsTest, CastsHitWallsRampsLedgesAndCeilings) {
     AddBox({0, -0.5f, 0}, {200, 1, 200});
     AddBox({5, 1, 0}, {1, 2, 10});
     AddBox({0, 3.5f, 0}, {4, 1, 4});
@@ -49,7 +49,7 @@ TEST_F(PhysicsTest, CastsMeetWallsRampsLedgesAndCeilings) {
              Case{{1, 1, 1}, 0.1f, {0, 3, 0}, {1, 3, 1}, {0, -1, 0}},
              Case{{1, 1, 1}, 0.1f, {0, -3, 0}, {1, 0, 1}, {0, 1, 0}},
              Case{{90, 1, -90}, 0, {-1, -1, 1}, {89, 0, -89}, {0, 1, 0}},
-             // Past the edge of the ledge: the sphere hangs on it with its side.
+             // The sphere falls past the ledge, but its side touches the edge.
              Case{{4.46f, 3, 0}, 0.1f, {0, -1, 0}, {4.5f, 2, 0}, {-0.4f, std::sqrt(0.84f), 0}},
              Case{{-10, 5, 0}, 0, {0, -1, 0}, {-10, 0.5f / slope, 0}, {-0.5f, slope, 0}},
              Case{{-10, 5, 0}, 0.1f, {0, -1, 0}, {-9.95f, 0.525f / slope, 0}, {-0.5f, slope, 0}},
@@ -60,13 +60,13 @@ TEST_F(PhysicsTest, CastsMeetWallsRampsLedgesAndCeilings) {
         const Vector3 centre = c.from + c.direction.Normalized() * hits[0].distance;
         EXPECT_NEAR(Distance(centre, hits[0].point), c.radius, 0.001f);
     }
-    // A capsule that stands 0.2 above the ground passes below the ceiling and is stopped by the wall alone.
+    // A capsule 0.2 m above the ground fits below the ceiling, and only hits the wall.
     EXPECT_EQ(Physics::CapsuleCastNonAlloc({0, 0.3f, 0}, {0, 0.78f, 0}, 0.1f, {1, 0, 0}, hits, 10, all), 1);
     EXPECT_NEAR(hits[0].distance, 4.4f, 0.0001f);
     EXPECT_EQ(Physics::CapsuleCastNonAlloc({0, 0.3f, 0}, {0, 0.78f, 0}, 0.1f, {0, 0, 1}, hits, 10, all), 0);
 }
 
-TEST_F(PhysicsTest, EveryCastEndsWhereTheProbeTouches) {
+TEST_F(PhysicsTest, CastEndsWhereProbeTouches) {
     std::mt19937 random(7);
     const auto some = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
     const auto vector = [&](float size) { return Vector3{some(-size, size), some(-size, size), some(-size, size)}; };
@@ -102,7 +102,7 @@ TEST_F(PhysicsTest, EveryCastEndsWhereTheProbeTouches) {
     EXPECT_GT(met, 1000);
 }
 
-TEST_F(PhysicsTest, ReportsWhatACastStartsIn) {
+TEST_F(PhysicsTest, CastReportsColliderThatItStartsInside) {
     BoxCollider& box = AddBox({}, {2, 2, 2});
     AddBox({0, 0, 5}, {2, 2, 2});
     for (const Vector3& direction : {Vector3{0, 0, 1}, Vector3{0, 0, -1}, Vector3{0, 1, 0}}) {
@@ -111,13 +111,13 @@ TEST_F(PhysicsTest, ReportsWhatACastStartsIn) {
         EXPECT_EQ(hits[0].point, Vector3());
         EXPECT_EQ(hits[0].collider, &box);
     }
-    // A touch is no start inside, and a ray does not see what it starts in.
+    // Touching a collider doesn't count as starting inside, and rays ignore the collider that they start in.
     EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 1.1f}, 0.1f, {0, 1, 0}, hits, 1, all), 0);
     EXPECT_EQ(Physics::RaycastNonAlloc({0, 0, 0}, {0, 0, 1}, hits, 10, all), 1);
     EXPECT_EQ(hits[0].distance, 4);
 }
 
-TEST_F(PhysicsTest, SeesEveryChangeMadeBefore) {
+TEST_F(PhysicsTest, QueriesSeeAllPreviousChanges) {
     SceneObject& parent = SceneObject::Create("parent");
     BoxCollider& box = AddBox({0, 0, 0}, {1, 1, 1});
     SceneObject& object = box.Object();
@@ -135,7 +135,7 @@ TEST_F(PhysicsTest, SeesEveryChangeMadeBefore) {
     EXPECT_EQ(Below(10, 0, 0, decorations), -1);
     object.SetLayer(Layers::NameToLayer("Decorate"));
     EXPECT_EQ(Below(10, 0, 0, decorations), 2.5f);
-    EXPECT_EQ(Below(10, 0, 0, {~0u, &parent}), -1) << "below the object to ignore";
+    EXPECT_EQ(Below(10, 0, 0, {~0u, &parent}), -1) << "the box is below the ignored object";
 
     box.SetTrigger(true);
     EXPECT_EQ(Below(10, 0), 2.5f);
@@ -147,7 +147,7 @@ TEST_F(PhysicsTest, SeesEveryChangeMadeBefore) {
     EXPECT_EQ(Below(10, 0), -1);
 }
 
-TEST_F(PhysicsTest, KeepsTheNearestOfACrowd) {
+TEST_F(PhysicsTest, FullBufferContainsNearestHits) {
     for (const int place : {7, 3, 30, 12, 1, 25, 4, 18, 9, 15, 2, 20, 5, 11, 6}) {
         AddBox({0, 0, static_cast<float>(place)}, {1, 1, 0.5f}, "Player_Collision");
     }
@@ -160,17 +160,18 @@ TEST_F(PhysicsTest, KeepsTheNearestOfACrowd) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(found[i]->GetTransform().Position().z, i + 1);
 }
 
-TEST_F(PhysicsTest, OverlapsCountWhatTheyTouch) {
+TEST_F(PhysicsTest, OverlapsIncludeTouchingColliders) {
     AddBox({}, {2, 2, 2});
     AddFloor({0, 0, 10}, 1);
     for (const auto& [height, touches] : {std::pair{1.1f, true}, {1.1005f, false}, {0, true}}) {
         EXPECT_EQ(Physics::CheckCapsule({0, height, 0}, {0, height + 0.48f, 0}, 0.1f, all), touches) << height;
     }
-    EXPECT_TRUE(Physics::CheckCapsule({0, -0.2f, 10}, {0, 0.3f, 10}, 0.1f, all)) << "through the triangles";
+    EXPECT_TRUE(Physics::CheckCapsule({0, -0.2f, 10}, {0, 0.3f, 10}, 0.1f, all))
+        << "the capsule goes through the triangles";
     EXPECT_FALSE(Physics::CheckCapsule({0, 0.2f, 10}, {0, 0.7f, 10}, 0.1f, all));
 }
 
-TEST_F(PhysicsTest, TheDeepestContactOfASphereLiesInItsBand) {
+TEST_F(PhysicsTest, DeepestContactOfSphereIsWithinBand) {
     AddBox({1, 0, 0}, {1, 4, 4});
     AddBox({-0.7f, -0.6f, 0}, {1, 0.8f, 4});
     AddBox({0, 0, 0.4f}, {4, 4, 0.1f}).SetTrigger(true);
@@ -184,26 +185,26 @@ TEST_F(PhysicsTest, TheDeepestContactOfASphereLiesInItsBand) {
     EXPECT_FALSE(Physics::DeepestContact({}, 0.45f, 0.1f, all));
 }
 
-TEST_F(PhysicsTest, TrianglesStopFromTheirOutsideOnly) {
+TEST_F(PhysicsTest, TrianglesAreHitFromOutsideOnly) {
     MeshCollider& floor = AddFloor({0, 1, 0}, 50);
     for (const float radius : {0.0f, 0.1f}) {
         EXPECT_FLOAT_EQ(Below(0.3f, 0.3f, radius), 1);
         EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 0}, radius, {0, 1, 0}, hits, 10, all), 0);
-        // Mirrored, the outside stays up.
+        // A mirrored floor still faces up.
         floor.GetTransform().SetLocalScale({-1, 1, 1});
         EXPECT_FLOAT_EQ(Below(0.3f, 0.3f, radius), 1);
     }
 }
 
-TEST_F(PhysicsTest, LeavesOutWhatHasNoShape) {
+TEST_F(PhysicsTest, IgnoresInvalidShapes) {
     MeshCollider& floor = AddFloor({}, 10);
     for (const float x : {0.0f, std::nanf("")}) {
         floor.SetMesh({{x, 0, 0}, {0, 0, 9}, {9, 0, 0}}, {0, 1, x == 0 ? 3u : 2u});
         EXPECT_EQ(Below(0.1f, 0.1f, 0.1f), -1);
-        EXPECT_EQ(TakeErrors().size(), 1u) << "an index without a vertex, then one without a place";
+        EXPECT_EQ(TakeErrors().size(), 1u) << "an index out of range, then an invalid vertex";
     }
     BoxCollider& box = AddBox({}, {1, 1, std::nanf("")});
-    EXPECT_EQ(Below(0, 0), 0.5f) << "as thin as can be";
+    EXPECT_EQ(Below(0, 0), 0.5f) << "an invalid size should become the smallest possible one";
     for (const float far : {INFINITY, 1e20f}) {
         box.SetBox({0, far, 0}, {1, 1, 1});
         Add<SphereCollider>({}).SetSphere({0, far, 0}, far);
@@ -214,21 +215,21 @@ TEST_F(PhysicsTest, LeavesOutWhatHasNoShape) {
     EXPECT_EQ(Below(0, 0), 0.5f);
 }
 
-TEST_F(PhysicsTest, CollidersKnowTheirBoundsAlsoWhileOff) {
+TEST_F(PhysicsTest, BoundsAreValidWhileColliderIsDisabled) {
     auto& capsule = Add<CapsuleCollider>({1, 2, 3});
     capsule.GetTransform().SetLocalScale({1, 1, 2});
     for (const auto& [axis, extents] : {std::pair{0, Vector3{1, 1, 1}}, {1, {1, 1, 1}}, {2, {0.5f, 0.5f, 2}}}) {
         capsule.SetAxis(axis);
         EXPECT_EQ(capsule.GetBounds().extents, extents) << axis;
     }
-    EXPECT_NEAR(Below(1, 4.4f), 2.5f, 0.0001f) << "it lies along z";
+    EXPECT_NEAR(Below(1, 4.4f), 2.5f, 0.0001f) << "the capsule should lie along the z axis";
     BoxCollider& box = AddBox({5, 0, 0}, {2, 4, 6});
     box.SetEnabled(false);
     box.GetTransform().SetRotation(Quaternion::Euler(0, 90, 0));
     EXPECT_EQ(box.GetBounds().Max(), (Vector3{8, 2, 1}));
 }
 
-TEST_F(PhysicsTest, MeshCollidersShareTheirShapeAndKeepItWhileOff) {
+TEST_F(PhysicsTest, MeshCollidersShareShapeAndKeepItWhileDisabled) {
     const auto mesh = std::make_shared<Mesh>(Mesh::BuiltIn("Builtin/Sphere")->Data());
     auto &first = Add<MeshCollider>({}), &second = Add<MeshCollider>({5, 0, 0});
     const auto allocations = [](MeshCollider& collider) { return AllocationsOf([&] { collider.GetBounds(); }); };
@@ -249,7 +250,7 @@ TEST_F(PhysicsTest, MeshCollidersShareTheirShapeAndKeepItWhileOff) {
     EXPECT_NEAR(Below(0, 0), 0.5f, 0.01f);
 }
 
-TEST_F(PhysicsTest, AnswersOddQuestions) {
+TEST_F(PhysicsTest, HandlesInvalidAndInfiniteQueries) {
     AddBox({0, 0, 5}, {2, 2, 2});
     AddFloor({0, -5, 0}, 10);
     const float infinite = std::numeric_limits<float>::infinity(), nothing = std::nanf("");
@@ -265,7 +266,7 @@ TEST_F(PhysicsTest, AnswersOddQuestions) {
     }
 }
 
-TEST_F(PhysicsTest, AScenePartCanHaveAWorldOfItsOwn) {
+TEST_F(PhysicsTest, PhysicsSceneIsSeparateFromMainWorld) {
     SceneObject& apart = SceneObject::Create("apart");
     BoxCollider& box = AddBox({}, {1, 1, 1});
     const auto& scene = apart.AddComponent<PhysicsScene>();
@@ -279,7 +280,7 @@ TEST_F(PhysicsTest, AScenePartCanHaveAWorldOfItsOwn) {
     EXPECT_GT(Below(0, 0), 0);
 }
 
-TEST_F(PhysicsTest, BatchesAnswerWithTheNextFrame) {
+TEST_F(PhysicsTest, BatchCompletesWithNextFrame) {
     AddBox({}, {10, 1, 10});
     const Collider& actor = Add<CapsuleCollider>({0, 1.5f, 0}, "Player_Collision");
     NativeArray<CastCommand> commands(3);
@@ -291,7 +292,7 @@ TEST_F(PhysicsTest, BatchesAnswerWithTheNextFrame) {
     EXPECT_FALSE(job.IsCompleted());
     RunFrames(1);
     EXPECT_TRUE(job.IsCompleted());
-    EXPECT_NE(results[0].collider, &actor) << "the cast starts in it";
+    EXPECT_NE(results[0].collider, &actor) << "the cast should ignore the actor that it starts inside";
     EXPECT_NEAR(results[0].distance, 0.9f, 0.0001f);
     EXPECT_NEAR(results[1].distance, 1, 0.0001f);
     EXPECT_FALSE(results[2].collider);

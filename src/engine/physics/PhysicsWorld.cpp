@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// The library's own figures are for thousands of contacts.
+/// Smaller memory pools, because Bullet's defaults are meant for thousands of contacts.
 btDefaultCollisionConstructionInfo Pools() {
     btDefaultCollisionConstructionInfo pools;
     pools.m_defaultMaxPersistentManifoldPoolSize = 256;
@@ -20,10 +20,10 @@ btDefaultCollisionConstructionInfo Pools() {
     return pools;
 }
 
-/// The library keeps contacts that are about to come; these are near enough to count.
+/// Bullet also keeps contacts that are about to happen. Those within this distance, in metres, count as touching.
 constexpr float kInContact = 0.01f;
 
-/// Makes the steps of the scene's world.
+/// Simulates the main world in every fixed step.
 struct MainWorld {
     MainWorld() { FrameLoop::OnPhysics(Bind<void(float), &MainWorld::OnFixedStep>(this)); }
     void OnFixedStep(float step) {
@@ -44,7 +44,8 @@ PhysicsWorld& PhysicsWorld::Of(const Transform& place) {
     return scene ? *scene->mWorld : Get();
 }
 
-/// One of the two has to be a moving body: those stand on no layer here, so that no query finds them.
+/// Accepts a pair only if one of the two is a moving body. Moving bodies are on no layer here, so that queries don't
+/// find them.
 bool PhysicsWorld::Filter::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
     return a->m_collisionFilterGroup == 0 || b->m_collisionFilterGroup == 0;
 }
@@ -53,12 +54,12 @@ PhysicsWorld::PhysicsWorld()
     : mConfiguration(Pools()),
       mDispatcher(&mConfiguration),
       mWorld(&mDispatcher, &mBroadphase, &mSolver, &mConfiguration) {
-    // Pairs are looked for in a step, not at every move.
+    // Look for pairs once per step, not at every move.
     mBroadphase.m_deferedcollide = true;
     mBroadphase.getOverlappingPairCache()->setOverlapFilterCallback(&mFilter);
     mWorld.setForceUpdateAllAabbs(false);
     mWorld.setGravity({0, 0, 0});
-    // Slower bodies do not bounce, or one step of gravity would keep them hopping.
+    // Bodies slower than this don't bounce. Otherwise the gravity of a single step would keep them hopping.
     mWorld.getSolverInfo().m_restitutionVelocityThreshold = 2;
     gContactAddedCallback = AdjustContact;
 }
@@ -66,7 +67,7 @@ PhysicsWorld::PhysicsWorld()
 void PhysicsWorld::Refresh(ColliderBody& collider) {
     const int layer = static_cast<int>(1u << collider.Layer());
     btBroadphaseProxy* bounds = collider.getBroadphaseHandle();
-    // The world that it was in may have ended around it.
+    // The flag may be left over from another world that was destroyed.
     if (!bounds) collider.listed = false;
     ListTrigger(collider, collider.Owner().IsTrigger());
     Count(layer, 1);
@@ -123,7 +124,7 @@ void PhysicsWorld::Simulate(float step) {
     ColliderBody::CatchUpAll();
     if (!mBodies.empty()) {
         for (DynamicBody* body : mBodies) body->BeginStep(step, ToBullet(PhysicsSettings::Get().gravity));
-        // Without sub-steps the library moves everything by the whole step and blends nothing.
+        // Without sub-steps, Bullet moves everything by the whole step, and doesn't interpolate.
         mWorld.stepSimulation(step, 0);
         FindCollisions();
         for (DynamicBody* body : mBodies) body->EndStep();
@@ -149,7 +150,7 @@ void PhysicsWorld::FindCollisions() {
     }
 }
 
-/// Looks around those that are fewer: the triggers, or the colliders that move.
+/// Searches around the triggers or around the colliders with a body, whichever are fewer.
 void PhysicsWorld::FindTriggers() {
     const std::vector<ColliderBody*>& movers = ColliderBody::WithBodies();
     const bool fromTriggers = mTriggers.size() < movers.size();
@@ -160,7 +161,7 @@ void PhysicsWorld::FindTriggers() {
         Walk(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
             const bool trigger = other.Owner().IsTrigger(), younger = one->Age() < other.Age();
             if (other.Attached() == one->Attached() || (!trigger && !one->Owner().IsTrigger())) return;
-            // Two of those that are gone through find each other twice.
+            // If both colliders are in the list that this loop goes through, the pair is found twice, so skip it once.
             if (!younger && (fromTriggers ? trigger : other.Attached() != nullptr)) return;
             const bool moverFirst = one->Attached() && (younger || !other.Attached());
             const ColliderBody &first = moverFirst ? *one : other, &second = moverFirst ? other : *one;

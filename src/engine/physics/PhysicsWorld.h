@@ -17,10 +17,10 @@ struct PhysicsSettings {
     static PhysicsSettings& Get() { return Runtime::State<PhysicsSettings>(); }
 };
 
-/// Whether a cast reports the colliders that it starts in.
+/// Whether a cast reports colliders that it starts inside.
 enum class StartInside { Hits, Ignored };
 
-/// Bodies that make their steps by themselves.
+/// Bodies with their own simulation, which the world calls in each step.
 class BodyGroup {
 public:
     virtual void Step(float step) = 0;
@@ -29,37 +29,39 @@ protected:
     ~BodyGroup() = default;
 };
 
-/// The library's world behind the colliders and bodies of the scene, and the walk through it that queries make.
+/// Bullet's world for the colliders and bodies of a scene. Also runs the queries on them.
 class PhysicsWorld {
 public:
-    /// The world of the scene, which every fixed step moves.
+    /// Returns the main world, which is simulated in every fixed step.
     static PhysicsWorld& Get();
-    /// That of the nearest `PhysicsScene` above the place, or the scene's.
+    /// Returns the world of the nearest `PhysicsScene` on or above the object of `place`. If there is none, returns the
+    /// main world.
     static PhysicsWorld& Of(const Transform& place);
 
     PhysicsWorld();
 
-    // The answers are the nearest that fit, sorted by distance; their number comes back.
+    // Both return the number of results, which are sorted by distance. If the buffer is too small, it contains the
+    // nearest ones.
     int Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
              const QueryFilter& filter, StartInside startInside = StartInside::Hits);
     int Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter);
-    /// As `Physics::DeepestContact` tells.
+    /// See `Physics::DeepestContact`.
     std::optional<RaycastHit> Deepest(const Probe& sphere, float band, const QueryFilter& filter);
 
-    /// Enters the collider, or takes over its new place and layer.
+    /// Adds the collider to the world, or updates its position and layer.
     void Refresh(ColliderBody& collider);
     void Remove(ColliderBody& collider);
 
     void Add(DynamicBody& body);
     void Remove(DynamicBody& body);
-    /// The moving body on the object of this place or above it.
+    /// Returns the moving body on this object or above it; null if there is none.
     DynamicBody* CarrierOf(const Transform& place) const;
     void Add(BodyGroup& group) { mGroups.push_back(&group); }
     void Remove(BodyGroup& group) { std::erase(mGroups, &group); }
     void Simulate(float step);
 
-    /// Visits the colliders on these layers whose bounds the probe touches on its way, the nearest bounds first. The
-    /// visitor may shorten the way.
+    /// Visits the colliders on these layers whose bounds the probe touches on its way, nearest first. To end the search
+    /// earlier, the visitor may reduce the variable that `reach` refers to.
     template <class Visit>
     void Walk(const Probe& probe, const btVector3& direction, const float& reach, uint32_t layers, Visit&& visit);
 
@@ -76,7 +78,7 @@ private:
         float distance;
     };
 
-    /// Each layer by the bit that a collider's bounds carry.
+    /// Changes the number of colliders on a layer, which is given as a bit.
     void Count(int layer, int change);
     void ListTrigger(ColliderBody& collider, bool trigger);
     void FindCollisions();
@@ -89,8 +91,9 @@ private:
     Filter mFilter;
     btDiscreteDynamicsWorld mWorld;
 
-    /// How many colliders stand on each layer, and the layers with any.
+    /// Number of colliders on each layer.
     std::array<int, 32> mOnLayer{};
+    /// The layers with at least one collider, as bits.
     uint32_t mLayers = 0;
     std::vector<ColliderBody*> mTriggers;
 
@@ -98,7 +101,7 @@ private:
     std::unordered_map<const Transform*, DynamicBody*> mCarriers;
     std::vector<BodyGroup*> mGroups;
     ContactPairs mContacts;
-    // Used again by every query.
+    // Buffers that all queries reuse.
     std::vector<Branch> mSteps;
     std::vector<Touched> mTouched;
     std::vector<Probe::Contact> mPlaces;

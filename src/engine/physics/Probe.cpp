@@ -7,14 +7,14 @@ namespace Quillory {
 
 namespace {
 
-/// Closer than this counts as touching, in metres.
+/// Shapes that are closer than this count as touching. In metres.
 constexpr double kTouching = 1e-5;
-/// A probe may start so deep in an object and still leave it or slide along.
+/// A probe that starts at most this deep inside an object, in metres, can still leave it or slide along it.
 constexpr double kSkin = 1e-4;
-/// So far beyond its end a sweep looks whether a contact would deepen.
+/// How far beyond its end, in metres, a sweep checks whether the contact would become deeper.
 constexpr double kLookAhead = 0.01;
 
-/// A box, sphere or capsule about the origin: a core, and so much around it.
+/// A box, sphere or capsule centred at the origin, as a core with a radius around it.
 class ConvexCore {
 public:
     explicit ConvexCore(const btCollisionShape& shape) : mBox(shape.getShapeType() == BOX_SHAPE_PROXYTYPE) {
@@ -31,7 +31,7 @@ public:
     Gap To(const Segment& axis) const {
         return mBox ? Gap::ToBox(axis, mHalf) : Gap::ToSegment(axis, {mHalf * -1, mHalf});
     }
-    /// For a point in the core: the nearest way out, and how long it is.
+    /// For a point inside the core: returns the direction of the shortest way out, and its length.
     std::pair<Precise, double> WayOut(const Precise& point) const {
         std::pair<Precise, double> out{{1, 0, 0}, mBox ? INFINITY : 0};
         for (int axis = 0; mBox && axis < 3; ++axis) {
@@ -70,14 +70,15 @@ btVector3 HalfSizeOf(const Segment& axis, float radius) {
     return ((axis.to - axis.from) * 0.5).Rounded().absolute() + btVector3(radius, radius, radius);
 }
 
-/// A probe on its way, in the axes of what it is to meet.
+/// A moving probe, in the local space of the object that it may hit.
 struct Sweeper {
     Segment axis;
     double radius;
     Precise direction;
 
-    /// The gap falls along the way like a convex curve, so that each step to where it would end on a flat wall stays
-    /// short of the contact, and a few reach it. False when it never gets so narrow within `reach`.
+    /// Moves the probe until the gap has the length `narrow`. Returns false if that doesn't happen within `reach`. Each
+    /// step is as long as if the obstacle were a flat wall. This never overshoots, because the gap closes more and more
+    /// slowly, and only takes a few steps.
     template <class Core>
     bool Approach(const Core& core, double narrow, double reach, double& travelled, Gap& gap) const {
         for (int round = 0; round < 64; ++round) {
@@ -94,7 +95,7 @@ struct Sweeper {
 
     template <class Core>
     std::optional<Probe::Contact> Meet(const Core& core, double reach) const {
-        // Even a bare line needs room for its skin.
+        // Leave room for `kSkin`, even if the probe is a line without a radius.
         const double touch = std::max(radius + core.radius, 3 * kSkin);
         Gap gap = core.To(axis);
         const double start = gap.way.Length();
@@ -104,7 +105,7 @@ struct Sweeper {
         const Precise normal = gap.way * (1 / gap.way.Length());
         const Probe::Contact contact{static_cast<float>(travelled), (gap.point + normal * core.radius).Rounded(),
                                      normal.Rounded()};
-        // What only grazes is no contact.
+        // Ignore objects that are only grazed.
         if (!Approach(core, std::min(start, touch) - kSkin, reach + kLookAhead, travelled, gap)) return std::nullopt;
         return contact;
     }
@@ -114,7 +115,7 @@ struct Sweeper {
         VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach,
                     [&](const Facet& facet) {
                         const double front = std::max(facet.Height(axis.from), facet.Height(axis.to));
-                        // From behind, a triangle counts only for a probe that starts in it.
+                        // From behind, a triangle only counts if the probe touches it at the start.
                         const bool behind = front < 0;
                         if (front < -radius || (nearest && nearest->inside)) return;
                         const auto contact = Meet(FacetCore{facet}, behind ? 0 : reach);

@@ -7,32 +7,35 @@
 
 namespace Quillory {
 
-/// What a query sends through the scene: a sphere, a capsule when its half axis has a length, a ray without a radius.
+/// The shape that a query moves through the scene: a sphere, a capsule if `halfAxis` isn't zero, or a ray if neither
+/// that nor the radius is set.
 struct Probe {
     btVector3 centre;
     btVector3 halfAxis{0, 0, 0};
     float radius = 0;
 
     struct Contact {
-        /// Along the way; 0 with a zero point when the probe starts inside.
+        /// Distance that the probe has moved. If it starts inside the object, both this and the point are zero.
         float distance;
         btVector3 point, normal;
         bool inside = false;
 
-        /// Whether a point lies in or behind this surface, as the inner edge of a floor does: nothing can meet it.
+        /// Returns whether a point is in or behind this surface. Such a point can't be touched. For example, it may be
+        /// on an inner edge of a floor.
         bool Hides(const btVector3& other) const { return normal.dot(other - point) < 0.001f; }
     };
 
-    /// The largest probe that fits into a convex object.
+    /// Returns the largest probe that fits into a convex object.
     static Probe Inside(const btCollisionObject& object);
 
-    /// The first contact with the object within `reach` along a direction of length 1. Rays do not see what they start
-    /// in, nothing sees the back of a triangle, and what the sweep only grazes is no contact.
+    /// Returns the first contact within `reach`. The direction must be a unit vector. Rays ignore objects that they
+    /// start inside. Triangles are only hit from outside. Objects that are only grazed are ignored.
     std::optional<Contact> Sweep(const btVector3& direction, float reach, const btCollisionObject& object) const;
-    /// How far the axis is from the object, when the probe touches it.
+    /// Returns the distance between the probe's axis and the object. Null if the probe doesn't touch it.
     std::optional<float> Touch(const btCollisionObject& object) const;
-    /// For a sphere: adds the places of the object that are at most `room` away, with a negative distance where it
-    /// has sunk in. A triangle counts until the centre is `depth` behind it.
+    /// Only for spheres. Adds the nearest point of the object, or of each triangle of a mesh, if it is at most `room`
+    /// away. The distance is negative if the sphere has sunk in. A triangle is ignored if the centre is more than
+    /// `depth` behind it.
     void Near(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const;
 
     btVector3 HalfSize() const { return halfAxis.absolute() + btVector3(radius, radius, radius); }
@@ -41,12 +44,12 @@ private:
     bool IsRay() const { return radius <= 0 && halfAxis.isZero(); }
 };
 
-/// Where a probe on its way enters boxes.
+/// Calculates where a moving probe enters bounding boxes.
 class BoundsTest {
 public:
     BoundsTest(const Probe& probe, const btVector3& direction);
 
-    /// Infinite when it passes by or stays out within `reach`.
+    /// Returns the distance until the probe enters the box. Infinite if that doesn't happen within `reach`.
     float Enter(const btVector3& low, const btVector3& high, float reach) const;
 
 private:

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Holds the queries against answers that are searched for, step by step and in double precision.
+/// Compares queries with results from a numeric search in double precision.
 class ProbeTest : public PhysicsStage {
 protected:
     using Point = std::array<double, 3>;
@@ -15,7 +15,7 @@ protected:
     float Some(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
     Vector3 Some(float size) { return {Some(-size, size), Some(-size, size), Some(-size, size)}; }
 
-    /// Where a function with one valley is lowest.
+    /// Returns the position of the minimum of a function that has only one.
     static double Valley(double from, double to, auto&& height) {
         for (int i = 0; i < 45; ++i) {
             const double middle = (from + to) / 2;
@@ -24,7 +24,7 @@ protected:
         return from;
     }
 
-    /// A direction in the axes of a turned box.
+    /// Converts a direction to the local space of a rotated box.
     static Point TurnedBack(const Quaternion& turn, const Point& v) {
         const double x = -turn.x, y = -turn.y, z = -turn.z, w = turn.w, s = 2 / (x * x + y * y + z * z + w * w);
         const Point t{y * v[2] - z * v[1], z * v[0] - x * v[2], x * v[1] - y * v[0]};
@@ -37,7 +37,7 @@ protected:
     RaycastHit hits[4];
 };
 
-TEST_F(ProbeTest, CastsAndOverlapsHoldAMillimetreOnLongBoxesAndMeshes) {
+TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
     int met = 0, missed = 0;
     for (int i = 0; i < 3000; ++i) {
         const Vector3 size{i % 5 == 0 ? 500 : Some(1, 500), Some(0.2f, 3), i % 7 == 0 ? Some(1, 500) : Some(0.2f, 3)};
@@ -59,7 +59,7 @@ TEST_F(ProbeTest, CastsAndOverlapsHoldAMillimetreOnLongBoxesAndMeshes) {
         const float radius = i % 9 == 0 ? 0 : Some(0.05f, 0.6f);
         const Point start = TurnedBack(turn, {1.0 * from.x - place.x, 1.0 * from.y - place.y, 1.0 * from.z - place.z});
         const Point ahead = TurnedBack(turn, Of(way)), along = TurnedBack(turn, Of(axis)), half = Of(size / 2);
-        // Negative inside the box.
+        // Returns the distance between the probe and the box after the given movement. Negative if they overlap.
         const auto room = [&](double travelled) {
             const auto at = [&](double part) {
                 double squared = 0, inside = -1e9;
@@ -85,7 +85,7 @@ TEST_F(ProbeTest, CastsAndOverlapsHoldAMillimetreOnLongBoxesAndMeshes) {
                 for (int k = 0; k < 40; ++k) (room((free + in) / 2) > level ? free : in) = (free + in) / 2;
                 return free;
             };
-            // Along a way that only grazes, the rounding of the places themselves is more than a millimetre.
+            // If the probe only grazes the box, rounded coordinates alone shift the contact by more than a millimetre.
             const bool steep = room(reached(0) - 0.01) > 0.001;
             ASSERT_NEAR(room(hits[0].distance), 0, 0.0002) << "case " << i;
             ASSERT_NEAR(hits[0].distance, reached(0), steep ? 0.001 : 0.05) << "case " << i;
@@ -101,7 +101,7 @@ TEST_F(ProbeTest, CastsAndOverlapsHoldAMillimetreOnLongBoxesAndMeshes) {
     EXPECT_GT(missed, 200);
 }
 
-TEST_F(ProbeTest, TheGroundProbeFindsALongBeamEverywhere) {
+TEST_F(ProbeTest, GroundProbeFindsLongBeamEverywhere) {
     AddBox({0, -0.5f, 0}, {200, 1, 1});
     for (int i = 0; i < 2000; ++i) {
         const Vector3 from{Some(-99, 99), 0.2f, Some(-0.5f, 0.5f)};
@@ -112,7 +112,7 @@ TEST_F(ProbeTest, TheGroundProbeFindsALongBeamEverywhere) {
     EXPECT_TRUE(Physics::CheckCapsule({6.073f, 0.3f, -0.123f}, {6.073f, 0.78f, -0.123f}, 0.1f, {}));
 }
 
-TEST_F(ProbeTest, WhatTouchesAFloorSlidesAlongItUpToAWall) {
+TEST_F(ProbeTest, CapsuleOnFloorSlidesFreelyUpToWall) {
     AddBox({0, -0.5f, 0}, {500, 1, 200});
     AddGrid({0, 0, 300}, 20, 2);
     for (int i = 0; i < 2000; ++i) {
@@ -125,10 +125,11 @@ TEST_F(ProbeTest, WhatTouchesAFloorSlidesAlongItUpToAWall) {
             << i;
     }
     AddBox({3, 0, 0}, {1, 0.01f, 9});
-    EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0.25f, 0}, 0.25f, {1, 0, 0}, hits, 4, {}), 1) << "a sill of 5 mm";
+    EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0.25f, 0}, 0.25f, {1, 0, 0}, hits, 4, {}), 1)
+        << "a sill 5 mm high should stop the sphere";
 }
 
-TEST_F(ProbeTest, ASweepThatHasSunkIntoAMeshReportsIt) {
+TEST_F(ProbeTest, SweepStartingInsideMeshReportsIt) {
     AddGrid({}, 2, 2);
     for (const float height : {0.0f, 0.5f}) {
         const Vector3 top{0.3f, -0.05f, 0.4f}, bottom = top - Vector3{0, height, 0};
@@ -138,7 +139,7 @@ TEST_F(ProbeTest, ASweepThatHasSunkIntoAMeshReportsIt) {
     }
 }
 
-TEST_F(ProbeTest, ARayThatLeavesASurfaceMissesIt) {
+TEST_F(ProbeTest, RayLeavingSurfaceMissesIt) {
     for (const bool mesh : {false, true}) {
         Collider* form = mesh ? static_cast<Collider*>(&AddGrid({}, 20, 2)) : &AddBox({}, {40, 1, 40});
         form->GetTransform().SetPositionAndRotation({30, 1, 20}, Quaternion::Euler(20, 50, 10));

@@ -6,7 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// So near to a triangle a ray starts on it, and so far beside it a ray still hits, which closes the seams.
+/// Tolerance in metres. A ray this close to a triangle starts on it, and a ray this far outside an edge still hits,
+/// which closes the seams between triangles.
 constexpr double kOnSurface = 1e-4;
 
 struct RayHit {
@@ -36,7 +37,7 @@ std::optional<RayHit> HitBox(const Precise& from, const Precise& direction, cons
 
 std::optional<RayHit> HitSphere(const Precise& from, const Precise& direction, double radius) {
     const double nearest = -from.Dot(direction) / direction.Dot(direction);
-    // From the nearest point, not from the start: a far start would cost the precision.
+    // Calculate from the nearest point, because precision would be lost with a distant start.
     const Precise past = from + direction * nearest;
     const double rest = radius * radius - past.Dot(past);
     if (rest < 0) return std::nullopt;
@@ -46,7 +47,7 @@ std::optional<RayHit> HitSphere(const Precise& from, const Precise& direction, d
 
 std::optional<RayHit> HitCapsule(const Precise& from, const Precise& direction, double half, double radius) {
     const Precise flat{direction.x, 0, direction.z};
-    // The end that a ray along the axis meets first.
+    // The end that a ray parallel to the axis hits first.
     double end = direction.y > 0 ? -half : half;
     if (flat.Dot(flat) > 1e-12) {
         const auto side = HitSphere({from.x, 0, from.z}, flat, radius);

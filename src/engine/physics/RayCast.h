@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// The first contact of a ray with a box, sphere or upright capsule about the origin, or with a mesh. None from inside,
-/// and none for a ray that starts on a surface and leads away.
+/// Returns the first contact of a ray with a mesh, or with a box, sphere or upright capsule centred at the origin. Null
+/// if the ray starts inside the shape, or if it starts on the surface and leads away from it.
 std::optional<Probe::Contact> RayCast(const Precise& from, const Precise& direction, float reach,
                                       const btCollisionShape& shape);
 

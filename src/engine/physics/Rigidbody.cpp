@@ -37,7 +37,8 @@ Rigidbody* Rigidbody::Above(const Transform& place) {
 
 void Rigidbody::OnEnable() {
     mRuns = true;
-    // The steps of a world begin with its first use, and who only listens for contacts never asks it anything.
+    // Create the world now, because it isn't simulated until it exists. Normally, the first query creates it, but a
+    // game that only listens for contacts makes no queries.
     PhysicsWorld::Of(GetTransform());
     Runtime::State<RunningBodies>().byPlace[&GetTransform()] = this;
     RenewBody();
@@ -46,7 +47,7 @@ void Rigidbody::OnEnable() {
 void Rigidbody::OnDisable() {
     mRuns = false;
     auto& bodies = Runtime::State<RunningBodies>().byPlace;
-    // One that is destroyed at the end of the frame may have a successor already.
+    // Remove only this body: if it was destroyed, its object may already have a new one.
     if (const auto own = bodies.find(&GetTransform()); own != bodies.end() && own->second == this) bodies.erase(own);
     mForces = mImpulses = {};
     RenewBody();

@@ -7,51 +7,51 @@ namespace Quillory {
 class DynamicBody;
 
 enum class ForceMode {
-    /// Newtons, for the length of the next physics step.
+    /// In newtons. Applied during the next physics step.
     Force,
-    /// Newton seconds, at once.
+    /// In newton seconds. Applied immediately.
     Impulse,
 };
 
-/// Lets the physics move its object; the solid colliders of the object and below are its shape. Velocities and pushes
-/// are along the axes of the world, and without effect while it is kinematic.
+/// Lets the physics move its object. Its shape consists of the solid colliders on the object and below. Velocities and
+/// forces are in world space, and have no effect while the body is kinematic.
 class Rigidbody final : public Component {
 public:
     Rigidbody();
     ~Rigidbody() override;
 
-    /// The nearest enabled one on this place's object or above.
+    /// Returns the nearest enabled body on this object or above it; null if there is none.
     static Rigidbody* Above(const Transform& place);
 
-    /// Queries see it at once.
+    /// Queries see the change immediately.
     void SetPosition(const Vector3& position) { GetTransform().SetPosition(position); }
     Vector3 Position() const { return GetTransform().Position(); }
     void SetRotation(const Quaternion& rotation) { GetTransform().SetRotation(rotation); }
-    /// Of the centre of mass, in metres a second.
+    /// Velocity of the centre of mass, in metres per second.
     const Vector3& Velocity() const { return mVelocity; }
     void SetVelocity(const Vector3& velocity);
-    /// In radians a second; zero while the rotation is locked.
+    /// In radians per second. Zero while the rotation is locked.
     const Vector3& AngularVelocity() const { return mAngularVelocity; }
     void SetAngularVelocity(const Vector3& velocity);
 
     void AddForce(const Vector3& push, ForceMode mode = ForceMode::Force);
-    /// Also turns the body, from the next step on.
+    /// Like `AddForce`, but also turns the body from the next step on, unless its rotation is locked.
     void AddForceAtPosition(const Vector3& push, const Vector3& position, ForceMode mode = ForceMode::Force);
 
-    /// A kinematic body stands where it is put, and stops others.
+    /// A kinematic body isn't moved by the physics, but stops other bodies.
     bool IsKinematic() const { return mKinematic; }
     void SetKinematic(bool kinematic);
-    /// On at first: it neither topples nor rolls.
+    /// Keeps the body from toppling and rolling. On by default.
     void SetLockRotation(bool lock);
     bool UseGravity() const { return mUseGravity; }
     void SetUseGravity(bool use) { mUseGravity = use; }
     float Mass() const { return mMass; }
     void SetMass(float mass);
-    /// The part of the velocity that is lost in a second.
+    /// Fraction of the velocity that is lost per second.
     float Drag() const { return mDrag; }
     void SetAngularDrag(float drag);
 
-    /// A jointed body is moved by its ragdoll, and stops nothing.
+    /// Returns whether the body is part of a ragdoll, which moves it. Such a body doesn't stop others.
     bool IsJointed() const { return mJointed; }
     void SetJointed(bool jointed);
 
@@ -64,17 +64,17 @@ protected:
 private:
     friend class MovingBody;
 
-    /// The sums since the last step.
+    /// Sums of everything that was applied since the last step.
     struct Pushes {
         Vector3 all, atPoints;
-        /// About the object's place.
+        /// Torque about the position of the object.
         Vector3 moment;
     };
 
     bool Takes(const Vector3& value, const char* what) const;
     void RenewBody();
 
-    /// While it moves freely.
+    /// Null while the body is disabled, kinematic or jointed.
     std::unique_ptr<DynamicBody> mBody;
     Vector3 mVelocity, mAngularVelocity;
     Pushes mForces, mImpulses;

@@ -17,7 +17,7 @@ protected:
         object.GetTransform().SetPosition(position);
         return object;
     }
-    /// An actor 1.8 high whose place is between its feet.
+    /// An actor 1.8 m high, whose position is between its feet.
     static Rigidbody& AddActor(const Vector3& position, const char* layer = "Player_Collision") {
         SceneObject& object = Add("actor", layer, position);
         auto& capsule = object.AddComponent<CapsuleCollider>();
@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(RigidbodyTest, AFallFromThirtyMetresEndsOnTheFloor) {
+TEST_F(RigidbodyTest, FallFromThirtyMetresEndsOnFloor) {
     Add("floor", "Ground", {0, -0.5f, 0}).AddComponent<BoxCollider>().SetBox({}, {20, 1, 20});
     Add("mesh", "Ground", {50, 0, 0})
         .AddComponent<MeshCollider>()
@@ -51,7 +51,7 @@ TEST_F(RigidbodyTest, AFallFromThirtyMetresEndsOnTheFloor) {
     }
 }
 
-TEST_F(RigidbodyTest, IsStoppedByWhatItsLayerMeets) {
+TEST_F(RigidbodyTest, IsStoppedOnlyByCollidingLayers) {
     struct Case {
         const char *layer, *other;
         bool trigger, stopped;
@@ -66,7 +66,7 @@ TEST_F(RigidbodyTest, IsStoppedByWhatItsLayerMeets) {
              Case{"Player_Collision", "PoolItem", false, false},
          }) {
         SceneObject& wall = Add("wall", c.other, {2, 1, 0});
-        // Thinner than one step.
+        // Thinner than the distance that the actor covers in one step.
         wall.AddComponent<BoxCollider>().SetBox({}, {0.05f, 4, 4});
         wall.GetComponent<Collider>()->SetTrigger(c.trigger);
         Rigidbody& actor = AddActor({0, 0, 0}, c.layer);
@@ -80,7 +80,7 @@ TEST_F(RigidbodyTest, IsStoppedByWhatItsLayerMeets) {
     }
 }
 
-TEST_F(RigidbodyTest, KinematicStandsWhereItIsPut) {
+TEST_F(RigidbodyTest, KinematicBodyStaysWhereItIsPut) {
     Rigidbody& actor = AddActor({0, 5, 0});
     actor.SetKinematic(true);
     actor.SetVelocity({1, 0, 0});
@@ -92,7 +92,7 @@ TEST_F(RigidbodyTest, KinematicStandsWhereItIsPut) {
     EXPECT_TRUE(Physics::Raycast({3, 5, 0}, {0, -1, 0}, 10, {}, &hit));
     EXPECT_NEAR(hit.distance, 3.2f, 0.0001f);
 
-    // It stops those that fall on it, and falls itself once it is let go.
+    // The body stops others that fall on it, and falls itself once it isn't kinematic any more.
     Rigidbody& other = AddActor({3, 3, 0});
     RunSeconds(1);
     EXPECT_NEAR(other.Position().y, 1.8f, 0.02f);
@@ -106,7 +106,7 @@ TEST_F(RigidbodyTest, KinematicStandsWhereItIsPut) {
     EXPECT_EQ(actor.Position(), before);
 }
 
-TEST_F(RigidbodyTest, CollidersBelowAreItsShapeUntilTheyLeave) {
+TEST_F(RigidbodyTest, ShapeIncludesCollidersBelowUntilTheyAreDetached) {
     Add("floor", "Ground", {0, -0.5f, 0}).AddComponent<BoxCollider>().SetBox({}, {20, 1, 20});
     SceneObject& leg = Add("leg", "Ground", {0, 1, 0});
     leg.AddComponent<BoxCollider>().SetBox({}, {0.5f, 1, 0.5f});
@@ -119,16 +119,16 @@ TEST_F(RigidbodyTest, CollidersBelowAreItsShapeUntilTheyLeave) {
     leg.GetTransform().SetParent(nullptr);
     leg.GetTransform().SetPosition({5, 0.5f, 0});
     RunSeconds(1);
-    EXPECT_LT(table.GetTransform().Position().y, 0) << "nothing holds it any more";
+    EXPECT_LT(table.GetTransform().Position().y, 0) << "without the leg, the table should fall through the floor";
     body.SetVelocity({});
     table.GetTransform().SetPosition({5, 1.6f, 0});
     table.AddComponent<SphereCollider>().SetSphere({}, 0.25f);
     RunSeconds(1);
-    EXPECT_NEAR(table.GetTransform().Position().y, 1.25f, 0.02f) << "it lies on the leg";
+    EXPECT_NEAR(table.GetTransform().Position().y, 1.25f, 0.02f) << "the table should lie on the leg";
     EXPECT_EQ(leg.GetTransform().Position(), (Vector3{5, 0.5f, 0}));
 }
 
-TEST_F(RigidbodyTest, WalksOverTheInnerEdgesOfAMeshAsOverABox) {
+TEST_F(RigidbodyTest, InnerEdgesOfMeshDontTripWalkingActor) {
     AddGrid({}, 60, 2);
     AddBox({0, -0.5f, 200}, {120, 1, 120});
     for (const float yaw : {0.0f, 17.0f, 45.0f, 90.0f, 200.0f, 310.0f}) {
@@ -147,7 +147,7 @@ TEST_F(RigidbodyTest, WalksOverTheInnerEdgesOfAMeshAsOverABox) {
     }
 }
 
-TEST_F(RigidbodyTest, ACrateSlidesOverInnerEdgesAsFarAsItsFrictionSays) {
+TEST_F(RigidbodyTest, CrateSlidesOverInnerEdgesAsFarAsFrictionAllows) {
     AddGrid({}, 30, 2).SetFriction(0.1f);
     BoxCollider& box = AddBox({0.3f, 0.5f, 0.1f}, Vector3::One(), "Scene_Item");
     box.SetFriction(0.3f);
@@ -158,13 +158,13 @@ TEST_F(RigidbodyTest, ACrateSlidesOverInnerEdgesAsFarAsItsFrictionSays) {
     EXPECT_LT(Distance(crate.Position(), {0.3f + 64 / (2 * 0.2f * 9.81f), 0.5f, 0.1f}), 0.6f) << crate.Position().x;
 }
 
-TEST_F(RigidbodyTest, ABallRollsDownARampOnWhichALockedOneStays) {
+TEST_F(RigidbodyTest, BallRollsDownRampUnlessRotationIsLocked) {
     const Quaternion slope = Quaternion::Euler(20, 0, 0);
     AddBox(slope * Vector3{0, -0.5f, 0}, {20, 1, 60}).GetTransform().SetRotation(slope);
     Rigidbody &ball = AddBall(slope * Vector3{0, 0.5f, 0}), &locked = AddBall(slope * Vector3{3, 0.5f, 0});
     locked.SetLockRotation(true);
     RunFrames(30, kStep);
-    // A full sphere that rolls gains five sevenths of what it would by sliding.
+    // A solid ball that rolls gains five sevenths of the speed that it would gain by sliding.
     const float speed = 2 * 9.81f * std::sin(20 * kDegreesToRadians) * 5 / 7;
     EXPECT_NEAR(ball.Velocity().Length(), speed, 0.25f);
     EXPECT_NEAR(ball.AngularVelocity().x, speed / 0.5f, 0.5f);
@@ -172,7 +172,7 @@ TEST_F(RigidbodyTest, ABallRollsDownARampOnWhichALockedOneStays) {
     EXPECT_LT(locked.Velocity().Length(), 0.01f);
 }
 
-TEST_F(RigidbodyTest, BouncesAsItsColliderSaysAndComesToRest) {
+TEST_F(RigidbodyTest, BouncesAccordingToColliderAndComesToRest) {
     AddGrid({}, 2, 2);
     Rigidbody& ball = AddBall({0.3f, 5.5f, 0.4f});
     ball.GetComponent<Collider>()->SetBounce(0.7f);
@@ -185,7 +185,7 @@ TEST_F(RigidbodyTest, BouncesAsItsColliderSaysAndComesToRest) {
     EXPECT_LT(Distance(ball.Position(), {0.3f, 0.5f, 0.4f}), 0.05f);
 }
 
-TEST_F(RigidbodyTest, PushesMoveAndTurnItAboutItsCentreOfMass) {
+TEST_F(RigidbodyTest, ForcesMoveBodyAndTurnItAboutCentreOfMass) {
     Physics::SetGravity({});
     Rigidbody& ball = AddBall({});
     ball.GetComponent<SphereCollider>()->SetSphere({0, 2, 0}, 0.5f);
@@ -194,7 +194,7 @@ TEST_F(RigidbodyTest, PushesMoveAndTurnItAboutItsCentreOfMass) {
     EXPECT_EQ(ball.Velocity(), (Vector3{2, 0, 0}));
     ball.AddForce({-120, 0, 0});
     RunFrames(3, kStep);
-    EXPECT_EQ(ball.Velocity(), Vector3()) << "a force lasts one step";
+    EXPECT_EQ(ball.Velocity(), Vector3()) << "a force should last for one step";
     EXPECT_EQ(ball.AngularVelocity(), Vector3());
 
     ball.AddForceAtPosition({0, 0, 1}, {0, 2.5f, 0}, ForceMode::Impulse);
@@ -210,14 +210,14 @@ TEST_F(RigidbodyTest, PushesMoveAndTurnItAboutItsCentreOfMass) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(RigidbodyTest, StandsOnItsNewMeasures) {
+TEST_F(RigidbodyTest, BallRestsOnFloorAfterEachChangeOfRadius) {
     Add("floor", "Ground", {0, -0.5f, 0}).AddComponent<BoxCollider>().SetBox({}, {20, 1, 20});
     SceneObject& ball = Add("ball", "Default", {0, 2, 0});
     auto& form = ball.AddComponent<SphereCollider>();
     ball.AddComponent<Rigidbody>();
     for (const float radius : {0.1f, 1.0f, 0.3f}) {
         RunSeconds(0.1f);
-        // The query makes a form that no step gets to see; the next one may take its address.
+        // This query creates a shape that is never used in a step. The next shape may get the same address.
         form.SetSphere({}, 0.5f);
         Physics::Raycast({}, {0, 1, 0}, 1, {});
         form.SetSphere({}, radius);

@@ -7,7 +7,7 @@
 namespace Quillory {
 
 void SteadyForce::FixedUpdate() {
-    // Without steps the pushes would pile up.
+    // If no steps are simulated, the forces would add up.
     if (!Physics::AutoSimulation()) return;
     if (auto* body = GetComponent<Rigidbody>()) body->AddForce(force);
 }

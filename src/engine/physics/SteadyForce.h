@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Pushes the `Rigidbody` of its object in every fixed step.
+/// Applies a constant force to the `Rigidbody` of its object.
 class SteadyForce final : public Component {
 public:
-    /// In newtons, along the axes of the world.
+    /// In newtons, in world space.
     Vector3 force;
 
     FIELDS(SteadyForce, force)

@@ -7,7 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// Keeps the nearest entries that fit, sorted; of equally near ones the first stays ahead.
+/// Keeps the nearest entries that fit, sorted by distance. At the same distance, the one that was added first comes
+/// first.
 template <class Entry>
 class Nearest {
 public:
@@ -15,7 +16,7 @@ public:
 
     int Count() const { return static_cast<int>(mCount); }
 
-    /// Gives the distance beyond which nothing more can enter.
+    /// Returns the distance beyond which no more entries can be added.
     float Add(const Entry& entry, float reach) {
         size_t place = mCount;
         while (place > 0 && mEntries[place - 1].distance > entry.distance) --place;

@@ -4,29 +4,33 @@
 
 namespace Quillory {
 
-/// One bone of a ragdoll: the body that the physics moves, and the animated bone that it follows and poses.
+/// One bone of a ragdoll: the body that the physics moves, and the animated bone. The body follows the bone, and the
+/// bone then shows the body's pose.
 struct Muscle {
-    /// With its colliders on the same object. It hangs on its parent at that object's place.
+    /// The body that the physics moves. Its colliders are on the same object. The joint to the parent is at the
+    /// position of that object.
     Ref<Rigidbody> body;
     Ref<Transform> target;
-    /// The number of an earlier muscle; -1 for the first alone.
+    /// Index of the parent, which must be an earlier muscle. -1 for the first muscle.
     int parent = -1;
-    /// How far the joint bends and turns about the bone from its middle, in degrees.
+    /// How far the joint can bend from its middle position, in degrees.
     float swing = 45;
+    /// How far the joint can twist about the bone from its middle position, in degrees.
     float twist = 20;
-    /// Pitch, yaw and roll from the pose of the template to that middle: a knee bends to one side only.
+    /// The middle position as pitch, yaw and roll, relative to the pose of the template. Useful for joints that bend to
+    /// one side only, such as a knee.
     Vector3 middle;
 
     FIELDS(Muscle, body, target, parent, swing, twist, middle)
 
-    // Each multiplies the ragdoll's value for this bone, and counts from 0 to 1.
+    // Multipliers for this bone, applied to the weights of the whole ragdoll. Clamped to the range from 0 to 1.
     float pinWeightMlp = 1;
     float muscleWeightMlp = 1;
     float mappingWeightMlp = 1;
     float maxForceMlp = 1;
     float muscleDamperMlp = 1;
 
-    /// Of the bone as it was shown in the last frames.
+    /// Velocities of the visible bone, calculated from the last two frames.
     Vector3 mappedVelocity, mappedAngularVelocity;
 };
 

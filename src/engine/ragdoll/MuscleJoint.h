@@ -4,15 +4,15 @@
 
 namespace Quillory {
 
-/// A cone-twist joint with a motor of bounded strength. The library's own motor works only in its old solver.
+/// A cone-twist joint with a motor of limited strength. Bullet's own motor only works with its old solver.
 class MuscleJoint final : public btConeTwistConstraint {
 public:
     MuscleJoint(btRigidBody& parent, btRigidBody& child)
         : btConeTwistConstraint(parent, child, btTransform::getIdentity(), btTransform::getIdentity()) {}
 
-    /// How the child shall turn against the parent, in radians a second about the axes of the world.
+    /// Desired angular velocity of the child relative to the parent, in radians per second and in world space.
     btVector3 spin{0, 0, 0};
-    /// The most that the motor gives about each axis in one step.
+    /// Maximum impulse of the motor about each axis in one step.
     float impulse = 0;
 
     void getInfo1(btConstraintInfo1* info) override {

@@ -17,37 +17,40 @@ struct BonePlace {
     }
 };
 
-/// The turn from one rotation to another as an axis whose length is the angle in radians.
+/// Returns the rotation that leads from `from` to `to`, as an axis whose length is the angle in radians.
 Vector3 TurnBetween(const Quaternion& from, const Quaternion& to);
 
-/// Carries the pose of one muscle from the animation to its body, and back onto the bone.
+/// Transfers the pose of one muscle from the animation to its body, and from there back to the bone.
 class MusclePose {
 public:
-    /// Body and bone keep the places towards each other that they have now.
+    /// Stores the present offset between body and bone.
     explicit MusclePose(const Muscle& muscle);
 
-    /// Takes the body's pose off the bone, where no animation has replaced it since.
+    /// Moves the bone back from the body's pose to the animated one, unless an animation has changed the bone since.
     void Restore(Transform& bone);
-    /// Notes where the animation wants the body; parents have to be restored.
+    /// Stores where the animation wants the body to be. The parents of the bone must have been restored before.
     void Read(const Transform& bone, const Transform& root);
     BonePlace Goal(const Transform& root) const { return mGoal.OutOf(root); }
 
-    /// The body has moved in a physics step, or was put there when the two are the same.
+    /// Call this after a physics step has moved the body. If the body was teleported, pass the new pose twice.
     void Stepped(const BonePlace& from, const BonePlace& to);
-    /// Where the bone is shown. `lag` is the part of the last step that the picture has not seen yet.
+    /// Returns the pose in which to show the bone. `weight` blends from the animation to the body, and `lag` is the
+    /// fraction of the last physics step that isn't visible yet.
     BonePlace Blend(const Muscle& muscle, float weight, float lag) const;
     void Show(Transform& bone, const BonePlace& place);
-    /// Keeps the mapped velocities.
+    /// Updates the muscle's mapped velocities. `seconds` is the time since the last call.
     void Watch(Muscle& muscle, float seconds);
     void Forget() { mSeen.reset(); }
 
 private:
-    /// The body in the bone's axes, and in those of the target root.
+    /// `mOffset` is the pose of the body relative to the bone. `mGoal` is where the animation wants the body, relative
+    /// to the target root.
     BonePlace mOffset, mGoal;
-    /// Local places of the bone.
+    /// Local pose of the bone in the animation.
     BonePlace mAnimated;
+    /// Local pose in which the bone was last shown. Not set while the bone shows the animation.
     std::optional<BonePlace> mShown;
-    /// Leads the body back to the beginning of its last step.
+    /// The pose of the body at the start of its last step, relative to its present pose.
     BonePlace mBack;
     std::optional<BonePlace> mSeen;
 };

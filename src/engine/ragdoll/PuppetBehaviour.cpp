@@ -14,7 +14,7 @@ void PuppetBehaviour::SetState(PuppetState state) {
     for (Muscle& muscle : ragdoll->Muscles()) {
         const bool stands = state == PuppetState::Puppet;
         muscle.pinWeightMlp = stands ? 1 : 0;
-        // The dead go limp by themselves.
+        // A dead ragdoll goes limp anyway, so leave its multiplier at 1.
         muscle.muscleWeightMlp = stands || !ragdoll->IsAlive() ? 1 : unpinnedMuscleWeight;
         muscle.mappingWeightMlp = muscle.maxForceMlp = muscle.muscleDamperMlp = 1;
     }

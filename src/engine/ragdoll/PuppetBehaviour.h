@@ -6,23 +6,24 @@ namespace Quillory {
 
 enum class PuppetState { Puppet, Unpinned, GetUp };
 
-/// The usual behaviour: pins that a hit has loosened tighten again; it falls when its root is unpinned or a loose bone
-/// is dragged too far, lies, and gets up if it may.
+/// The default behaviour. Pins that were loosened by a hit tighten again. The puppet falls if its root is unpinned, or
+/// if a loose bone is dragged too far away. It then lies on the ground until it may get up.
 class PuppetBehaviour final : public RagdollBehaviour {
 public:
     static constexpr std::string_view kName = "BehaviourPuppet";
 
-    /// Of a pin multiplier, in a second.
+    /// How much the pin multiplier of each muscle recovers per second.
     float regainPinSpeed = 1;
-    /// In metres from the animated place.
+    /// The puppet falls if a loose bone is farther than this from its animated position, in metres.
     float knockOutDistance = 1;
-    /// The multiplier of the muscles while it is down.
+    /// Multiplier for the strength of the muscles while the puppet is down.
     float unpinnedMuscleWeight = 0.1f;
     bool canGetUp = true;
-    /// It gets up after so many seconds down, once its root is slower than so many metres a second.
+    /// Minimum time that the puppet stays down, in seconds.
     float getUpDelay = 1;
+    /// The puppet only gets up while its root is slower than this, in metres per second.
     float maxGetUpVelocity = 0.3f;
-    /// In seconds until it is pinned again.
+    /// Seconds from getting up until the puppet is fully pinned again.
     float getUpTime = 1;
     RagdollEvent onLoseBalance, onGetUp, onRegainBalance;
 
@@ -31,7 +32,7 @@ public:
 
     std::string_view GetTypeSpring() const override { return kName; }
     PuppetState State() const { return mState; }
-    /// `Puppet` also makes all multipliers of the muscles 1.
+    /// `Puppet` also resets all multipliers of the muscles to 1.
     void SetState(PuppetState state);
 
 protected:
@@ -41,7 +42,7 @@ protected:
 
 private:
     bool LostBalance(Ragdoll& ragdoll) const;
-    /// Brings the target to where the bodies lie.
+    /// Moves the target to where the bodies lie.
     static void FetchTarget(Ragdoll& ragdoll);
 
     PuppetState mState = PuppetState::Puppet;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr size_t kMostMuscles = 64;
 
-/// Empty for a sound list.
+/// Returns what is wrong with the muscles; empty if they are valid.
 std::string FaultOf(const std::vector<Muscle>& muscles, const Transform* targetRoot) {
     if (!targetRoot) return "it has no target root";
     if (muscles.empty() || muscles.size() > kMostMuscles) return Format("it needs 1 to {0} muscles", kMostMuscles);
@@ -31,7 +31,7 @@ std::string FaultOf(const std::vector<Muscle>& muscles, const Transform* targetR
     return {};
 }
 
-/// How many joints lie between two muscles.
+/// Returns the number of joints between two muscles.
 int JointsBetween(const std::vector<Muscle>& muscles, int a, int b) {
     int joints = 0;
     for (; a != b; ++joints) {
@@ -189,7 +189,7 @@ Vector3 Ragdoll::GoalOf(size_t muscle) const {
 
 void Ragdoll::Teleport(const Vector3& position, const Quaternion& rotation, bool moveToTarget) {
     if (!IsWhole()) return;
-    // The arguments may be the root's own values.
+    // Copy the arguments, because they may refer to the root's own position and rotation.
     const BonePlace place{position, rotation};
     mRig->shown.clear();
     for (const Muscle& muscle : mMuscles)
@@ -263,9 +263,9 @@ void Ragdoll::PutOnGoals() {
 }
 
 void Ragdoll::ShowBodies() {
-    // Frames are shorter than physics steps, so the picture passes through the last step.
+    // There are several frames per physics step, so show the bodies on their way through the last step.
     const float lag = 1 - Clamp01((Time::Now() - Time::FixedNow()) / Time::FixedDeltaTime());
-    // All are blended before a parent takes its children along.
+    // Calculate all poses first, because moving a bone also moves its children.
     mRig->shown.clear();
     for (size_t i = 0; i < mMuscles.size(); ++i) {
         const float weight = mBlend * Clamp01(mappingWeight) * Clamp01(mMuscles[i].mappingWeightMlp);

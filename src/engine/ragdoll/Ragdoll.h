@@ -13,72 +13,75 @@ class RagdollRig;
 struct BonePlace;
 
 enum class RagdollMode {
-    /// The physics moves the bodies, and they pose the bones.
+    /// The physics moves the bodies, and the bones follow them.
     Active,
-    /// The bodies go with the animation; queries find them.
+    /// The bodies follow the animation, and queries can find them.
     Kinematic,
-    /// The colliders are off.
+    /// The colliders are disabled.
     Disabled,
 };
 ENUM_NAMES(RagdollMode, "active", "kinematic", "disabled")
 
-/// Lets a rig of bodies follow an animated character, the target, and puts the rig's pose back onto it. Target, bodies
-/// and behaviours lie side by side below one object. While it is switched off the bones keep their last pose.
+/// Makes a rig of bodies follow an animated character (the target), and shows the pose of the rig on that character.
+/// The target, the rig and the behaviours are next to each other below one object. While the ragdoll is disabled, the
+/// bones keep their last pose.
 class Ragdoll final : public Component {
 public:
     Ragdoll();
     ~Ragdoll() override;
 
-    // From 0 to 1.
-    /// Pulls the bodies to the animated places.
+    /// How strongly the bodies are pulled to their animated positions, from 0 to 1. This pull is called a pin.
     float pinWeight = 1;
-    /// Turns the joints to the animated angles.
+    /// How strongly the joints are turned to their animated angles, from 0 to 1.
     float muscleWeight = 1;
-    /// How much of the rig's pose the bones show.
+    /// How much the bones show the pose of the rig instead of the animation, from 0 to 1.
     float mappingWeight = 1;
-    /// In seconds: into the active mode and out of it.
+    /// Seconds for blending into the active mode or out of it.
     float blendTime = 0.1f;
-    /// In seconds: until the muscles of a killed one are limp.
+    /// Seconds until the muscles of a killed ragdoll are limp.
     float killDuration = 1;
 
     FIELDS(Ragdoll, mTargetRoot, mMuscles, mMode, pinWeight, muscleWeight, mappingWeight, blendTime, killDuration)
 
-    /// For one that is made in code. The present pose counts as that of the template.
+    /// Sets up a ragdoll that was created in code. Its current pose is used like the pose of a template.
     void SetUp(Transform& targetRoot, std::vector<Muscle> muscles);
-    /// False, and it does nothing, when it is not set up or has lost a part.
+    /// Returns false if the ragdoll wasn't set up, or if one of its parts was destroyed. In that case, the ragdoll does
+    /// nothing.
     bool IsWhole() const;
     Transform* TargetRoot() const { return mTargetRoot.Get(); }
     Animator* TargetAnimator() const;
-    /// The first is the root, such as the hips.
+    /// The first muscle is the root, such as the hips.
     std::span<Muscle> Muscles() { return mMuscles; }
-    /// Where the animation wants the body of that muscle.
+    /// Returns where the animation wants the body of this muscle to be.
     Vector3 GoalOf(size_t muscle) const;
     const std::vector<Ref<RagdollBehaviour>>& Behaviours();
 
     RagdollMode Mode() const { return mMode; }
-    /// Takes the blend time.
+    /// The change takes `blendTime` seconds.
     void SetMode(RagdollMode mode);
     void DisableImmediately();
-    /// Whether the physics moves it: by its mode, for a behaviour that forces it, or until it has blended out.
+    /// Returns whether the physics moves the bodies. True in the active mode, while a behaviour forces it, and
+    /// afterwards until the ragdoll has blended out.
     bool IsActive() const;
     bool IsSwitchingMode() const { return mBlend != (WantsActive() ? 1 : 0); }
-    /// Also while it is dying.
+    /// Returns whether the ragdoll is switching its mode, or was killed and is still going limp.
     bool IsBlending() const { return IsSwitchingMode() || (!mAlive && mLife > 0); }
 
     bool IsAlive() const { return mAlive; }
-    /// The pins let go at once.
+    /// Unpins all bodies immediately. The muscles go limp within `killDuration` seconds.
     void Kill();
     void Resurrect();
-    /// Puts the target root there and stops the bodies. They keep their pose, or take the animated one.
+    /// Moves the target root and stops the bodies. The bodies keep their pose, or take the animated one if
+    /// `moveToTarget` is set.
     void Teleport(const Vector3& position, const Quaternion& rotation, bool moveToTarget);
 
-    /// While active: lowers the muscle's pin multiplier by `unpin`, and that of the others by half as much for each
-    /// joint between. The force, in newtons, acts for one fixed step.
+    /// Lowers the pin multiplier of this muscle by `unpin`. For the other muscles, the effect is halved with each joint
+    /// in between. The force, in newtons, acts for one fixed step. Does nothing unless the ragdoll is active.
     void Hit(size_t muscle, float unpin, const Vector3& force, const Vector3& position);
-    /// A muscle that is cut off has neither joint nor pin.
+    /// A disconnected muscle has neither a joint nor a pin.
     void SetConnected(size_t muscle, bool connected);
 
-    /// With the multipliers and the death in it.
+    /// Both include the multiplier of the muscle, and the loss of strength after a death.
     float PinWeightOf(const Muscle& muscle) const;
     float MuscleWeightOf(const Muscle& muscle) const;
 
@@ -95,13 +98,13 @@ private:
     void ApplyMode();
     void Assemble();
     void Restart();
-    /// That of the target stops with its death, or it would pose the corpse.
+    /// The target's animator is disabled once the ragdoll has died. Otherwise it would continue to pose the corpse.
     void SwitchAnimator(bool on);
     void FindBehaviours();
     template <class Call>
     void Tell(const char* hook, Call&& call);
 
-    /// Once a frame, after the animation.
+    /// Called once per frame, after the animation.
     void Pose();
     void ReadAnimation();
     void Put(size_t muscle, const BonePlace& place);
@@ -113,16 +116,17 @@ private:
     RagdollMode mMode = RagdollMode::Active;
     std::unique_ptr<RagdollRig> mRig;
     std::vector<Ref<RagdollBehaviour>> mBehaviours;
-    /// How far it has blended into the active mode, and what is left of its muscles' strength.
+    /// `mBlend` is how far the ragdoll has blended into the active mode. `mLife` is how much strength its muscles have
+    /// left.
     float mBlend = 0, mLife = 1;
     bool mAlive = true;
     bool mWasEnabled = false;
 };
 
-/// Beside the body of a muscle: what a hit on that body is handed to.
+/// Passes hits on a body to its ragdoll. The ragdoll adds this component to each of its bodies.
 class MuscleHitReceiver final : public Component {
 public:
-    /// See `Ragdoll::Hit`. The ragdoll adds one to each of its bodies.
+    /// See `Ragdoll::Hit`.
     void Hit(float unpin, const Vector3& force, const Vector3& position);
 
 private:

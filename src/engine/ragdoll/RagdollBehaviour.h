@@ -4,11 +4,12 @@
 
 namespace Quillory {
 
-/// What a behaviour sets off, as a template says.
+/// The effects of a behaviour's event: switching to another behaviour, playing an animation, or both. Set in the
+/// template.
 struct RagdollEvent {
-    /// The `GetTypeSpring` of the behaviour that takes over; empty for none.
+    /// The `GetTypeSpring` of the behaviour to switch to; empty for none.
     std::string switchToBehaviour;
-    /// The state to which the target's animator fades; empty for none.
+    /// The state that the target's animator fades to; empty for none.
     std::string animatorState;
     float crossFade = 0.2f;
     int layer = 0;
@@ -18,28 +19,28 @@ struct RagdollEvent {
     void Trigger(Ragdoll& ragdoll) const;
 };
 
-/// Steers the weights of a ragdoll. One at a time is enabled, and only that one's hooks are called.
+/// Controls the weights of a ragdoll. Only one behaviour is enabled at a time, and only that one is called.
 class RagdollBehaviour : public Component {
 public:
-    /// The name under which an event switches to it.
+    /// The name by which events refer to this behaviour.
     virtual std::string_view GetTypeSpring() const = 0;
 
-    /// The ragdoll on or below the nearest object above that has one.
+    /// Searches from this object upwards, and returns the ragdoll on or below the first object that has one.
     Ragdoll* Controller();
-    /// Switches it on, and the ragdoll's other behaviours off.
+    /// Enables this behaviour, and disables the others of the same ragdoll.
     void Activate();
 
-    /// The ragdoll is active while this is set, whatever its mode.
+    /// While this is set, the ragdoll is active, whatever its mode.
     bool forceActive = false;
 
 protected:
     virtual void OnActivate() {}
     virtual void OnDeactivate() {}
-    /// The ragdoll was switched on again.
+    /// Called when the ragdoll is enabled again.
     virtual void OnReactivate() {}
-    /// Ahead of the physics step.
+    /// Called before the physics step.
     virtual void OnFixedUpdate(float /*seconds*/) {}
-    /// After the animation, while the bones show the animated pose.
+    /// Called after the animation, while the bones are in the animated pose.
     virtual void OnLateUpdate(float /*seconds*/) {}
     virtual void OnKill() {}
     virtual void OnResurrect() {}

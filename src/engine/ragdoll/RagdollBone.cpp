@@ -8,13 +8,13 @@ namespace Quillory {
 
 namespace {
 
-/// A full pin is a spring that swings at so many radians a second, damped so that it just does not overshoot.
+/// A full pin is a critically damped spring with this angular frequency, in radians per second.
 constexpr float kPinRate = 40;
-/// A muscle wants to close so many times its angle in a second.
+/// Speed at which a muscle turns its joint, as a multiple of the remaining angle per second.
 constexpr float kMuscleRate = 20;
-/// Torques for each kilogram of the bone, in newton metres: of a full muscle, and of the friction in its joint.
+/// In newton metres per kilogram of the bone: the torque of a muscle at full strength, and the friction of its joint.
 constexpr float kMuscleTorque = 20, kJointFriction = 0.08f;
-/// In metres and radians a second.
+/// Maximum velocity in metres per second, and maximum angular velocity in radians per second.
 constexpr float kFastest = 50, kFastestSpin = 25;
 constexpr int kMostSpheres = 6;
 constexpr size_t kMostContacts = 3;
@@ -29,7 +29,7 @@ btVector3 TurnOf(const btQuaternion& from, const btQuaternion& to) {
 }
 
 float JointLimit(float degrees) {
-    // The library takes narrower cones for hinges.
+    // Use at least 4 degrees, because Bullet treats narrower cones as hinges.
     return std::min(175.0f, std::max(4.0f, degrees)) * kDegreesToRadians;
 }
 
@@ -61,7 +61,7 @@ void RagdollBone::Begin(const BoneDrive& drive, float step) {
         if (part && part->World() && part->getCollisionShape()->isConvex()) mSolids.push_back(part);
     }
     Load(mSolids, step, {0, 0, 0});
-    // A thin bone that spins freely about its length upsets the solver.
+    // Increase the inertia, because a thin bone that spins freely about its length makes the solver unstable.
     btVector3 inertia = getLocalInertia() * 2;
     inertia.setMax(btVector3(1, 1, 1) * std::max(inertia[inertia.maxAxis()] / 2, getMass() * 0.005f));
     setMassProps(getMass(), inertia);
@@ -118,7 +118,7 @@ void RagdollBone::Pull(float part, float seconds, const btVector3& gravity) {
 }
 
 void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
-    // Solved for the end of the sub-step, which holds at any stiffness.
+    // Calculate the velocity at the end of the sub-step, which is stable however stiff the pin is.
     const float rate = kPinRate * mDrive.pin * mDrive.pin, spring = rate * rate * seconds, damper = 2 * rate * seconds;
     const auto pulled = [&](const btVector3& velocity, const btVector3& way, const btVector3& goalWay) {
         const btVector3 goalVelocity = goalWay / mStep;
@@ -134,7 +134,7 @@ void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
 
 void RagdollBone::FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts) {
     const btVector3 middle = getWorldTransform().getOrigin();
-    // The joints may speed it up beyond what it knows now.
+    // Look a bit farther than the current velocity requires, because the joints may still speed the bone up.
     const float room = (getLinearVelocity().length() + getAngularVelocity().length() * mReach) * seconds + 0.05f;
     mAround.clear();
     world.Walk({middle, {0, 0, 0}, mReach + room}, {0, 0, 0}, 0, Layers::Scenery(), [&](ColliderBody& collider) {
@@ -147,7 +147,7 @@ void RagdollBone::FindContacts(PhysicsWorld& world, float seconds, std::vector<b
             mFound.clear();
             sphere.Near(*collider, room, mReach, mFound);
             for (const Probe::Contact& contact : mFound) {
-                // The far side of a thin wall must not pull it through.
+                // Ignore the far side of a thin wall. It would pull the bone through the wall.
                 const bool behind = contact.normal.dot(middle - contact.point) < -sphere.radius / 2;
                 if (behind && !collider->getCollisionShape()->isConvex()) continue;
                 mNear.emplace_back(contact, FrictionBetween(mSolids[0]->Owner(), collider->Owner()));

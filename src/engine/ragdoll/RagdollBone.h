@@ -7,32 +7,34 @@
 
 namespace Quillory {
 
-/// What is asked of a bone in one physics step.
+/// The desired pose of a bone in one physics step, and how strongly it is pulled there.
 struct BoneDrive {
     BonePlace goal;
-    /// 0 to 1.
+    /// Strengths from 0 to 1.
     float pin = 0, muscle = 0, damper = 0;
 };
 
-/// The body of a muscle in the sub-steps of its ragdoll. It meets scenery alone, as a row of spheres.
+/// The body of a muscle during the sub-steps of its ragdoll. It only collides with scenery, and its shape is a row of
+/// spheres.
 class RagdollBone final : public MovingBody {
 public:
     RagdollBone(const Muscle& muscle, RagdollBone* parent);
 
     void SwitchColliders(bool on);
-    /// The animation does not count as having moved to its next goal.
+    /// Call this after a teleport, so that the jump to the new goal isn't mistaken for a movement.
     void Jump() { mGoal.reset(); }
-    /// The parent first.
+    /// Prepares the bone for a physics step. Call this for the parent first.
     void Begin(const BoneDrive& drive, float step);
 
-    /// Gravity, pin and muscle for the sub-step that begins at this part of the step.
+    /// Applies gravity, pin and muscle for one sub-step. `part` is the fraction of the physics step that is already
+    /// over.
     void Pull(float part, float seconds, const btVector3& gravity);
-    /// Adds what it may touch in this sub-step; the scenery is the second side.
+    /// Adds the contacts that may happen in this sub-step. The scenery is the second body in each of them.
     void FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts);
-    /// After its parent. Closes the joint, and never takes its centre through scenery.
+    /// Moves the bone and closes its joint, but never moves its centre through scenery. Call this for the parent first.
     void Move(PhysicsWorld& world, float seconds);
 
-    /// None for the first bone, and while it is cut off.
+    /// Null for the first bone, and while the bone is disconnected.
     MuscleJoint* Joint() const { return connected ? mJoint.get() : nullptr; }
 
     bool connected = true;
@@ -43,21 +45,23 @@ private:
 
     RagdollBone* const mParent;
     std::unique_ptr<MuscleJoint> mJoint;
-    /// The joint in the axes of the parent's object and of its own; it twists about x.
+    /// Pose of the joint relative to the parent's object. The joint twists about its x axis.
     BonePlace mInParent;
+    /// Rotation of the joint relative to the bone's own object.
     Quaternion mInOwn;
     std::vector<Ref<Collider>> mColliders;
 
     BoneDrive mDrive;
-    /// Of the centre of mass, at the beginning and the end of the step.
+    /// Desired pose of the centre of mass at the start of the step.
     btTransform mLastGoal;
+    /// Desired pose of the centre of mass at the end of the step. Not set after `Jump`.
     std::optional<btTransform> mGoal;
     float mStep = 0;
-    /// About the centre of mass.
+    /// The shape of the bone, relative to its centre of mass.
     std::vector<Probe> mSpheres;
     float mReach = 0, mThinnest = 0;
 
-    // Used again in every step.
+    // Buffers that are reused in every step.
     std::vector<ColliderBody*> mSolids, mAround;
     std::vector<Probe::Contact> mFound;
     std::vector<std::pair<Probe::Contact, float>> mNear;

@@ -50,7 +50,7 @@ void RagdollRig::Step(float step) {
         Solve(world, seconds);
         for (const auto& bone : bones) bone->Move(world, seconds);
     }
-    // One body may lie below another, and move with it.
+    // Store all poses first, because a body may be below another one and move with it.
     shown.clear();
     for (const auto& bone : bones) shown.push_back(BonePlace::Of(bone->Place()));
     for (size_t i = 0; i < bones.size(); ++i) {
@@ -79,7 +79,7 @@ void RagdollRig::Solve(PhysicsWorld& world, float seconds) {
     settings.m_timeStep = seconds;
     settings.m_numIterations = 20;
     settings.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
-    // That would move the bodies behind the back of their sweeps.
+    // Split impulses would move the bodies without checking for scenery in their way.
     settings.m_splitImpulse = false;
     mSolver.solveGroup(mBodyList.data(), mBodyList.size(), mManifoldList.data(), mManifoldList.size(),
                        mJointList.data(), mJointList.size(), settings, nullptr, nullptr);

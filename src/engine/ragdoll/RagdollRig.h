@@ -6,20 +6,21 @@ namespace Quillory {
 
 class Ragdoll;
 
-/// The physical side of a ragdoll. It makes its own sub-steps: in the long steps of a battle its joints would open.
+/// The physics of a ragdoll. It divides each step of a battle into sub-steps, because the joints would come apart in
+/// longer ones.
 class RagdollRig final : public BodyGroup {
 public:
-    /// The muscles are sound.
+    /// The muscles of the ragdoll must be valid.
     explicit RagdollRig(Ragdoll& ragdoll);
     ~RagdollRig();
 
-    /// Whether the physics steps move it.
+    /// Sets whether physics steps move the rig.
     void Run(bool run);
     bool Runs() const { return mRuns; }
 
     std::vector<std::unique_ptr<RagdollBone>> bones;
     std::vector<MusclePose> poses;
-    /// Used again in every frame.
+    /// Buffer that is reused in every frame.
     std::vector<BonePlace> shown;
 
 private:
@@ -31,7 +32,7 @@ private:
     btSequentialImpulseConstraintSolver mSolver;
     btCollisionObject mScenery;
 
-    // Used again in every step.
+    // Buffers that are reused in every step.
     std::vector<btManifoldPoint> mContacts;
     std::vector<btPersistentManifold> mManifolds;
     std::vector<btPersistentManifold*> mManifoldList;

@@ -14,7 +14,7 @@ namespace Quillory {
 
 class RagdollTest : public PhysicsStage {
 protected:
-    /// Lets go of all pins, and hands back to the puppet after a second.
+    /// Releases all pins, and switches back to the puppet after one second.
     struct Tumble final : RagdollBehaviour {
         std::string_view GetTypeSpring() const override { return "Tumble"; }
         void OnActivate() override {
@@ -45,7 +45,7 @@ protected:
         for (Muscle& muscle : ragdoll.Muscles())
             muscle.body->GetComponent<MuscleHitReceiver>()->Hit(unpin, force, muscle.body->Position());
     }
-    /// The largest distance of a body from its animated place.
+    /// Returns the largest distance between a body and its animated position.
     static float Astray(Ragdoll& ragdoll) {
         float most = 0;
         for (size_t i = 0; i < 11; ++i)
@@ -54,7 +54,7 @@ protected:
     }
 };
 
-TEST_F(RagdollTest, AHundredThrownOntoAMeshAllRestOnItWithTheirJointsClosed) {
+TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
     std::mt19937 random(5);
     const auto some = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
     std::vector<Ragdoll*> all;
@@ -86,7 +86,7 @@ TEST_F(RagdollTest, AHundredThrownOntoAMeshAllRestOnItWithTheirJointsClosed) {
                 ASSERT_LT(bounds.center.y, 0.7f);
                 ASSERT_LT(muscle.body->Velocity().Length(), 0.15f);
                 ASSERT_LT(Distance(muscle.target->Position(), muscle.body->Position()), 0.02f);
-                // The cone holds.
+                // The joint must not bend farther than its limit.
                 const Quaternion& parent =
                     ragdoll->Muscles()[std::max(muscle.parent, 0)].body->GetTransform().Rotation();
                 const Vector3 along = muscle.body->GetComponent<CapsuleCollider>()->Center();
@@ -96,7 +96,7 @@ TEST_F(RagdollTest, AHundredThrownOntoAMeshAllRestOnItWithTheirJointsClosed) {
     }
 }
 
-TEST_F(RagdollTest, PinsFollowTheAnimationAndTightenAgainAfterAPunch) {
+TEST_F(RagdollTest, PinsFollowAnimationAndTightenAgainAfterHit) {
     Ragdoll& ragdoll = MakeRagdoll();
     Transform &root = *ragdoll.TargetRoot(), &arm = *root.Find("Hips/Chest/ArmR"), &hand = *arm.Find("HandR");
     for (int frame = 0; frame < 120; ++frame) {
@@ -109,15 +109,15 @@ TEST_F(RagdollTest, PinsFollowTheAnimationAndTightenAgainAfterAPunch) {
     EXPECT_LT(Distance(hand.Position(), raised), 0.02f);
 
     ragdoll.Hit(6, 1, {0, 0, -300}, hand.Position() + Vector3{0.1f, 0.2f, 0});
-    EXPECT_EQ(ragdoll.Muscles()[1].pinWeightMlp, 0.75f) << "two joints away";
+    EXPECT_EQ(ragdoll.Muscles()[1].pinWeightMlp, 0.75f) << "the chest is two joints away from the hand";
     RunFrames(2, kStep);
     EXPECT_GT(Astray(ragdoll), 0.02f);
     RunSeconds(2);
     EXPECT_EQ(PuppetOf(ragdoll).State(), PuppetState::Puppet);
-    EXPECT_LT(Distance(hand.Position(), raised), 0.02f) << "though nothing animates the arm any more";
+    EXPECT_LT(Distance(hand.Position(), raised), 0.02f) << "the arm should go back to its last animated pose";
 }
 
-TEST_F(RagdollTest, MusclesAloneKeepThePoseButNotThePlace) {
+TEST_F(RagdollTest, MusclesAloneKeepPoseButNotPosition) {
     for (const float weight : {1.0f, 0.0f}) {
         Ragdoll& ragdoll = MakeRagdoll();
         PuppetOf(ragdoll).SetEnabled(false);
@@ -153,7 +153,7 @@ TEST_F(RagdollTest, FallsWhenUnpinnedAndGetsUpWhereItLiesIfAllowed) {
     EXPECT_LT(Distance(head.Position(), {hips.x, 1.45f, hips.z}), 0.05f);
 }
 
-TEST_F(RagdollTest, AnAnimatorLeadsItIsToldToGetUpAndStopsWithItsDeath) {
+TEST_F(RagdollTest, AnimatorPlaysGetUpStateAndStopsAfterDeath) {
     AssetPaths::Put("Stand", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 0.9, 0]]]}}})"));
     AssetPaths::Put("Rise", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 1.5, 0]]]}}})"));
     Ragdoll& ragdoll = MakeRagdoll();
@@ -164,7 +164,7 @@ TEST_F(RagdollTest, AnAnimatorLeadsItIsToldToGetUpAndStopsWithItsDeath) {
     const Transform& hips = *ragdoll.Muscles()[0].target;
     HitAll(ragdoll, 5, {0, 0, 200});
     RunSeconds(1);
-    EXPECT_LT(hips.Position().y, 0.5f) << "the bodies win over the animation";
+    EXPECT_LT(hips.Position().y, 0.5f) << "the bodies should override the animation";
     RunSeconds(6);
     EXPECT_NEAR(hips.Position().y, 1.5f, 0.02f);
 
@@ -179,7 +179,7 @@ TEST_F(RagdollTest, AnAnimatorLeadsItIsToldToGetUpAndStopsWithItsDeath) {
     EXPECT_GT(hips.Position().y, 0.85f);
 }
 
-TEST_F(RagdollTest, MeetsSceneryAloneAndNoWallIsTooThin) {
+TEST_F(RagdollTest, CollidesOnlyWithSceneryAndNeverPassesThinWalls) {
     AddBox({2, 1, 0}, {1, 9, 9}, "Player_Collision");
     AddBox({4, 1, 0}, {1, 9, 9}).SetTrigger(true);
     AddBox({6, 1, 0}, {0.02f, 40, 40});
@@ -191,7 +191,7 @@ TEST_F(RagdollTest, MeetsSceneryAloneAndNoWallIsTooThin) {
         EXPECT_NEAR(muscle.body->GetComponent<Collider>()->GetBounds().center.x, 5.2f, 0.8f);
 }
 
-TEST_F(RagdollTest, ModesBlendAndADeadOneServesAgainFromThePool) {
+TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
     Ragdoll& ragdoll = MakeRagdoll();
     const Transform& head = *ragdoll.Muscles()[2].target;
     const auto found = [&](const Vector3& at) {
@@ -202,7 +202,7 @@ TEST_F(RagdollTest, ModesBlendAndADeadOneServesAgainFromThePool) {
     RunSeconds(3);
     ragdoll.SetEnabled(false);
     RunSeconds(1);
-    EXPECT_LT(head.Position().y, 0.5f) << "the corpse keeps its pose";
+    EXPECT_LT(head.Position().y, 0.5f) << "the corpse should keep its pose";
 
     FigureOf(ragdoll).SetActive(false);
     FigureOf(ragdoll).SetActive(true);
@@ -232,7 +232,7 @@ TEST_F(RagdollTest, ModesBlendAndADeadOneServesAgainFromThePool) {
     EXPECT_FALSE(found({30, 1.6f, 0}));
 }
 
-TEST_F(RagdollTest, BehavioursTakeTurnsAndMayDestroyTheirRagdoll) {
+TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
     Ragdoll& ragdoll = MakeRagdoll();
     auto& tumble = PuppetOf(ragdoll).Object().AddComponent<Tumble>();
     ragdoll.DisableImmediately();
@@ -259,7 +259,7 @@ TEST_F(RagdollTest, BehavioursTakeTurnsAndMayDestroyTheirRagdoll) {
     EXPECT_EQ(SceneObject::FindObjectOfType<Ragdoll>()->IsWhole(), false);
 }
 
-TEST_F(RagdollTest, RunsFromATemplateAndSurvivesHostileOnes) {
+TEST_F(RagdollTest, RunsFromTemplateAndSurvivesMalformedOnes) {
     const std::string text = R"({"children": [
         {"name": "T", "children": [{"name": "A", "position": [0, 1, 0], "children": [{"name": "B"}]}]},
         {"name": "R", "components": [{"class": "Ragdoll", "targetRoot": "T", "pinWeight": 0.1, "blendTime": 1, "muscles": [

@@ -5,7 +5,7 @@ namespace Quillory {
 
 namespace {
 
-/// One square of 1 m that faces along the normal.
+/// Adds a 1 m square that faces along the normal.
 void AddFace(MeshData& data, const Vector3& centre, const Vector3& normal) {
     const Vector3 up = normal.y == 0 ? Vector3::Up() : Vector3::Forward(), right = Cross(normal, up);
     const auto first = static_cast<uint32_t>(data.vertices.size());
@@ -17,12 +17,12 @@ void AddFace(MeshData& data, const Vector3& centre, const Vector3& normal) {
     for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) data.indices.push_back(first + corner);
 }
 
-/// A point of an outline that is turned about the y axis: x is the distance from the axis.
+/// A point of an outline that is rotated about the y axis. `place.x` is its distance from the axis.
 struct OutlinePoint {
     Vector2 place, normal;
 };
 
-/// The outline runs upwards.
+/// Creates the mesh by rotating an outline, which must run upwards, about the y axis.
 MeshData Turned(const std::vector<OutlinePoint>& outline) {
     constexpr uint32_t kSides = 24;
     MeshData data;
@@ -46,7 +46,8 @@ MeshData Turned(const std::vector<OutlinePoint>& outline) {
     return data;
 }
 
-/// Two half balls of 1 m across, so far apart.
+/// Creates a capsule, or a sphere if the gap is 0. Its hemispheres have a diameter of 1 m, and `gap` is the distance
+/// between them.
 MeshData Rounded(float gap) {
     constexpr int kRings = 6;
     std::vector<OutlinePoint> outline;

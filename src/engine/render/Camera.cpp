@@ -95,7 +95,8 @@ Ray Camera::ScreenPointToRay(Vector2 pixel) const {
 }
 
 Ray Camera::ViewportPointToRay(Vector2 point) const {
-    // Not from two points of the world: far from the origin their difference would lose the aim.
+    // Don't calculate the direction from two points in the world. Far from the origin, their difference would be too
+    // inaccurate.
     const float spread = orthographic ? 0 : HeightAt(1);
     const Vector3 along{(point.x - 0.5f) * spread * Aspect(), (point.y - 0.5f) * spread, 1};
     return {ViewportToWorldPoint({point.x, point.y, nearPlane}), GetTransform().TransformDirection(along)};

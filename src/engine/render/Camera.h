@@ -13,23 +13,23 @@ class Shader;
 enum class CameraClear { Skybox, SolidColor, Depth, Nothing };
 ENUM_NAMES(CameraClear, "skybox", "color", "depth", "nothing")
 
-/// An overlay is drawn only as a part of a base camera's stack, on top of its picture.
+/// An overlay is only drawn as part of a base camera's stack, on top of the base camera's image.
 enum class CameraRenderType { Base, Overlay };
 ENUM_NAMES(CameraRenderType, "base", "overlay")
 
-/// Where in a camera's picture a command list runs.
+/// The points in a camera's frame at which command lists can run.
 enum class CameraEvent { BeforeOpaque, AfterOpaque, AfterTransparent, AfterEverything };
 
-/// What `Camera::CopyFrom` takes over.
+/// The settings that `Camera::CopyFrom` copies.
 struct CameraSettings {
-    /// Vertical, in degrees.
+    /// Vertical angle, in degrees.
     float fieldOfView = 60;
     float nearPlane = 0.3f;
     float farPlane = 1000;
     bool orthographic = false;
-    /// Half the height that it sees, in metres.
+    /// Half the height of the visible area, in metres.
     float orthographicSize = 5;
-    /// Width over height; 0 for that of its pixels.
+    /// Width divided by height; 0 to use that of the target.
     float aspect = 0;
     uint32_t cullingMask = ~0u;
     /// Base cameras with a higher depth are drawn later.
@@ -39,62 +39,66 @@ struct CameraSettings {
     bool allowHDR = false;
     bool useOcclusionCulling = true;
     bool postProcessing = false;
-    /// Whether the picture is sharpened when it is scaled up.
+    /// Whether to sharpen the image when it is scaled up. Ignored by this engine.
     bool upscaling = false;
-    /// Which renderer of the pipeline draws for it.
+    /// Index of the pipeline's renderer for this camera. Ignored by this engine.
     int32_t rendererIndex = 0;
-    /// None for the screen.
+    /// Null for the screen.
     std::shared_ptr<RenderTexture> target;
 
     FIELDS(CameraSettings, fieldOfView, nearPlane, farPlane, orthographic, orthographicSize, aspect, cullingMask, depth,
            clear, backgroundColor, allowHDR, useOcclusionCulling, postProcessing, upscaling, rendererIndex)
 };
 
-/// A renderer as a camera's culling has found it.
+/// A renderer that was found by a camera's culling, with its bounds at that time.
 struct CulledRenderer {
     Ref<Renderer> renderer;
     Bounds bounds;
 };
 
-/// Looks along its object's forward. Headless too it says where things stand on the screen, and what it sees.
+/// Looks along the forward direction of its object. Without a graphics device, it can still convert screen positions
+/// and determine what is visible.
 class Camera final : public Component, public CameraSettings {
 public:
     static constexpr const char* kMainTag = "MainCamera";
 
     CameraRenderType renderType = CameraRenderType::Base;
-    /// Of a base camera, in the order of drawing.
+    /// The overlays of a base camera, in the order in which they are drawn.
     std::vector<Ref<Camera>> stack;
-    /// Draws everything with this shader; with a tag, only what has a shader with that tag.
+    /// If set, everything is drawn with this shader. If there is also a `replacementTag`, only renderers whose own
+    /// shader has that tag are drawn.
     std::shared_ptr<Shader> replacementShader;
     std::string replacementTag;
-    /// With these it draws its scene here, from where the picture comes to its target.
+    /// If set, the scene is drawn into these buffers first, and then copied to the target.
     std::shared_ptr<RenderTexture> colorBuffer, depthBuffer;
 
     FIELDS_AND_BASE(Camera, CameraSettings, renderType, stack)
 
-    /// The first one that is switched on and tagged "MainCamera"; none without such a one.
+    /// Returns the first enabled camera with the tag "MainCamera"; null if there is none.
     static Camera* Main();
-    /// Those that are switched on.
+    /// Returns all enabled cameras.
     static std::span<Camera* const> All();
-    /// Those of this frame: each base camera by depth, followed by its stack. Set at `FrameStage::CameraNotices`.
+    /// Returns the cameras of this frame: the base cameras in order of depth, each followed by its stack. Updated at
+    /// `FrameStage::CameraNotices`.
     static std::span<const Ref<Camera>> Drawn();
 
-    /// The settings and the place.
+    /// Copies the settings, the position and the rotation.
     void CopyFrom(const Camera& other);
     bool Sees(int layer) const { return cullingMask >> layer & 1; }
 
-    /// Of its target, or of the screen.
+    /// Returns the size of the target, or of the screen if there is no target.
     int PixelWidth() const;
     int PixelHeight() const;
     float Aspect() const;
-    /// The metres from the bottom to the top of its picture, so far in front of it.
+    /// Returns the height of the visible area at this distance, in metres.
     float HeightAt(float distance) const;
-    /// In the camera's space it looks along -z. The scale of its object has no effect.
+    /// In camera space, the camera looks along -z. Ignores the scale of the camera's object.
     Matrix4x4 WorldToCameraMatrix() const;
     Matrix4x4 ProjectionMatrix() const;
 
-    /// A screen point counts pixels from the lower left corner, a viewport point 0 to 1. Their z is the metres in front
-    /// of the camera; a point behind it has a z below zero and comes out mirrored.
+    /// Screen points are in pixels from the lower left corner, and viewport points go from 0 to 1. In both, z is the
+    /// distance in front of the camera, in metres. For a point behind the camera, z is negative, and x and y are
+    /// mirrored.
     Vector3 WorldToScreenPoint(const Vector3& point) const {
         return ViewportToScreenPoint(WorldToViewportPoint(point));
     }
@@ -105,7 +109,7 @@ public:
     Vector3 ViewportToWorldPoint(const Vector3& point) const;
     Vector3 ViewportToScreenPoint(const Vector3& point) const;
     Vector3 ScreenToViewportPoint(const Vector3& point) const;
-    /// From the near plane.
+    /// Both rays start on the near plane.
     Ray ScreenPointToRay(Vector2 pixel) const;
     Ray ViewportPointToRay(Vector2 point) const;
 
@@ -113,16 +117,16 @@ public:
         CameraEvent event;
         std::shared_ptr<CommandList> list;
     };
-    /// The list runs in each of its pictures, as it is then.
+    /// Runs the list in each frame that this camera draws. The list can be changed at any time.
     void AddCommandList(CameraEvent event, std::shared_ptr<CommandList> list);
     void RemoveCommandList(CameraEvent event, const CommandList* list);
     const std::vector<TimedList>& CommandLists() const { return mLists; }
 
-    /// Draws one picture now, with its notices, also when it is switched off.
+    /// Draws one frame immediately, with all callbacks, even if the camera is disabled.
     void Render();
-    /// What its last culling found inside its view, by mask and level of detail.
+    /// Returns the renderers in view at the last culling, without those hidden by the culling mask or an `LODGroup`.
     const std::vector<CulledRenderer>& Visible() const { return mVisible; }
-    /// The same for what casts shadows within the shadow distance, seen or not.
+    /// Returns the renderers that cast shadows and are within the shadow distance, even if they are out of view.
     const std::vector<CulledRenderer>& ShadowCasters() const { return mCasters; }
 
 protected:
@@ -134,16 +138,16 @@ private:
 
     std::vector<TimedList> mLists;
     std::vector<CulledRenderer> mVisible, mCasters;
-    /// Inside its notices or its own `Render`, where it cannot be drawn again.
+    /// Set while the camera is culled or rendered, so that a callback can't start rendering it again.
     bool mBusy = false;
 };
 
-/// Lets what is bright glow in the picture of the camera on its object, while that has post-processing.
+/// Makes bright parts of the image glow. Affects the camera on the same object while its `postProcessing` is set.
 class Bloom final : public Component {
 public:
     float threshold = 1;
     float intensity = 0.5f;
-    /// How many of the widest blurs are left out, 0 to 8.
+    /// From 0 for the widest glow to 8 for the narrowest.
     int32_t skipIterations = 0;
 
     FIELDS(Bloom, threshold, intensity, skipIterations)

@@ -65,7 +65,8 @@ TEST_F(CameraTest, PointsRaysAndMatricesAgree) {
     // 10 m ahead (along x), 5 m up and 2 m to the left (along +z when looking along +x).
     const Vector3 point{15, 6, 7};
     EXPECT_LT(Distance(camera.WorldToScreenPoint(point), {800 - 90, 450 + 225, 10}), 0.01f);
-    EXPECT_LT(Distance(camera.WorldToScreenPoint({-5, 6, 7}), {800 + 90, 450 - 225, -10}), 0.01f) << "mirrored";
+    EXPECT_LT(Distance(camera.WorldToScreenPoint({-5, 6, 7}), {800 + 90, 450 - 225, -10}), 0.01f)
+        << "a point behind the camera should be mirrored";
     camera.GetTransform().Rotate({10, -5, 20});
     for (const bool orthographic : {false, true}) {
         camera.orthographic = orthographic;
@@ -78,7 +79,7 @@ TEST_F(CameraTest, PointsRaysAndMatricesAgree) {
     }
 }
 
-TEST_F(CameraTest, TellsWhatComesIntoViewAndLeavesIt) {
+TEST_F(CameraTest, NotifiesRenderersThatEnterAndLeaveView) {
     MeshRenderer& box = Box({0, 0, 10});
     Watch(camera);
     Watch(box);
@@ -101,7 +102,7 @@ TEST_F(CameraTest, TellsWhatComesIntoViewAndLeavesIt) {
     }
 }
 
-TEST_F(CameraTest, NoticesMayDestroyWhatTheyAreAbout) {
+TEST_F(CameraTest, CallbacksMayDestroyCameraAndRenderers) {
     MeshRenderer &first = Box({0, 0, 5}), &second = Box({0, 0, 6});
     Watcher& quitter = Watch(first);
     quitter.onNotice = [&] { SceneObject::DestroyImmediate(quitter); };
@@ -116,7 +117,7 @@ TEST_F(CameraTest, NoticesMayDestroyWhatTheyAreAbout) {
     EXPECT_TRUE(Renderer::All().empty());
 }
 
-TEST_F(CameraTest, OverlaysAreDrawnOnlyInAStack) {
+TEST_F(CameraTest, OverlaysAreDrawnOnlyInStack) {
     const auto add = [](CameraRenderType type, float depth) {
         auto& other = SceneObject::Create("other").AddComponent<Camera>();
         other.renderType = type;
@@ -130,13 +131,13 @@ TEST_F(CameraTest, OverlaysAreDrawnOnlyInAStack) {
     EXPECT_TRUE(std::ranges::equal(Camera::Drawn(), std::vector<Ref<Camera>>{early, overlay, &camera}));
 }
 
-TEST_F(CameraTest, ShowsOneLevelOfDetailAndAllocatesNothing) {
+TEST_F(CameraTest, ShowsOneLevelOfDetailWithoutAllocating) {
     camera.fieldOfView = 90;
     auto& group = SceneObject::Create("tree").AddComponent<LODGroup>();
     MeshRenderer &fine = Box({}, &group.GetTransform()), &coarse = Box({}, &group.GetTransform());
     group.SetLODs({{0.2f, {&fine}}, {0.02f, {&coarse}}});
     group.GetTransform().SetLocalScale({2, 2, 2});
-    // 2 m fill 1 / distance of the height.
+    // An object 2 m high covers 1 / distance of the image's height.
     for (const auto& [distance, level] : {std::pair(4.9f, 0u), {5.1f, 1u}, {49, 1u}, {51, 2u}}) {
         group.GetTransform().SetPosition({0, 0, distance});
         RunFrames(1);
@@ -150,7 +151,7 @@ TEST_F(CameraTest, ShowsOneLevelOfDetailAndAllocatesNothing) {
     EXPECT_GT(camera.ShadowCasters().size(), camera.Visible().size());
 }
 
-TEST_F(CameraTest, ATrailAgesAndEmitsOrNot) {
+TEST_F(CameraTest, TrailAgesAndStopsEmitting) {
     auto& trail = SceneObject::Create("trail").AddComponent<TrailRenderer>();
     trail.time = 0.35f;
     for (float x = 1; x <= 10; ++x) {

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// The steps of a command list. A target of none is that of the camera, or the screen; a pass below zero is all.
+/// The commands of a `CommandList`. A null target means the camera's target, or the screen if there is none. A negative
+/// pass means all passes.
 namespace Commands {
 
 struct SetTarget {
@@ -27,7 +28,7 @@ struct DrawRenderer {
     AssetRef<Material> material;
     int subMesh;
 };
-/// Fills the target with the source as "_MainTex"; without a material it is a copy.
+/// Draws the source over the whole target. The shader of `material`, if any, reads the source from "_MainTex".
 struct Blit {
     AssetRef<Texture> source;
     std::shared_ptr<RenderTexture> target;
@@ -40,7 +41,7 @@ struct SetGlobal {
 };
 struct Dispatch {
     AssetRef<Shader> shader;
-    /// Its numbers, textures and buffers.
+    /// The numbers, textures and buffers for the shader.
     ShaderValues values;
     int groupsX, groupsY, groupsZ;
 };
@@ -50,7 +51,7 @@ struct Dispatch {
 using Command = std::variant<Commands::SetTarget, Commands::Clear, Commands::DrawMesh, Commands::DrawRenderer,
                              Commands::Blit, Commands::SetGlobal, Commands::Dispatch>;
 
-/// Drawing, written down to be done later: at an event of a camera, or by `Graphics::Execute`.
+/// Records drawing commands. They run at an event of a camera, or when the list is passed to `Graphics::Execute`.
 class CommandList {
 public:
     explicit CommandList(std::string ownName = {}) : name(std::move(ownName)) {}
@@ -61,7 +62,7 @@ public:
     void Clear() { commands.clear(); }
 
     void SetRenderTarget(std::shared_ptr<RenderTexture> target);
-    /// Its depths too.
+    /// Also clears the depth buffer.
     void ClearRenderTarget(const Color& background);
     void DrawMesh(AssetRef<Mesh> mesh, const Matrix4x4& matrix, AssetRef<Material> material, int subMesh = 0,
                   int pass = -1, const MaterialPropertyBlock& properties = {});

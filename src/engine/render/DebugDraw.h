@@ -13,14 +13,14 @@ namespace Quillory {
 struct DebugLine {
     Vector3 from, to;
     Color color;
-    /// The scaled time after which it goes.
+    /// Scaled time at which the line disappears.
     double until;
 };
 
-/// Lines in the world for developers. Each shows in this frame, and for so many scaled seconds.
+/// Draws lines in the world, for debugging. They are visible in this frame, and then for `seconds` of scaled time.
 class DebugDraw {
 public:
-    /// More are dropped.
+    /// Lines beyond this number are dropped.
     static constexpr size_t kMostLines = 65536;
 
     static void Line(const Vector3& from, const Vector3& to, const Color& color = Color::White(), float seconds = 0);
@@ -34,7 +34,7 @@ public:
     static std::span<const DebugLine> Lines();
 };
 
-/// The latest values under each name, for a plot.
+/// Records values by name, to plot them. Keeps the last `kKept` values of each name.
 class DebugGraph {
 public:
     static constexpr size_t kKept = 256;
@@ -43,7 +43,7 @@ public:
     static void Log(std::string_view name, const Vector3& value);
     static void Log(std::string_view name, float value) { Log(name, Vector3{value}); }
 
-    /// The oldest value first.
+    /// Returns the values by name, oldest first.
     static const Series& All();
 };
 

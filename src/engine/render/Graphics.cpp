@@ -27,7 +27,7 @@ void ComputeBuffer::GetData(std::span<std::byte> bytes) const {
 
 void Graphics::SetDevice(RenderDevice* device) {
     if (device || Runtime::Has<DeviceInUse>()) Runtime::State<DeviceInUse>().device = device;
-    // Frames are drawn without a camera too.
+    // Frames are drawn even without a camera, so create `RenderNotices`, which calls the device.
     if (device) RenderNotices::Get();
 }
 

@@ -6,17 +6,18 @@ namespace Quillory {
 
 class Camera;
 
-/// Entries of one size that compute shaders read and write.
+/// A buffer that compute shaders can read and write. It has `count` entries of `stride` bytes.
 class ComputeBuffer : public SharedAsset {
 public:
     ComputeBuffer(size_t count, size_t stride) : mBytes(count * stride) {}
 
-    /// Both copy as much as fits. Reading waits for the device, and gives zeros without one.
+    /// Both copy as much as fits. `GetData` waits for the graphics device, and returns zeros if there is none.
     void SetData(std::span<const std::byte> bytes);
     void GetData(std::span<std::byte> bytes) const;
 
-    /// What was last set, and a number that changes with it.
+    /// Returns the data that was last set.
     std::span<const std::byte> Bytes() const { return mBytes; }
+    /// Changes with each `SetData`.
     uint32_t Revision() const { return mRevision; }
 
 private:
@@ -24,30 +25,30 @@ private:
     uint32_t mRevision = 1;
 };
 
-/// What really draws. The window puts one in; headless there is none.
+/// Does the actual drawing. Provided by the window, so a headless process has no device.
 class RenderDevice {
 public:
-    /// The pictures of `Camera::Drawn`, between their notices "before" and "after".
+    /// Draws all cameras in `Camera::Drawn`. Called between their `OnPreRender` and `OnPostRender`.
     virtual void DrawFrame() = 0;
-    /// One picture of a camera that has just been culled.
+    /// Draws one frame of the camera, which has just been culled.
     virtual void Render(Camera& camera) = 0;
     virtual void Execute(const CommandList& list) = 0;
-    /// The bytes are zeroed, and no more than the buffer has.
+    /// Copies the start of the buffer into `bytes`, which initially contains zeros.
     virtual void ReadBack(const ComputeBuffer& buffer, std::span<std::byte> bytes) = 0;
-    /// Into a texture of the same size with four bytes a pixel.
+    /// Copies the pixels into a texture of the same size, with four bytes per pixel.
     virtual void ReadBack(const RenderTexture& source, Texture& pixels) = 0;
     virtual bool CanRenderTo(GraphicsFormat) const { return true; }
-    /// Draws with the material once, unseen, so that no frame has to wait for its shader.
+    /// Draws something invisible with the material, so that no later frame has to wait for its shader to be compiled.
     virtual void WarmUp(const Material&) {}
 
 protected:
     ~RenderDevice() = default;
 };
 
-/// Drawing that is done at once. Headless only its global values take effect.
+/// Runs drawing commands immediately. Without a graphics device, only changes of global shader values take effect.
 class Graphics {
 public:
-    /// The caller keeps it, and takes it out before its end.
+    /// The caller keeps ownership, and must set null before it destroys the device.
     static void SetDevice(RenderDevice* device);
     static RenderDevice* Device();
 
@@ -56,7 +57,7 @@ public:
                      AssetRef<Material> material = nullptr, int pass = -1);
     static void Dispatch(AssetRef<Shader> shader, const ShaderValues& values, int groupsX, int groupsY = 1,
                          int groupsZ = 1);
-    /// Waits for the device; zeros without one.
+    /// Waits for the graphics device. If there is none, all pixels are zero.
     static std::shared_ptr<Texture> ReadPixels(const RenderTexture& source);
     static bool CanRenderTo(GraphicsFormat format);
     static void WarmUp(const std::string& shader, const std::vector<std::string>& keywords);

@@ -58,7 +58,7 @@ void LODGroup::HideOtherLevels(const Camera& camera, uint64_t culling) {
             if (Renderer* one = renderer.Get()) one->mHiddenIn = hiddenIn;
         }
     };
-    // A renderer may stand in several levels.
+    // Hide all levels before showing one, because a renderer may belong to several.
     for (const LOD& level : levels) mark(level, culling);
     if (shown < levels.size()) mark(levels[shown], 0);
 }
@@ -74,7 +74,8 @@ void OcclusionPortal::OnDisable() {
 bool OcclusionPortal::Hides(const Bounds& bounds, const Vector3& eye) const {
     if (open) return false;
     const Vector3 from = GetTransform().InverseTransformPoint(eye) - box.center, half = box.Size() / 2;
-    // What a box hides is convex, so the corners decide: the way to each must lead in and out again.
+    // The space hidden behind a box is convex, so it is enough to check the corners of the bounds. The line to each
+    // corner must enter the box and leave it again.
     for (int corner = 0; corner < 8; ++corner) {
         const Vector3 sides{corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f};
         const Vector3 way =

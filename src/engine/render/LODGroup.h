@@ -8,32 +8,33 @@ class Camera;
 
 /// One level of detail.
 struct LOD {
-    /// It shows while the group fills at least this part of the picture's height.
+    /// The level is shown if the group covers at least this fraction of the image's height.
     float height = 0;
     std::vector<Ref<Renderer>> renderers;
 
     FIELDS(LOD, height, renderers)
 };
 
-/// Lets each camera see the renderers of one level, the finest first; below the last, of none. While it is switched
-/// off it hides nothing.
+/// Shows each camera only one level of detail, depending on how large the group appears. Levels are sorted from fine to
+/// coarse. If the group appears too small for the last level, nothing is shown. While the component is disabled, all
+/// levels are shown.
 class LODGroup final : public Component {
 public:
     std::vector<LOD> levels;
-    /// In its object's space. A size of 0 is measured when it is first needed.
+    /// In the local space of the object. If `size` is 0, both are calculated when they are first needed.
     Vector3 center;
     float size = 0;
-    /// Shows this level at any distance; below 0 for none.
+    /// If not negative, this level is shown at any distance.
     int32_t forcedLevel = -1;
 
     FIELDS(LODGroup, levels, center, size, forcedLevel)
 
     void SetLODs(std::vector<LOD> newLevels);
-    /// Around the renderers of all levels.
+    /// Measures `center` and `size` from the renderers of all levels.
     void RecalculateBounds();
-    /// The count of the levels when it is too small for all.
+    /// Returns the index of the level to show, or the number of levels if the group appears too small for any of them.
     size_t LevelFor(const Camera& camera);
-    /// What the last camera that had its layer was shown.
+    /// Returns the level that was chosen for the last camera that can see the group's layer.
     size_t CurrentLevel() const { return mLevel; }
 
 protected:
@@ -48,12 +49,13 @@ private:
     size_t mLevel = 0;
 };
 
-/// An opening, such as a door. While it is closed, cameras with occlusion culling leave out what lies wholly behind it.
+/// An opening, such as a door. While it is closed, cameras with occlusion culling skip everything that is completely
+/// behind it.
 class OcclusionPortal final : public Component {
 public:
     bool open = true;
 
-    /// The box that fills it, in its object's space.
+    /// The box that fills the opening, in the local space of the object.
     Bounds box;
 
     FIELDS(OcclusionPortal, open, box)

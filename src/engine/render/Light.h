@@ -7,24 +7,25 @@ namespace Quillory {
 enum class LightType { Directional, Point, Spot };
 ENUM_NAMES(LightType, "directional", "point", "spot")
 
-/// Shines along its object's forward, or from its place.
+/// Directional lights and spotlights shine along the forward direction of their object, point lights in all directions.
 class Light final : public Component {
 public:
     LightType type = LightType::Directional;
-    /// In linear light.
+    /// In linear colour space.
     Color color = Color::White();
     float intensity = 1;
-    /// Metres, and the whole angle of a spot's cone.
+    /// In metres.
     float range = 10;
+    /// Full angle of a spotlight's cone, in degrees.
     float spotAngle = 30;
     bool shadows = true;
     float shadowStrength = 1;
 
     FIELDS(Light, type, color, intensity, range, spotAngle, shadows, shadowStrength)
 
-    /// Those that are switched on.
+    /// Returns all enabled lights.
     static std::span<Light* const> All();
-    /// The brightest directional one; none without any.
+    /// Returns the brightest directional light; null if there is none.
     static Light* Sun();
 
 protected:

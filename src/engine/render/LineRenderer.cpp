@@ -37,7 +37,7 @@ void TrailRenderer::LateUpdate() {
 
 void TrailRenderer::OnDisable() {
     RibbonRenderer::OnDisable();
-    // A pooled object comes back somewhere else.
+    // Clear the trail, because a pooled object reappears somewhere else.
     Clear();
 }
 

@@ -6,13 +6,14 @@
 
 namespace Quillory {
 
-/// Base of bands through a row of points, which turn their face to the camera.
+/// Base class for ribbons along a row of points. A ribbon always faces the camera.
 class RibbonRenderer : public Renderer {
 public:
     /// In metres.
     float width = 0.1f;
-    /// These two run from 0 at the first point to 1 at the last. Without keys: the full width, white.
+    /// Multiplier for `width` from the first point (0) to the last (1). Without keys, the width is constant.
     Curve widthCurve;
+    /// Colour from the first point (0) to the last (1). Without keys, the ribbon is white.
     Gradient colors;
 
     FIELDS_AND_BASE(RibbonRenderer, Renderer, width, widthCurve, colors)
@@ -27,12 +28,12 @@ protected:
     RibbonRenderer() { shadowCastingMode = ShadowCastingMode::Off; }
 };
 
-/// A band through points that code or content sets.
+/// A ribbon along points that are set by code or content.
 class LineRenderer final : public RibbonRenderer {
 public:
     std::vector<Vector3> positions;
     bool useWorldSpace = true;
-    /// Back to the first point.
+    /// Whether the line returns to the first point.
     bool loop = false;
 
     FIELDS_AND_BASE(LineRenderer, RibbonRenderer, positions, useWorldSpace, loop)
@@ -41,10 +42,10 @@ public:
     Vector3 WorldPoint(size_t index) const override;
 };
 
-/// A band along the way that its object has come, the newest point first.
+/// A ribbon along the path of its object, with the newest point first.
 class TrailRenderer final : public RibbonRenderer {
 public:
-    /// Scaled seconds that a point lasts.
+    /// Scaled seconds until a point disappears.
     float time = 1;
     float minVertexDistance = 0.1f;
     bool emitting = true;
@@ -52,7 +53,7 @@ public:
     FIELDS_AND_BASE(TrailRenderer, RibbonRenderer, time, minVertexDistance, emitting)
 
     void Clear() { mPoints.clear(); }
-    /// While it emits, the object's own place counts as the first.
+    /// While the trail emits, the current position of the object counts as the first point.
     size_t PointCount() const override { return mPoints.size() + HasHead(); }
     Vector3 WorldPoint(size_t index) const override;
 
@@ -68,7 +69,7 @@ private:
 
     bool HasHead() const { return emitting && !mPoints.empty() && mPoints.back().place != GetTransform().Position(); }
 
-    /// The oldest first.
+    /// The oldest point comes first.
     std::vector<Point> mPoints;
 };
 

@@ -47,8 +47,8 @@ int Mesh::BlendShapeIndex(std::string_view name) const {
 
 namespace {
 
-/// Adds the picked entries of one list of vertices to a list that already stands for `before` vertices. Where only one
-/// of the two has such a list, the other's vertices get the filler.
+/// Appends the picked entries of `from` to `to`. If only one of the two lists has data, vertices without data get
+/// `filler`, so that `to` has an entry for every vertex. `before` is the number of vertices so far.
 template <class T, class Change = std::identity>
 void AppendPicked(std::vector<T>& to, size_t before, const std::vector<T>& from, const std::vector<uint32_t>& picked,
                   const T& filler, Change change = {}) {

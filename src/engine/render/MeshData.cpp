@@ -8,7 +8,7 @@ namespace {
 
 constexpr uint32_t kMeshMark = 0x3148534D;  // "MSH1"
 
-/// Every list of plain entries, in the order of the stored form.
+/// Visits all lists except the blend shapes, in the order in which they are stored.
 template <class Data, class Visitor>
 void EachList(Data& data, Visitor&& visit) {
     visit(data.vertices);
@@ -42,7 +42,7 @@ void TakeList(std::string_view& bytes, List& list) {
     bytes.remove_prefix(size);
 }
 
-/// Beyond this, bounds and distances overflow.
+/// Whether all points are close enough to the origin that bounds and distances can't overflow.
 bool AreModest(const std::vector<Vector3>& points) {
     constexpr float kFarthest = 1e12f;
     return std::ranges::all_of(points, [](const Vector3& point) {
@@ -82,7 +82,7 @@ void MeshData::RecalculateNormals() {
         const Vector3 normal = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
         for (const uint32_t corner : {a, b, c}) normals[corner] += normal;
     }
-    // Small triangles give lengths that `Normalized` takes for none.
+    // Don't use `Normalized`, which treats the short normals of small triangles as zero.
     for (Vector3& normal : normals) normal = normal.Length() > 0 ? normal / normal.Length() : Vector3::Up();
 }
 

@@ -9,13 +9,13 @@
 
 namespace Quillory {
 
-/// The bones that move one vertex, the strongest first. The weights add up to 1.
+/// The bones that move a vertex, strongest first. The weights add up to 1.
 struct BoneWeight {
     uint16_t bones[4] = {};
     float weights[4] = {1, 0, 0, 0};
 };
 
-/// A run of the indices that is drawn with one material.
+/// A range of indices that is drawn with one material.
 struct SubMesh {
     uint32_t start = 0;
     uint32_t count = 0;
@@ -27,8 +27,7 @@ struct BlendShape {
     std::vector<Vector3> deltaVertices;
 };
 
-/// Triangles, which run clockwise when seen from their front. Each list of the vertices is empty or has one entry a
-/// vertex.
+/// Triangles, clockwise as seen from the front. Each list of vertex data is empty or has one entry per vertex.
 struct MeshData {
     std::vector<Vector3> vertices;
     std::vector<Vector3> normals;
@@ -36,21 +35,22 @@ struct MeshData {
     std::vector<Color32> colors;
     std::array<std::vector<Vector2>, 4> uv;
     std::vector<BoneWeight> boneWeights;
-    /// For each bone, from the mesh's space into the bone's.
+    /// For each bone, the matrix from mesh space to the bone's local space.
     std::vector<Matrix4x4> bindPoses;
     std::vector<uint32_t> indices;
-    /// A `Mesh` takes none for one with all the indices.
+    /// If this is empty, a `Mesh` has a single sub-mesh with all indices.
     std::vector<SubMesh> subMeshes;
     std::vector<BlendShape> blendShapes;
 
-    /// Empties the lists and keeps their memory.
+    /// Empties the lists, but keeps their memory.
     void Clear();
-    /// From the triangles, weighted by their areas.
+    /// Calculates the normals from the triangles, weighted by area.
     void RecalculateNormals();
-    /// Why it cannot be drawn; none when it can.
+    /// Returns what is wrong with the data; null if it is valid.
     const char* Fault() const;
 
-    /// The form in a bundle. `Read` throws `Error` for bytes that are cut, too many, or a mesh with a fault.
+    /// Convert the mesh to and from the format in bundles. `Read` throws `Error` if there are too few or too many
+    /// bytes, or if the mesh is invalid.
     std::string Write() const;
     static MeshData Read(std::string_view bytes);
 };

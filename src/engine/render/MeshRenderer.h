@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Shows a mesh at the place of its object.
+/// Draws a mesh at the position of its object.
 class MeshRenderer final : public Renderer {
 public:
     AssetRef<Mesh> mesh;
@@ -15,7 +15,7 @@ public:
     Bounds WorldBounds() const override;
 
 private:
-    /// Of the mesh and of the place for which the bounds were worked out; most things stand still.
+    /// The state for which `mBounds` was calculated. Most objects never move, so their bounds are kept.
     struct Known {
         int32_t mesh = 0;
         uint32_t meshRevision = 0, placeRevision = 0;
@@ -27,25 +27,25 @@ private:
     mutable Bounds mBounds;
 };
 
-/// Shows a mesh that bones bend. A bone that is missing holds its vertices as the object's own transform would.
+/// Draws a mesh that is deformed by bones. The vertices of a missing bone follow the object's own transform.
 class SkinnedMeshRenderer final : public Renderer {
 public:
     AssetRef<Mesh> mesh;
-    /// One for each bind pose of the mesh.
+    /// One bone for each bind pose of the mesh.
     std::vector<Ref<Transform>> bones;
     Ref<Transform> rootBone;
-    /// 0 to 100, by the index of the blend shape.
+    /// From 0 to 100, in the order of the mesh's blend shapes.
     std::vector<float> blendShapeWeights;
-    /// 1, 2 or 4: at most so many move a vertex, whatever the quality allows.
+    /// Maximum number of bones that move the same vertex: 1, 2 or 4. The quality settings can reduce it further.
     int32_t bonesPerVertex = 4;
 
     FIELDS_AND_BASE(SkinnedMeshRenderer, Renderer, mesh, bones, rootBone, blendShapeWeights)
 
-    /// Nothing for a shape that the mesh lacks.
+    /// Does nothing if the mesh doesn't have this blend shape.
     void SetBlendShapeWeight(int index, float weight);
-    /// Appends, for each bind pose, the matrix from the mesh's space into the world.
+    /// Appends the matrix from mesh space to world space for each bind pose.
     void AppendSkinMatrices(std::vector<Matrix4x4>& matrices) const;
-    /// Follows the bones, however far they leave the object.
+    /// Encloses the mesh even if its bones are far away from the object.
     Bounds WorldBounds() const override;
 };
 

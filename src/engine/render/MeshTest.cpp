@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Above zero when the fronts of the triangles face outwards.
+/// Returns a positive volume if the triangles face outwards.
 float VolumeOf(const MeshData& data) {
     float volume = 0;
     for (size_t i = 0; i < data.indices.size(); i += 3) {
@@ -17,7 +17,7 @@ float VolumeOf(const MeshData& data) {
     return volume;
 }
 
-/// A quad on one bone, which rests 1 m up.
+/// A quad with one bone, whose rest position is 1 m up.
 MeshData SkinnedQuad() {
     MeshData data = Mesh::BuiltIn("Builtin/Quad")->Data();
     data.boneWeights.resize(4);
@@ -64,7 +64,7 @@ TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
     EXPECT_EQ(Mesh::Combine(halves, {.usedVerticesOnly = true}).vertices.size(), 6u);
 }
 
-TEST_F(MeshTest, NoCutOrChangedFileLeadsOutOfRange) {
+TEST_F(MeshTest, TruncatedOrChangedFilesNeverLeadOutOfRange) {
     const std::string file = SkinnedQuad().Write();
     EXPECT_EQ(ReadAsset<Mesh>(file)->Data().Write(), file);
     EXPECT_THROW(MeshData::Read(file + "x"), Error);
@@ -77,7 +77,7 @@ TEST_F(MeshTest, NoCutOrChangedFileLeadsOutOfRange) {
             const CombineInstance parts[] = {{mesh.get(), 0}, {mesh.get(), 1}};
             EXPECT_EQ(Mesh::Combine(parts).Fault(), nullptr) << at;
         } catch (const Error&) {
-            // Refused, as most are.
+            // Expected for most of the changed files.
         }
     }
     Mesh mesh(SkinnedQuad());
@@ -85,7 +85,7 @@ TEST_F(MeshTest, NoCutOrChangedFileLeadsOutOfRange) {
     EXPECT_TRUE(TakeErrors().size() == 1 && mesh.Indices(0).empty());
 }
 
-TEST_F(MeshTest, TheBoundsOfASkinFollowItsBones) {
+TEST_F(MeshTest, SkinnedBoundsFollowBones) {
     auto& renderer = SceneObject::Create("body").AddComponent<SkinnedMeshRenderer>();
     renderer.mesh = std::make_shared<Mesh>(SkinnedQuad());
     Transform& bone = SceneObject::Create("bone").GetTransform();

@@ -4,34 +4,35 @@
 
 namespace Quillory {
 
-/// An addition to the drawing that is switched by its name.
+/// An optional rendering step that can be switched on and off by name.
 struct RenderFeature {
     std::string name;
     bool active = true;
-    /// Whether it works at half the size.
+    /// Whether the feature works at half the resolution.
     bool downsample = false;
-    /// What it applies to, by the names of the layers, and in which colour.
+    /// Names of the layers that the feature applies to.
     std::vector<std::string> layers;
+    /// The colour that the feature uses, for example for outlines.
     Color color = Color::White();
 
     FIELDS(RenderFeature, name, active, downsample, layers, color)
 };
 
-/// The features of a renderer, in their order; an ".asset" file.
+/// The features of a renderer, in order. Stored as an ".asset" file.
 struct RendererData {
     std::vector<RenderFeature> features;
 
     FIELDS(RendererData, features)
 
-    /// The first of that name; none when there is none.
+    /// Returns the first feature with this name; null if there is none.
     RenderFeature* Find(std::string_view name);
 };
 
-/// How pictures are made at one level of quality; an ".asset" file.
+/// Settings for drawing at one quality level. Stored as an ".asset" file.
 struct RenderPipelineAsset {
-    /// Samples a pixel; 1 is off.
+    /// Samples per pixel; 1 turns multisampling off.
     int32_t msaa = 1;
-    /// Metres; 0 for no shadows.
+    /// In metres; 0 turns shadows off.
     float shadowDistance = 50;
     int32_t shadowMapSize = 1024;
     AssetRef<RendererData> renderer;
@@ -39,7 +40,7 @@ struct RenderPipelineAsset {
     FIELDS(RenderPipelineAsset, msaa, shadowDistance, shadowMapSize, renderer)
 };
 
-/// What the engine spends on a picture.
+/// Settings that determine how much work the engine puts into each frame.
 class Quality {
 public:
     static constexpr int kHighestLevel = 3;
@@ -47,21 +48,22 @@ public:
     static Quality& Current();
 
     float shadowDistance = 50;
-    /// 1, 2 or 4.
+    /// Maximum number of bones that move the same vertex: 1, 2 or 4.
     int32_t bonesPerVertex = 4;
     /// Whether shaders can read the depth of the scene.
     bool depthTexture = false;
 
     int Level() const { return mLevel; }
-    /// Brought into 0 to 3.
+    /// Clamps the level to the range from 0 to 3.
     void SetLevel(int level) { mLevel = std::clamp(level, 0, kHighestLevel); }
 
-    /// The lower levels take models for smaller than they are, and so show coarser details.
+    /// Factor applied to the apparent size of a model to choose its level of detail. Lower quality levels have a
+    /// smaller factor, which leads to coarser models.
     float DetailBias() const { return std::min(1.0f, 0.5f + 0.25f * float(mLevel)); }
 
-    /// None until one is installed.
+    /// Null until a pipeline has been set.
     RenderPipelineAsset* Pipeline() const { return mPipeline.Get(); }
-    /// Takes over its shadow distance.
+    /// Also applies the pipeline's shadow distance.
     void SetPipeline(AssetRef<RenderPipelineAsset> pipeline);
 
 private:

@@ -23,7 +23,8 @@ RenderNotices& RenderNotices::Get() {
 }
 
 void RenderNotices::Tell(const Component& beside, void (Component::*notice)(), const char* name) {
-    // A notice may add and destroy components; their memory lasts until the frame is over.
+    // Continue with the next instance ID after each call, because a callback may add or destroy components. Destroyed
+    // ones stay in memory until the end of the frame.
     const auto& components = beside.Object().Components();
     for (size_t i = 0; i < components.size();) {
         Component* component = components[i].get();

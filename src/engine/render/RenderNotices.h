@@ -10,16 +10,19 @@ class Camera;
 class Component;
 class Renderer;
 
-/// Finds out each frame what the cameras see, and tells the components. Only the files of this folder use it.
+/// Determines in each frame what the cameras see, and calls the rendering callbacks of components. Only for use in this
+/// folder.
 struct RenderNotices : Tracked {
     RenderNotices();
     static RenderNotices& Get();
 
     void RenderNow(Camera& camera);
 
-    /// Those that are switched on.
+    /// All enabled cameras, in order of their instance IDs.
     std::vector<Camera*> cameras;
+    /// All enabled renderers.
     std::vector<Renderer*> renderers;
+    /// See `Camera::Drawn`.
     std::vector<Ref<Camera>> drawn;
 
 private:
@@ -29,11 +32,12 @@ private:
     void Prepare(Camera& camera);
     void Cull(Camera& camera);
     void TellInvisible();
-    /// All running components on the object of this one.
+    /// Calls `notice` on all running components of the object that `beside` is attached to.
     static void Tell(const Component& beside, void (Component::*notice)(), const char* name);
 
     std::vector<Camera*> mBases;
-    /// Those that were told that they are visible.
+    /// `mVisible` contains the renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`. `mGone`
+    /// is a buffer for those that have just gone out of view.
     std::vector<Ref<Renderer>> mVisible, mGone;
     uint64_t mCullings = 0;
 };

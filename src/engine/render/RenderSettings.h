@@ -4,25 +4,27 @@
 
 namespace Quillory {
 
-/// The air and the light that come from nowhere.
+/// The fog, ambient light and sky of a scene.
 struct RenderSettings {
     static RenderSettings& Current();
 
     bool fog = false;
     Color fogColor{0.5f, 0.5f, 0.5f, 1};
-    /// The fog begins so many metres from the camera; from there on `exp(-density * metres)` of a colour is left.
+    /// Distance from the camera at which the fog starts, in metres.
     float fogStart = 0;
+    /// At a distance of `d` metres beyond `fogStart`, `exp(-fogDensity * d)` of an object's own colour remains.
     float fogDensity = 0.01f;
-    /// From above and from below, in linear light.
+    /// Ambient light from above, in linear colour space.
     Color ambientSky{0.42f, 0.5f, 0.86f, 1};
+    /// Ambient light from below, in linear colour space.
     Color ambientGround{0.58f, 0.46f, 0.52f, 1};
-    /// None for the engine's own blue sky.
+    /// Null for the engine's own blue sky.
     AssetRef<Material> skybox;
 
     FIELDS(RenderSettings, fog, fogColor, fogStart, fogDensity, ambientSky, ambientGround, skybox)
 };
 
-/// Gives a scene its settings. Of those that are switched on the last one holds; without any, the defaults do.
+/// Sets the fog, ambient light and sky of a scene. If several are enabled, the one that was enabled last applies.
 class SceneLighting : public Component, public RenderSettings {
 public:
     FIELDS_AND_BASE(SceneLighting, RenderSettings)

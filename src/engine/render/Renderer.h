@@ -9,37 +9,38 @@ namespace Quillory {
 enum class ShadowCastingMode { Off, On, TwoSided, ShadowsOnly };
 ENUM_NAMES(ShadowCastingMode, "off", "on", "twoSided", "shadowsOnly")
 
-/// Base of what cameras draw. A class that overrides `OnEnable` or `OnDisable` calls these.
+/// Base class for everything that cameras draw. If a derived class overrides `OnEnable` or `OnDisable`, it must also
+/// call the base class version.
 class Renderer : public Component {
 public:
-    /// One a sub-mesh; shared with others unless `GetMaterial` has made a copy.
+    /// One per sub-mesh. Shared with other renderers, unless `GetMaterial` has made a copy.
     std::vector<AssetRef<Material>> materials;
     ShadowCastingMode shadowCastingMode = ShadowCastingMode::On;
     bool receiveShadows = true;
     /// See `SortingLayers`.
     std::string sortingLayer;
     int32_t sortingOrder = 0;
-    /// Where its second UV set lies in the light map: scale in x and y, offset in z and w.
+    /// Position of the second UV set in the light map: scale in x and y, offset in z and w.
     Vector4 lightmapScaleOffset{1, 1, 0, 0};
     MaterialPropertyBlock properties;
 
     FIELDS(Renderer, materials, shadowCastingMode, receiveShadows, sortingLayer, sortingOrder, lightmapScaleOffset)
 
-    /// Those that are switched on. The order follows from the run, but is not that of creation.
+    /// Returns all enabled renderers. Their order is the same in every run, but isn't the order of creation.
     static std::span<Renderer* const> All();
 
-    /// None when there is no such material.
+    /// Returns null if there is no material with this index.
     Material* SharedMaterial(size_t index = 0) const {
         return index < materials.size() ? materials[index].Get() : nullptr;
     }
     void SetSharedMaterial(AssetRef<Material> material, size_t index = 0);
-    /// The same, but a copy that belongs to this renderer alone, made when it is first asked for.
+    /// Like `SharedMaterial`, but returns a copy that only this renderer uses. The copy is made by the first call.
     Material* GetMaterial(size_t index = 0);
-    /// Takes the material as its own: `GetMaterial` gives it without a copy.
+    /// Sets a material that only this renderer uses, so that `GetMaterial` returns it without making a copy.
     void SetMaterial(AssetRef<Material> material, size_t index = 0);
 
     virtual Bounds WorldBounds() const = 0;
-    /// Whether a camera saw it in the last frame.
+    /// Whether any camera saw the renderer in the last frame.
     bool IsVisible() const { return mVisible; }
 
 protected:
@@ -52,10 +53,10 @@ private:
     friend class LODGroup;
     friend struct RenderNotices;
 
-    /// The instance ids of its own materials, by index.
+    /// Instance IDs of the materials that only this renderer uses, by index.
     std::vector<int32_t> mOwnMaterials;
     size_t mPlace = 0;
-    /// The culling in which its detail group has left it out.
+    /// Number of the last culling in which an `LODGroup` hid this renderer.
     uint64_t mHiddenIn = 0;
     uint64_t mSeenInFrame = 0;
     bool mVisible = false;

@@ -4,9 +4,10 @@
 
 namespace Quillory {
 
-/// What is transparent is drawn by sorting layer first, then by sorting order.
+/// Transparent renderers are drawn in order of their sorting layer, and within a layer in order of their
+/// `sortingOrder`.
 struct SortingLayers {
-    /// Lower ones lie behind. Any name but these three counts as "Default", whose rank is 0.
+    /// Layers with a lower rank are farther back. Unknown names count as "Default", which has rank 0.
     static constexpr int Rank(std::string_view name) {
         return name == "BackGround" ? -1 : name == "ForeGround" ? 1 : name == "UI" ? 2 : 0;
     }

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Shows a sprite in the x-y plane of its object, with its pivot at the origin.
+/// Draws a sprite in the x-y plane of its object, with the pivot at the origin.
 class SpriteRenderer final : public Renderer {
 public:
     SpriteRenderer() { shadowCastingMode = ShadowCastingMode::Off; }
@@ -17,7 +17,8 @@ public:
 
     FIELDS_AND_BASE(SpriteRenderer, Renderer, sprite, color, flipX, flipY)
 
-    /// From the sprite's bottom left to its top right corner, in metres; a flipped size is below zero.
+    /// Returns the rectangle that the sprite covers in local space, in metres. Its size is negative if the sprite is
+    /// flipped.
     Rect LocalRect() const;
     Bounds WorldBounds() const override;
 };

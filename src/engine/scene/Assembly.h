@@ -2,8 +2,8 @@
 
 namespace Quillory {
 
-/// While one exists, new components wait with their creation hook, so that a whole tree is in place, with its fields
-/// and references set, before the first of them runs.
+/// While an `Assembly` exists, `Awake` of new components is postponed. This way a whole tree is in place, with its
+/// fields and references set, before the first `Awake` runs.
 class Assembly {
 public:
     Assembly();

@@ -10,11 +10,12 @@ namespace Quillory {
 class SceneObject;
 class Transform;
 
-/// The callbacks that a frame makes, in their order.
+/// The component callbacks of a frame in call order: `FixedUpdate`, `Update`, `LateUpdate`.
 enum class FramePhase { Fixed, Frame, Late };
 
-/// A part of a scene object. The constructor and `Awake` run inside `AddComponent`; `Start` comes with the next frame,
-/// ahead of the first frame callback. An error that leaves a callback is logged, and the frame goes on.
+/// A part of a scene object. The constructor and `Awake` run inside `AddComponent` (but see `Assembly`), `Start` in the
+/// next frame, before the first `FixedUpdate` or `Update`. An exception thrown by a callback is logged, and the frame
+/// continues.
 class Component : public Tracked {
 public:
     Component(const Component&) = delete;
@@ -24,34 +25,36 @@ public:
     Transform& GetTransform() const;
     template <class T>
     T* GetComponent() const;
-    /// Rises with the order of creation.
+    /// Components created later have higher ids.
     int32_t InstanceId() const { return mInstanceId; }
 
-    /// The component without an object, which `SceneObject::AddComponent` gives it. Only the frame callbacks that its
-    /// class overrides are called.
+    /// Creates a component without an object; `SceneObject::AddComponent` attaches it. The frame loop only calls those
+    /// frame callbacks that `T` overrides.
     template <class T>
     static std::unique_ptr<Component> Make();
 
-    /// Switches the fixed, frame and late callbacks; routines go on, and pause and quit are still told.
+    /// A disabled component doesn't receive `FixedUpdate`, `Update` and `LateUpdate`. Its routines keep running, and it
+    /// is still notified of pause and quit.
     void SetEnabled(bool enabled);
     bool Enabled() const { return mEnabled; }
     bool IsActiveAndEnabled() const;
 
-    /// Runs the first step at once. Gives no handle while the scene object is inactive.
+    /// Starts the routine and runs it up to its first wait. If the scene object is inactive, starts nothing and returns
+    /// an empty handle.
     RoutineHandle StartCoroutine(Routine routine);
     void StopCoroutine(const RoutineHandle& routine);
     void StopAllCoroutines();
 
-    /// Calls a method of `METHODS` after so many scaled seconds, behind the frame callbacks and in the next frame at
-    /// the earliest. Only the component's end stops it; switching it or its object off does not.
+    /// Calls a method listed in `METHODS` after the given time in scaled seconds, in the next frame at the earliest,
+    /// after all `Update` callbacks. Disabling the component or its object doesn't prevent the call.
     void Invoke(std::string_view method, float seconds);
-    /// Without a name, all of them.
+    /// Cancels the pending calls of `method`, or all of them if it is empty.
     void CancelInvoke(std::string_view method = {});
     bool IsInvoking(std::string_view method = {}) const;
-    /// False when the class names no such method. `METHODS` overrides it.
+    /// Calls the method with this name. Returns false if the class has no such method. Overridden by `METHODS`.
     virtual bool CallMethod(std::string_view, const MethodArgument&) { return false; }
 
-    /// Called by whoever has written stored fields past the class's own setters, as clips do.
+    /// Called after stored fields were written without using setters, for example by an animation clip.
     virtual void OnFieldsWritten() {}
 
 protected:
@@ -68,11 +71,12 @@ protected:
     virtual void OnApplicationPause(bool) {}
     virtual void OnApplicationQuit() {}
 
-    /// On the object of a camera, around each of its pictures.
+    /// Called on the components of a camera's object each time the camera renders.
     virtual void OnPreCull() {}
     virtual void OnPreRender() {}
     virtual void OnPostRender() {}
-    /// On the object of a renderer: once for each camera that sees it; the first one has begun to, the last has ceased.
+    /// Called on the components of a renderer's object: `OnWillRenderObject` for each camera that sees the renderer,
+    /// `OnBecameVisible` when the first camera starts to see it, and `OnBecameInvisible` when the last one stops.
     virtual void OnWillRenderObject() {}
     virtual void OnBecameVisible() {}
     virtual void OnBecameInvisible() {}
@@ -83,11 +87,11 @@ private:
     friend struct RenderNotices;
     friend struct RoutineState;
 
-    /// Tells the component when it starts or stops to be both enabled and on an active object.
+    /// Calls `OnEnable` or `OnDisable` if `IsActiveAndEnabled` has changed.
     void UpdateRunning();
 
     SceneObject* mObject = nullptr;
-    /// The last one started; it leads to the others.
+    /// The routine started last. Each routine links to the one started before it.
     RoutineState* mRoutines = nullptr;
     int32_t mInstanceId = NextInstanceId();
     bool mEnabled = true;
@@ -95,17 +99,17 @@ private:
     bool mRunning = false;
     bool mStarted = false;
     bool mWaitsForStart = false;
-    bool mSkips[3] = {};
+    bool mSkipsPhase[3] = {};
 };
 
 template <class T>
 std::unique_ptr<Component> Component::Make() {
     std::unique_ptr<Component> made = std::make_unique<T>();
-    // An override is out of reach from here, or a member of another class.
+    // True unless `T` overrides the callback: an override has another type, or isn't accessible here.
     using Own = void (Component::*)();
-    made->mSkips[0] = requires { requires std::is_same_v<decltype(&T::FixedUpdate), Own>; };
-    made->mSkips[1] = requires { requires std::is_same_v<decltype(&T::Update), Own>; };
-    made->mSkips[2] = requires { requires std::is_same_v<decltype(&T::LateUpdate), Own>; };
+    made->mSkipsPhase[0] = requires { requires std::is_same_v<decltype(&T::FixedUpdate), Own>; };
+    made->mSkipsPhase[1] = requires { requires std::is_same_v<decltype(&T::Update), Own>; };
+    made->mSkipsPhase[2] = requires { requires std::is_same_v<decltype(&T::LateUpdate), Own>; };
     return made;
 }
 

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class FieldList;
 
-/// A component class that templates and scripts make by its name, with its stored fields.
+/// A component class that templates and scripts can create by name, with its stored fields.
 class ComponentClass {
 public:
     using Factory = std::unique_ptr<Component> (*)();
@@ -16,16 +16,16 @@ public:
 
     ComponentClass(const char* name, Factory make, FieldsOf fields, AddressOf address, Test matches);
 
-    /// None for an unknown name.
+    /// Returns null if the name is unknown.
     static const ComponentClass* Find(std::string_view name);
 
     std::string_view Name() const { return mName; }
     std::unique_ptr<Component> Make() const { return mMake(); }
     /// Whether the component is of this class or one derived from it.
     bool Matches(const Component& component) const { return mMatches(component); }
-    /// None when the class stores none.
+    /// Null if the class has no stored fields.
     const FieldList* Fields() const { return mFields ? &mFields() : nullptr; }
-    /// What the field list takes as the owner.
+    /// Returns the pointer to pass as the owner to the functions of `Fields()`.
     void* Address(Component& component) const { return mAddress(component); }
 
     template <class T>
@@ -48,5 +48,5 @@ private:
 
 }  // namespace Quillory
 
-/// Ends the .cpp of a component class that is made by its name.
+/// Makes a component class available by name. Put this at the end of the class's .cpp file.
 #define REGISTER_COMPONENT(Class) static const auto Class##Registration = ::Quillory::ComponentClass::Of<Class>(#Class);

@@ -47,7 +47,7 @@ Routine CountSteps(std::vector<std::string>* trace) {
 
 using ComponentTest = SceneTest;
 
-TEST_F(ComponentTest, AnOverrideMayCallItsBase) {
+TEST_F(ComponentTest, OverrideMayCallBase) {
     const auto& view = SceneObject::Create("view").AddComponent<PlainView>();
     const auto& heir = SceneObject::Create("heir").AddComponent<Gate>();
     RunFrames(10);
@@ -66,7 +66,7 @@ TEST_F(ComponentTest, MethodsAreCalledByName) {
     EXPECT_TRUE(object.SendMessage("Vanish"));
 }
 
-TEST_F(ComponentTest, DelayedCallsComeOnceUnlessCancelled) {
+TEST_F(ComponentTest, DelayedCallsRunOnceUnlessCancelled) {
     Gate& gate = SceneObject::Create("gate").AddComponent<Gate>();
     gate.Invoke("Open", 0.25f);
     gate.Invoke("Lock", 0.1f);
@@ -86,7 +86,7 @@ TEST_F(ComponentTest, DelayedCallsComeOnceUnlessCancelled) {
     RunFrames(20, 0.1f);
 }
 
-TEST_F(ComponentTest, StagesRunInTheirPlacesWhateverTheOrderOfAdding) {
+TEST_F(ComponentTest, StagesRunInFixedOrder) {
     Tracer& tracer = Add("a");
     const char* names[] = {"devices",   "input",     "pointer",   "physics",  "contacts",
                            "tweens",    "timelines", "animation", "ragdolls", "brain",
@@ -97,7 +97,7 @@ TEST_F(ComponentTest, StagesRunInTheirPlacesWhateverTheOrderOfAdding) {
     tracer.StartCoroutine(CountSteps(&trace));
     RunFrames(1, Time::FixedDeltaTime() * 1.1f);
     std::string order;
-    for (const std::string& step : Taken()) order += step + ",";
+    for (const std::string& step : TakeTrace()) order += step + ",";
     EXPECT_EQ(order,
               "devices,input,pointer,a start,a fixed,physics,contacts,routine,a update,tweens,timelines,"
               "animation,ragdolls,a late,brain,particles,farewell,layout,notices,draw,farewell,");

@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// The components of a class between their `OnEnable` and their `OnDisable`, in the order in which they were enabled.
+/// The enabled components of a class, in the order in which they were enabled. The class must call `Add` in `OnEnable`
+/// and `Remove` in `OnDisable`.
 template <class T>
 class EnabledList {
 public:
@@ -15,7 +16,7 @@ public:
     static void Remove(T& component) {
         if (Runtime::Has<EnabledList>()) std::erase(Runtime::State<EnabledList>().mAll, &component);
     }
-    /// Valid until one is switched.
+    /// The returned span is valid until a component is added or removed.
     static std::span<T* const> All() { return Runtime::State<EnabledList>().mAll; }
     static T* Last() { return All().empty() ? nullptr : All().back(); }
 

@@ -10,52 +10,57 @@ namespace Quillory {
 class Component;
 enum class FramePhase;
 
-/// The places of a frame at which the parts of the engine do their work, in their order.
+/// The points of a frame at which the engine's systems do their work, in order. The comments say what happens between
+/// them.
 enum class FrameStage {
-    /// What a window has heard becomes keys and fingers; then those count, then they raise pointer events.
+    /// `Devices` converts window input to key and touch reports, `Input` applies these reports, and `Pointer` raises
+    /// pointer events.
     Devices,
     Input,
     Pointer,
-    /// Then the start callbacks. These two come with each fixed step, after its callbacks and ahead of its routines.
+    /// After the `Start` callbacks. Both run in every fixed step, between `FixedUpdate` and the routines that wait for
+    /// `FixedStep`.
     Physics,
     Contacts,
-    /// After the frame callbacks, delayed calls and routines.
+    /// After `Update`, delayed calls and routines.
     Tweens,
     Timelines,
     Animation,
     Ragdolls,
-    /// After the late callbacks.
+    /// After `LateUpdate`.
     CameraBrain,
     Particles,
-    /// Ahead of the end of what is doomed, for who has something to take back from it. Both come once more with the
-    /// frame's end; here they are ahead of the layout, so that what is doomed is not shown once more.
+    /// The last chance to remove something from objects before `Destroy` takes effect. This stage runs before the
+    /// layout, so that destroyed objects aren't drawn again, and once more at the end of the frame.
     Farewell,
     Layout,
     CameraNotices,
-    /// Then the routines that wait for the end of the frame.
+    /// Followed by the routines that wait for `EndOfFrame`.
     Draw,
 };
 
 /// Runs the scene frame by frame.
 class FrameLoop {
 public:
-    /// One frame of the given unscaled length.
+    /// Runs one frame; `length` is its unscaled duration in seconds.
     static void RunFrame(float length);
-    /// Only what the start of a frame asks of the outside: sockets, downloads, finished background work.
+    /// Runs only the first part of a frame, which handles events from outside: sockets, downloads, finished background
+    /// work.
     static void Poll();
 
     static void Pause(bool paused);
-    /// Tells every component, in order of creation. Once a run.
+    /// Calls `OnApplicationQuit` on the components of all active objects, in order of creation. Only the first call has
+    /// an effect.
     static void Quit();
-    /// Destroys all objects; the run is over.
+    /// Destroys all objects at the end of the run.
     static void Shutdown();
 
-    /// Called at that stage of every frame, in the order of subscription, until its target is gone. A state of the
-    /// `Runtime` adds its step when it is made.
+    /// Calls `step` at this stage of every frame until its target is destroyed. The steps of a stage run in the order
+    /// in which they were added. A `Runtime` state adds its steps in its constructor.
     static void Add(FrameStage stage, const Delegate<void()>& step);
-    /// A step of the stage `Physics` that is told its length.
+    /// Adds a step to the stage `Physics` that receives the length of the fixed step in seconds.
     static void OnPhysics(const Delegate<void(float)>& step);
-    /// Called by `Poll`.
+    /// Adds a callback to `Poll`.
     static void OnPoll(const Delegate<void()>& poll);
 
 private:
@@ -66,8 +71,8 @@ private:
     template <FramePhase Phase>
     static void Call(const char* name);
     static void DestroyDoomed();
-    /// Frees what was destroyed; no callback may be running.
-    static void Bury();
+    /// Frees the memory of destroyed objects and components. None of their callbacks may be running.
+    static void FreeDestroyed();
     static std::vector<Ref<Component>> AllByAge();
 };
 

@@ -11,11 +11,11 @@ enum Kind : uint8_t { kNone = 0, kScenery = 1, kActor = 2, kLoose = 4, kAll = 7 
 struct Layer {
     std::string_view name;
     Kind kind = kNone;
-    /// Two layers touch when each meets the kind of the other.
-    uint8_t meets = kNone;
+    /// The kinds that this layer collides with. Two layers collide if each includes the other's kind.
+    uint8_t collidesWith = kNone;
 };
 
-// The numbers are stored in content.
+// Content stores masks of these layers, so their order must not change.
 constexpr Layer kLayers[32] = {
     {"Default", kScenery, kAll},
     {"TransparentFX"},
@@ -80,7 +80,7 @@ uint32_t Layers::Scenery() {
 }
 
 bool Layers::Touch(int a, int b) {
-    return (kLayers[a].meets & kLayers[b].kind) && (kLayers[b].meets & kLayers[a].kind);
+    return (kLayers[a].collidesWith & kLayers[b].kind) && (kLayers[b].collidesWith & kLayers[a].kind);
 }
 
 }  // namespace Quillory

@@ -5,18 +5,19 @@
 
 namespace Quillory {
 
-/// The 32 layers of scene objects. Number 31 has no name, so that a mask made from an unknown name finds nothing.
+/// The 32 layers of scene objects. Layer 31 must stay unused: an unknown name has the index -1, and the mask for -1
+/// selects layer 31. That way, an unknown name matches nothing.
 class Layers {
 public:
-    /// -1 for an unknown name.
+    /// Returns -1 for an unknown name.
     static int NameToLayer(std::string_view name);
-    /// Empty for a layer without a name.
+    /// Returns an empty text for a layer without a name.
     static std::string_view LayerToName(int layer);
-    /// The layers of these names; unknown ones are logged and left out.
+    /// Returns the mask of the named layers. Unknown names are logged and ignored.
     static uint32_t Mask(std::initializer_list<std::string_view> names);
-    /// The layers of the ground and of what stands on it for good.
+    /// Returns the mask of all layers for the ground and the fixed objects on it.
     static uint32_t Scenery();
-    /// Whether a moving body of the one layer is stopped by the other.
+    /// Returns whether bodies on these layers collide.
     static bool Touch(int a, int b);
 };
 

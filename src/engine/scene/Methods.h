@@ -10,7 +10,8 @@ namespace Quillory {
 
 class SceneObject;
 
-/// What a call by name hands over. The method takes nothing or one of these, chosen by the type of its parameter.
+/// The argument for a method that is called by name. If the method has a parameter, its type decides which of these
+/// values is passed.
 struct MethodArgument {
     std::string text;
     int32_t number = 0;
@@ -43,11 +44,11 @@ void CallWith(Class* target, Result (Owner::*method)(Parameter), const MethodArg
 
 }  // namespace Quillory
 
-/// Names, inside a component class, what clip events, signals, delayed calls and messages may call:
+/// Lists, inside a component class, the methods that clip events, signals, `Invoke` and `SendMessage` may call:
 /// `METHODS(Door, Open, Close)`.
 #define METHODS(Type, ...) METHODS_AND_BASE(Type, ::Quillory::Component, __VA_ARGS__)
 
-/// The same for a class that adds methods to those of its base.
+/// Like `METHODS`, but also keeps the methods that the base class lists.
 #define METHODS_AND_BASE(Type, Base, ...)                                                                     \
     bool CallMethod(std::string_view methodName, const ::Quillory::MethodArgument& methodArgument) override { \
         using Owner = Type;                                                                                   \

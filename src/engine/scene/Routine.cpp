@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// One started routine and what it waits for.
+/// A started routine and what it is waiting for.
 struct RoutineState {
     enum class Wait { Frame, FrameEnd, FixedStep, Step, Routine };
     enum class Phase { Running, Finished, Broken };
@@ -15,28 +15,28 @@ struct RoutineState {
         if (body) body.destroy();
     }
 
-    /// Takes it off its component's list.
+    /// Sets the final phase and removes the routine from its component's list.
     void End(Phase how) {
         phase = how;
         RoutineState** place = &owner->mRoutines;
-        while (*place && *place != this) place = &(*place)->before;
-        if (*place) *place = before;
+        while (*place && *place != this) place = &(*place)->previous;
+        if (*place) *place = previous;
     }
 
     Routine::Body body;
     Component* owner = nullptr;
     Phase phase = Phase::Running;
-    bool inside = false;
+    bool executing = false;
 
     Wait wait = Wait::Frame;
-    uint64_t since = 0;
+    uint64_t waitingSince = 0;
     double wakeTime = 0;
     Delegate<bool()> test;
     std::shared_ptr<RoutineStep> step;
     std::vector<std::weak_ptr<RoutineState>> waiters;
     std::weak_ptr<RoutineState> self;
-    /// The one that the same component started before.
-    RoutineState* before = nullptr;
+    /// The routine that the same component started before this one.
+    RoutineState* previous = nullptr;
 };
 
 namespace {
@@ -47,30 +47,30 @@ struct Routines {
     std::vector<State> running;
 };
 
-void BreakOff(const State& state);
+void Cancel(const State& state);
 
-/// Whoever waits for a broken routine would wait for ever, and ends with it.
-void Drop(RoutineState& state) {
+/// Destroys the coroutine. Also cancels the routines that wait for it, because they would wait forever.
+void DestroyBody(RoutineState& state) {
     if (state.body) std::exchange(state.body, nullptr).destroy();
     for (const auto& waiter : std::exchange(state.waiters, {})) {
-        if (const State next = waiter.lock()) BreakOff(next);
+        if (const State next = waiter.lock()) Cancel(next);
     }
 }
 
-void BreakOff(const State& state) {
+void Cancel(const State& state) {
     if (state->phase != RoutineState::Phase::Running) return;
     state->End(RoutineState::Phase::Broken);
-    if (!state->inside) Drop(*state);
+    if (!state->executing) DestroyBody(*state);
 }
 
 void Resume(const State& state) {
-    if (state->phase != RoutineState::Phase::Running || state->inside) return;
-    if (state->body.promise().ObjectGone()) return BreakOff(state);
-    state->inside = true;
+    if (state->phase != RoutineState::Phase::Running || state->executing) return;
+    if (state->body.promise().ObjectGone()) return Cancel(state);
+    state->executing = true;
     state->body.resume();
-    state->inside = false;
+    state->executing = false;
 
-    if (state->phase != RoutineState::Phase::Running) return Drop(*state);
+    if (state->phase != RoutineState::Phase::Running) return DestroyBody(*state);
     if (!state->body.done()) return;
     std::exchange(state->body, nullptr).destroy();
     if (state->phase != RoutineState::Phase::Running) return;
@@ -81,7 +81,7 @@ void Resume(const State& state) {
 }
 
 bool IsDue(RoutineState& state) {
-    if (state.since >= Time::FrameCount()) return false;
+    if (state.waitingSince >= Time::FrameCount()) return false;
     if (state.wait == RoutineState::Wait::Frame) return Time::Now() >= state.wakeTime;
     if (state.wait != RoutineState::Wait::Step) return false;
     return state.step ? state.step->Done() : state.test.Ask(true);
@@ -93,12 +93,12 @@ void ResumeAll(Test&& due) {
     const size_t end = running.size();
     for (size_t i = 0; i < end; ++i) {
         const State state = running[i];
-        if (state->phase != RoutineState::Phase::Running || state->inside) continue;
+        if (state->phase != RoutineState::Phase::Running || state->executing) continue;
         std::optional<bool> isDue;
         if (!state->body.promise().ObjectGone()) {
             Guarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
         }
-        if (!isDue) BreakOff(state);
+        if (!isDue) Cancel(state);
         else if (*isDue) Resume(state);
     }
     std::erase_if(running, [](const State& state) { return state->phase != RoutineState::Phase::Running; });
@@ -106,7 +106,7 @@ void ResumeAll(Test&& due) {
 
 void Begin(RoutineState& state, RoutineState::Wait wait) {
     state.wait = wait;
-    state.since = Time::FrameCount();
+    state.waitingSince = Time::FrameCount();
     state.wakeTime = 0;
     state.step = nullptr;
     state.test = nullptr;
@@ -192,19 +192,19 @@ RoutineHandle Component::StartCoroutine(Routine routine) {
     state->owner = this;
     state->body = routine.Release();
     state->body.promise().state = state.get();
-    state->before = std::exchange(mRoutines, state.get());
+    state->previous = std::exchange(mRoutines, state.get());
     Runtime::State<Routines>().running.push_back(state);
     Resume(state);
     return RoutineHandle(state);
 }
 
 void Component::StopCoroutine(const RoutineHandle& routine) {
-    if (routine) BreakOff(routine.State());
+    if (routine) Cancel(routine.State());
 }
 
 void Component::StopAllCoroutines() {
-    // A stopped routine's releases may start or stop others.
-    while (mRoutines) BreakOff(mRoutines->self.lock());
+    // Start from the first routine each time: destroying the local variables of one may start or stop others.
+    while (mRoutines) Cancel(mRoutines->self.lock());
 }
 
 }  // namespace Quillory

@@ -9,7 +9,7 @@ namespace Quillory {
 
 struct RoutineState;
 
-/// A started routine, compared by identity. Holding it keeps nothing running.
+/// Refers to a started routine, but doesn't keep it running. Two handles are equal if they refer to the same routine.
 class RoutineHandle {
 public:
     RoutineHandle() = default;
@@ -27,36 +27,38 @@ private:
     std::shared_ptr<RoutineState> mState;
 };
 
-/// Something that a routine waits for; asked once a frame.
+/// Something that a routine can wait for. `Done` is called once a frame.
 class RoutineStep {
 public:
     virtual ~RoutineStep() = default;
     virtual bool Done() = 0;
 };
 
-/// Waits of a routine: `co_await NextFrame{}`. A `RoutineHandle` can be awaited too, and goes on in the frame in which
-/// that routine ends. If that failed or was stopped, the waiting one never goes on and ends there.
+/// The following types can be awaited in a routine, as in `co_await NextFrame{}`. A routine can also await the
+/// `RoutineHandle` of another routine, and then resumes in the frame in which the other one ends. If the other routine
+/// fails or is stopped, the waiting one is stopped, too.
 struct NextFrame {};
 struct EndOfFrame {};
-/// Goes on at the end of the next fixed step, or of this one when it has not come to its routines yet.
+/// Resumes at the end of the next fixed step; when awaited in `FixedUpdate`, at the end of the current one.
 struct FixedStep {};
 struct Seconds {
     float scaledTime;
 };
-// These two have constructors because g++ 12 destroys an aggregate twice that is made in a `co_await`.
+// `Until` and `UntilDone` have constructors because g++ 12 destroys an aggregate twice if it is created in a `co_await`
+// expression.
 struct Until {
     explicit Until(Delegate<bool()> condition) : test(std::move(condition)) {}
     Delegate<bool()> test;
 };
-/// The step stays alive as long as the wait.
+/// Waits until the step is done, and keeps it alive until then.
 struct UntilDone {
     explicit UntilDone(std::shared_ptr<RoutineStep> awaited) : step(std::move(awaited)) {}
     std::shared_ptr<RoutineStep> step;
 };
 
-/// The body of a routine: a function that returns this and takes its parameters by value. It runs once a component
-/// starts it, up to its first wait within the start. A method of a `Tracked` class is not resumed once its object is
-/// gone, whichever component runs it.
+/// The return type of a coroutine, which must take its parameters by value. `Component::StartCoroutine` starts it. If
+/// the coroutine is a method of a `Tracked` class, it isn't resumed after its object was destroyed, whichever component
+/// runs it.
 class Routine {
 public:
     struct promise_type;
@@ -79,7 +81,8 @@ private:
 
 struct Routine::promise_type {
     promise_type() = default;
-    // g++ 12 hands over the object of a method in a form that only this way of taking it matches.
+    // Used if the coroutine is a method of a `Tracked` class. g++ 12 passes its object in a form that only matches this
+    // signature.
     template <class Object, class... Parameters>
         requires requires(const Object& tracked) { tracked.Tracked::GetLife(); }
     promise_type(const Object& object, Parameters&&...) : objectLife(object.GetLife()) {}

@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// The places of a frame at which routines go on.
+/// Resumes waiting routines; called by the frame loop.
 struct RoutineRunner {
     static void ResumeFixedStep();
     static void ResumeFrame();

@@ -46,7 +46,7 @@ protected:
     int done = 0;
 };
 
-TEST_F(RoutineTest, WaiterGoesOnInTheFrameInWhichTheOtherEnds) {
+TEST_F(RoutineTest, ResumesInFrameInWhichAwaitedRoutineEnds) {
     const RoutineHandle first = host.StartCoroutine(Wait(2, &released));
     host.StartCoroutine(WaitFor(first, &done));
     RunFrames(1);
@@ -57,10 +57,10 @@ TEST_F(RoutineTest, WaiterGoesOnInTheFrameInWhichTheOtherEnds) {
 
     done = 0;
     host.StartCoroutine(WaitFor(first, &done));
-    EXPECT_EQ(done, 1) << "waiting for a finished one goes on at once";
+    EXPECT_EQ(done, 1) << "awaiting a finished routine doesn't wait";
 }
 
-TEST_F(RoutineTest, EndsWithItsObjectAndReleasesWhatItHeld) {
+TEST_F(RoutineTest, StoppingOrDeactivatingReleasesLocals) {
     const RoutineHandle stopped = host.StartCoroutine(Wait(100, &released));
     host.StartCoroutine(WaitFor(stopped, &done));
     host.StopCoroutine(stopped);
@@ -72,10 +72,10 @@ TEST_F(RoutineTest, EndsWithItsObjectAndReleasesWhatItHeld) {
     EXPECT_EQ(released, 2) << "it never ran";
     host.Object().SetActive(true);
     RunFrames(3);
-    EXPECT_EQ(done, 0) << "a stopped routine never lets its waiter go on";
+    EXPECT_EQ(done, 0) << "it was waiting for a stopped routine";
 }
 
-TEST_F(RoutineTest, AnErrorEndsItAndIsLogged) {
+TEST_F(RoutineTest, ExceptionEndsRoutineAndIsLogged) {
     const RoutineHandle broken = host.StartCoroutine(Throw());
     host.StartCoroutine(WaitFor(broken, &done));
     RunFrames(3);
@@ -90,18 +90,18 @@ TEST_F(RoutineTest, AnErrorEndsItAndIsLogged) {
     EXPECT_FALSE(asking.Running());
 }
 
-TEST_F(RoutineTest, EndsWithTheBrokenOneItWaitsFor) {
+TEST_F(RoutineTest, EndsWhenAwaitedRoutineFails) {
     const RoutineHandle broken = host.StartCoroutine(Throw());
     const RoutineHandle waiting = host.StartCoroutine(Hold(broken, &released));
     host.StartCoroutine(Hold(waiting, &released));
     RunFrames(1);
     EXPECT_EQ(released, 2);
     host.StartCoroutine(Hold(broken, &released));
-    EXPECT_EQ(released, 3) << "also when it was broken before";
+    EXPECT_EQ(released, 3) << "the other one had failed before";
     TakeErrors();
 }
 
-TEST_F(RoutineTest, AsksItsTestOnceAFrame) {
+TEST_F(RoutineTest, WaitsUntilConditionHolds) {
     bool flag = false;
     host.StartCoroutine(WaitUntil(&flag, &done));
     RunFrames(2);

@@ -19,7 +19,7 @@ SceneObject& SceneObject::Create(std::string name, Transform* parent) {
     object->mScene = SceneState::Get().activeScene;
     if (!parent) return *object;
     place.SetParent(parent, false);
-    // Below an object that is going it would have gone too.
+    // `SetParent` fails if the parent is being destroyed. In that case, destroy the new object, too.
     if (!place.Parent()) object->Destroy();
     return *object;
 }
@@ -82,7 +82,8 @@ void SceneObject::SetLayerOfTree(int layer) {
 }
 
 bool SceneObject::SendMessage(std::string_view method, const MethodArgument& argument) {
-    // A method may add and destroy components. Clip events come here in every frame, so the copy lies on the stack.
+    // Iterate over a copy, because methods may add or destroy components. The copy is on the stack, because clip events
+    // call this in every frame.
     std::array<Component*, 32> room;
     std::pmr::monotonic_buffer_resource memory(room.data(), sizeof room);
     std::pmr::vector<Component*> components(&memory);
@@ -91,7 +92,7 @@ bool SceneObject::SendMessage(std::string_view method, const MethodArgument& arg
     bool taken = false;
     for (Component* component : components) {
         if (!component->Alive()) continue;
-        // One that fails has been called all the same.
+        // A method that throws counts as called.
         bool has = true;
         Guarded(typeid(*component), "a message", [&] { has = component->CallMethod(method, argument); });
         taken |= has;
@@ -107,10 +108,11 @@ void SceneObject::SetActive(bool active) {
 void SceneObject::UpdateActive() {
     const Transform* parent = mTransform->Parent();
     const bool active = mActiveSelf && (!parent || parent->Object().mActive);
-    if (active == mActive || mGoing) return;
+    if (active == mActive || mBeingDestroyed) return;
     mActive = active;
-    // The hooks may change the lists, so these are copies, and the flag again: then the last change wins. Pooled
-    // objects are switched all the time, and few copies are too long for the stack.
+    // Iterate over copies, because `OnEnable` and `OnDisable` may change the lists. If they toggle this object again,
+    // stop: that call has already updated the rest. The copies are on the stack because pooled objects are toggled all
+    // the time.
     std::array<std::byte, 512> room;
     std::pmr::monotonic_buffer_resource memory(room.data(), room.size());
     std::pmr::vector<Component*> components(&memory);
@@ -132,7 +134,7 @@ Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
     SceneState& state = SceneState::Get();
     Component& added = *component;
     added.mObject = this;
-    if (mGoing) {
+    if (mBeingDestroyed) {
         Debug::LogError("{0} is being destroyed and takes no {1}", mName, TypeName(typeid(added)));
         added.EndLife();
         state.deadComponents.push_back(std::move(component));
@@ -157,7 +159,7 @@ void SceneObject::Wake(Component& component) {
     Guarded(typeid(component), "Awake", [&] { component.Awake(); });
     component.mAwake = component.Alive();
     component.UpdateRunning();
-    // What it destroyed itself still has to give back what it took.
+    // A component that was destroyed in its own `Awake` still has to release what it acquired there.
     if (!component.mAwake) Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
 }
 
@@ -172,13 +174,14 @@ void SceneObject::Destroy(Component& component) {
 }
 
 void SceneObject::DestroyImmediate() {
-    // A hook that empties its parent child by child must come to an end.
-    if (mGoing) return mTransform->Detach();
+    // If the object is already being destroyed, only detach it: a callback may be looping until its parent has no
+    // children.
+    if (mBeingDestroyed) return mTransform->Detach();
     std::vector<SceneObject*> tree;
     RetireTree(tree);
     for (auto last = tree.rbegin(); last != tree.rend(); ++last) {
         Transform& place = *(*last)->mTransform;
-        // Children that are left belong to a destruction further out, whose hook has begun this one.
+        // Any remaining children are being destroyed by an outer call. One of its callbacks has made this call.
         while (!place.Children().empty()) place.Children().back()->Detach();
         place.Detach();
         place.EndLife();
@@ -200,31 +203,31 @@ void SceneObject::DestroyImmediate(Component& component) {
 
 void SceneObject::Retire(Component& component) {
     component.StopAllCoroutines();
-    // From here on nothing can switch the component on again.
+    // From here on, nothing can enable the component again.
     const bool awake = std::exchange(component.mAwake, false);
     if (std::exchange(component.mRunning, false)) {
         Guarded(typeid(component), "OnDisable", [&] { component.OnDisable(); });
     }
     if (awake) Guarded(typeid(component), "OnDestroy", [&] { component.OnDestroy(); });
     component.EndLife();
-    // Those that the hooks have started.
+    // The callbacks may have started new routines.
     component.StopAllCoroutines();
     SceneState::Get().phasesChanged = true;
 }
 
 void SceneObject::RetireTree(std::vector<SceneObject*>& tree) {
-    mGoing = true;
+    mBeingDestroyed = true;
     tree.push_back(this);
     const auto alive = [](const std::unique_ptr<Component>& component) { return component->Alive(); };
-    // A hook may take out components, so each turn looks for the next anew.
+    // A callback may remove components, so search again each time.
     for (;;) {
         const auto next = std::ranges::find_if(mComponents, alive);
         if (next == mComponents.end()) break;
         Retire(**next);
     }
-    // A hook may move children away, or destroy them.
+    // Iterate over a copy, because a callback may move children away, or destroy them.
     for (const Transform* child : std::vector(mTransform->Children())) {
-        if (child->Parent() == mTransform.get() && !child->Object().mGoing) child->Object().RetireTree(tree);
+        if (child->Parent() == mTransform.get() && !child->Object().mBeingDestroyed) child->Object().RetireTree(tree);
     }
 }
 

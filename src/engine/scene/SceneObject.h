@@ -10,35 +10,37 @@
 
 namespace Quillory {
 
-/// A named thing in the scene: a transform and its components. The scene owns it; keep a `Ref<SceneObject>`.
+/// An object in the scene, with a name, a transform and components. The scene owns it; refer to it with a
+/// `Ref<SceneObject>`.
 class SceneObject final : public Tracked {
 public:
-    /// A new empty object, at the root or below a parent.
+    /// Creates an empty object below `parent`, or as a root.
     static SceneObject& Create(std::string name, Transform* parent = nullptr);
-    /// The first loaded active object of that name, or path "a/b" from a root.
+    /// Finds an active object by its name or by a path such as "a/b", which may start at any object. Returns null if
+    /// there is none.
     static SceneObject* Find(std::string_view path);
-    /// Active objects only.
+    /// These two find only active objects.
     static SceneObject* FindWithTag(std::string_view tag);
     static std::vector<SceneObject*> FindAllWithTag(std::string_view tag);
     static std::vector<SceneObject*> Roots();
-    /// Destroys every root that was not kept, as a scene change does.
+    /// Destroys all roots, except those kept by `DontDestroyOnLoad`.
     static void UnloadScene();
 
     ~SceneObject();
 
     const std::string& Name() const { return mName; }
     void SetName(std::string name) { mName = std::move(name); }
-    /// 0 to 31, see `Layers`.
+    /// 0 to 31; see `Layers`.
     int Layer() const { return mLayer; }
     void SetLayer(int layer);
-    /// Of this object and all below it.
+    /// Sets the layer of this object and all its descendants.
     void SetLayerOfTree(int layer);
-    /// Any text; empty for none.
+    /// Any text; empty if the object has no tag.
     const std::string& Tag() const { return mTag; }
     void SetTag(std::string tag) { mTag = std::move(tag); }
     int32_t InstanceId() const { return mInstanceId; }
 
-    /// The object's own flag, and whether all its parents are active too.
+    /// `ActiveSelf` is the object's own flag. `ActiveInHierarchy` also requires all its parents to be active.
     bool ActiveSelf() const { return mActiveSelf; }
     bool ActiveInHierarchy() const { return mActive; }
     void SetActive(bool active);
@@ -54,11 +56,11 @@ public:
         T* found = GetComponent<T>();
         return found ? *found : AddComponent<T>();
     }
-    /// By the name it was registered with; none, and an error line, when there is no such class.
+    /// Adds a component by the name of its class. Logs an error and returns null if there is no such class.
     Component* AddComponent(std::string_view className);
     Component& AddComponent(std::unique_ptr<Component> component);
 
-    /// The first component of the class or one derived from it.
+    /// Returns the first component of class `T` or a derived class, or null.
     template <class T>
     T* GetComponent() const {
         for (const auto& component : mComponents) {
@@ -68,34 +70,36 @@ public:
     }
     template <class T>
     std::vector<T*> GetComponents() const;
-    /// This object's first, then the children's, in depth.
+    /// Searches this object first, then its descendants, depth first.
     template <class T>
     T* GetComponentInChildren(bool withInactive = false) const;
     template <class T>
     std::vector<T*> GetComponentsInChildren(bool withInactive = false) const;
     template <class T>
     T* GetComponentInParent() const;
-    /// The first of that class among all loaded objects.
+    /// Returns the first component of class `T` on an active object, or null.
     template <class T>
     static T* FindObjectOfType();
     template <class T>
     static std::vector<T*> FindObjectsOfType(bool withInactive = false);
 
-    /// Calls the method on each component that names it in `METHODS`, also on one that is switched off. False when
-    /// none does.
+    /// Calls the method on every component that lists it in `METHODS`, even if the component is disabled. Returns false
+    /// if no component does.
     bool SendMessage(std::string_view method, const MethodArgument& argument = {});
 
     const std::vector<std::unique_ptr<Component>>& Components() const { return mComponents; }
 
-    /// Ahead of the frame's layout, or else at its end; until then the object stays as it is, but no layout counts it.
+    /// Destroys the object before the layout of the current frame or, if the layout is already done, at the end of the
+    /// frame. Until then, the object still works, but layouts ignore it.
     void Destroy();
     bool IsDoomed() const { return mDoomed; }
     static void Destroy(Component& component);
-    /// At once; the hooks of the whole tree run while it still stands in its place. References read "gone" from here
-    /// on, the object's memory goes when no callback can be inside it.
+    /// Destroys the object and its descendants immediately. `OnDisable` and `OnDestroy` run while the whole tree is
+    /// still in place. After that, every `Ref` to them is null. The memory is freed at the end of the frame, when no
+    /// callback can be using it.
     void DestroyImmediate();
     static void DestroyImmediate(Component& component);
-    /// A root that stays when the scene changes.
+    /// Keeps this object's whole tree when the scene changes.
     void DontDestroyOnLoad();
 
 private:
@@ -109,7 +113,7 @@ private:
     static void Wake(Component& component);
     static void Retire(Component& component);
     void UpdateActive();
-    /// Runs the last hooks of this object and those below it, and lists them.
+    /// Calls `OnDisable` and `OnDestroy` on this object and its descendants, and adds the objects to `tree`.
     void RetireTree(std::vector<SceneObject*>& tree);
     template <class Visitor>
     bool Visit(bool withInactive, Visitor&& visit) const;
@@ -117,15 +121,15 @@ private:
     std::string mName;
     std::string mTag;
     int32_t mInstanceId = NextInstanceId();
-    /// Of a root: the scene that it ends with.
+    /// For a root: ID of the scene with which it is unloaded.
     int32_t mScene = 0;
     int mLayer = 0;
     bool mActiveSelf = true;
     bool mActive = true;
     bool mKept = false;
     bool mDoomed = false;
-    /// Its destruction has begun: it takes no components, children or parent any more.
-    bool mGoing = false;
+    /// Whether destruction has begun. From then on, new components, children and parents are rejected.
+    bool mBeingDestroyed = false;
     std::unique_ptr<Transform> mTransform;
     std::vector<std::unique_ptr<Component>> mComponents;
 };

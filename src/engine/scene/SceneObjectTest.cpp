@@ -8,7 +8,7 @@ using ::testing::IsEmpty;
 
 using SceneObjectTest = SceneTest;
 
-TEST_F(SceneObjectTest, TakesNothingMoreOnceItsDestructionHasBegun) {
+TEST_F(SceneObjectTest, RejectsChangesOnceDestructionHasBegun) {
     Transform& other = SceneObject::Create("other").GetTransform();
     SceneObject* parent = nullptr;
     SceneObject* child = nullptr;
@@ -27,15 +27,15 @@ TEST_F(SceneObjectTest, TakesNothingMoreOnceItsDestructionHasBegun) {
         parent->DestroyImmediate();
         EXPECT_THAT(TakeErrors(), ElementsAre(error));
         RunFrames(1);
-        Taken();
+        TakeTrace();
         RunFrames(2);
-        EXPECT_THAT(Taken(), IsEmpty());
+        EXPECT_THAT(TakeTrace(), IsEmpty());
         EXPECT_THAT(SceneObject::Roots(), ElementsAre(&other.Object()));
         EXPECT_EQ(other.ChildCount(), 0u);
     }
 }
 
-TEST_F(SceneObjectTest, EndsOnceWhateverItsHooksDo) {
+TEST_F(SceneObjectTest, HooksRunOnceWhateverTheyDo) {
     Tracer* a = nullptr;
     const std::vector<std::string> whole = {"a disable", "a destroy", "b disable", "b destroy"};
     const std::pair<std::function<void()>, std::vector<std::string>> hooks[] = {
@@ -48,33 +48,33 @@ TEST_F(SceneObjectTest, EndsOnceWhateverItsHooksDo) {
         a = &Add("a");
         Add("b", a->Object());
         RunFrames(1);
-        Taken();
+        TakeTrace();
         a->reactions["disable"] = hook;
         a->Object().DestroyImmediate();
-        EXPECT_THAT(Taken(), ElementsAreArray(calls));
+        EXPECT_THAT(TakeTrace(), ElementsAreArray(calls));
         RunFrames(2);
-        EXPECT_THAT(Taken(), IsEmpty());
+        EXPECT_THAT(TakeTrace(), IsEmpty());
     }
 }
 
-TEST_F(SceneObjectTest, SwitchesEverythingBelowThoughHooksTakeSomeAway) {
+TEST_F(SceneObjectTest, DeactivatesWholeTreeEvenIfHooksRemoveObjects) {
     SceneObject& parent = SceneObject::Create("parent");
     Tracer& a = Add("a", &parent.GetTransform());
     Add("a2", a.Object());
     Add("b", &parent.GetTransform());
-    Taken();
+    TakeTrace();
     a.reactions["disable"] = [&] {
         a.GetTransform().SetParent(nullptr);
         SceneObject::DestroyImmediate(a);
     };
     parent.SetActive(false);
-    EXPECT_THAT(Taken(), ElementsAre("a disable", "a enable", "a disable", "a destroy", "b disable"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("a disable", "a enable", "a disable", "a destroy", "b disable"));
     EXPECT_TRUE(a.Object().ActiveInHierarchy());
 }
 
 namespace {
 
-/// Destroys its object while it is made, and another one while it is freed.
+/// Destroys its own object in `Awake`, and `victim` in its destructor.
 class Doomed final : public Component {
 public:
     ~Doomed() override {
@@ -90,18 +90,18 @@ protected:
 
 }  // namespace
 
-TEST_F(SceneObjectTest, MayBeDestroyedInItsFirstAndLastMoment) {
+TEST_F(SceneObjectTest, MayBeDestroyedInAwakeOrDestructor) {
     Tracer& last = Add("last");
     RunFrames(1, 0.001f);
-    Taken();
+    TakeTrace();
     Doomed& doomed = SceneObject::Create("doomed").AddComponent<Doomed>();
     EXPECT_TRUE(doomed.ended);
     doomed.victim = &last.Object();
     RunFrames(2, 0.001f);
-    EXPECT_THAT(Taken(), ElementsAre("last update", "last late", "last disable", "last destroy"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("last update", "last late", "last disable", "last destroy"));
 }
 
-TEST_F(SceneObjectTest, ItsLastHooksSeeItInItsPlace) {
+TEST_F(SceneObjectTest, DestructionHooksRunWhileTreeIsInPlace) {
     Transform& owner = SceneObject::Create("owner").GetTransform();
     owner.SetPosition({10, 0, 0});
     Tracer& parent = Add("parent", &owner);
@@ -118,7 +118,7 @@ TEST_F(SceneObjectTest, ItsLastHooksSeeItInItsPlace) {
     EXPECT_EQ(owner.ChildCount(), 0u);
 }
 
-TEST_F(SceneObjectTest, AHookMayDestroyWhatStandsAboveIt) {
+TEST_F(SceneObjectTest, HookMayDestroyParent) {
     for (const bool wholeParent : {true, false}) {
         const Ref<SceneObject> top = &SceneObject::Create("top");
         Transform& place = top->GetTransform();

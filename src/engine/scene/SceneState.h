@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// What `Component::Invoke` has asked for.
+/// A pending call of `Component::Invoke`.
 struct DelayedCall {
     Ref<Component> target;
     std::string method;
@@ -21,32 +21,33 @@ struct DelayedCall {
     }
 };
 
-/// What the scene keeps between its objects. Only the files of this folder use it.
+/// The global state of the scene. Used only by this folder and `Scenes`.
 struct SceneState {
     std::vector<Transform*> roots;
-    /// The scene that takes new roots; see `Scenes`.
+    /// The scene that new roots belong to; see `Scenes`.
     int32_t activeScene = 0;
     StableList<DelayedCall> delayedCalls;
 
-    /// New, or active again for the first time: their start callback comes with the next frame.
+    /// Enabled components whose `Start` is called at the beginning of the next frame.
     std::vector<Component*> waitForStart;
-    /// The callers of each phase, in order of creation. They change only between the phases.
+    /// The components to call in each `FramePhase`, in order of creation. They change only between phases.
     std::vector<Component*> phases[3];
     bool phasesChanged = false;
 
-    /// Above zero, creation hooks wait until everything is in place.
+    /// The number of `Assembly` objects. While there are any, `Awake` is postponed.
     int assemblies = 0;
     std::vector<Component*> waitForAwake;
 
     std::vector<Ref<SceneObject>> doomedObjects;
     std::vector<Ref<Component>> doomedComponents;
-    /// Destroyed, but a callback may still be inside: freed at the end of the frame.
+    /// Destroyed objects and components. One of their callbacks may still be running, so they are freed at the end of
+    /// the frame.
     std::vector<std::unique_ptr<SceneObject>> deadObjects;
     std::vector<std::unique_ptr<Component>> deadComponents;
 
     StableList<Delegate<void()>> polls;
     StableList<Delegate<void()>> stages[static_cast<int>(FrameStage::Draw) + 1];
-    bool quitTold = false;
+    bool hasQuit = false;
 
     static SceneState& Get() { return Runtime::State<SceneState>(); }
 };

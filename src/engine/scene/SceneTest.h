@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Writes down every callback, and runs what a test put in for one of them.
+/// Records every callback in `trace`. A test can add a function to `reactions`, which the callback of that name calls
+/// once.
 class Tracer : public Component {
 public:
     std::string name;
@@ -42,7 +43,7 @@ private:
     }
 };
 
-/// Base of tests that follow the callbacks of scene objects.
+/// Base class for tests that check the callbacks of scene objects.
 class SceneTest : public GameTest {
 protected:
     Tracer& Add(const std::string& name, Transform* parent = nullptr) {
@@ -54,7 +55,7 @@ protected:
         tracer.trace = &trace;
         return tracer;
     }
-    std::vector<std::string> Taken() { return std::exchange(trace, {}); }
+    std::vector<std::string> TakeTrace() { return std::exchange(trace, {}); }
 
     std::vector<std::string> trace;
 };

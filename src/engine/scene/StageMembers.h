@@ -7,8 +7,9 @@
 
 namespace Quillory {
 
-/// The components of one class that a stage of the frame steps, in order of creation. One joins in its `OnEnable` and
-/// drops out by itself once it is switched off or gone; who joins during the stage is stepped from the next frame on.
+/// Calls `Step` on all enabled components of a class at one stage of the frame, in order of creation. A component calls
+/// `Join` in its `OnEnable`, and is removed automatically when it is disabled or destroyed. One that joins during the
+/// stage is first called in the next frame.
 template <FrameStage Stage, class T, void (T::*Step)()>
 class StageMembers : public Tracked {
 public:

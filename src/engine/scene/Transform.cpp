@@ -18,7 +18,7 @@ bool Accept(const Value& value, const SceneObject& object) {
     return false;
 }
 
-/// The same turn, as it looks in a space with these axes mirrored.
+/// Returns the same rotation in a space that is mirrored along every axis with a negative scale.
 Quaternion Mirrored(const Quaternion& q, const Vector3& scale) {
     const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
     return {y != z ? -q.x : q.x, x != z ? -q.y : q.y, x != y ? -q.z : q.z, q.w};
@@ -34,12 +34,12 @@ int LevelsOf(const Transform& top) {
     return below + 1;
 }
 
-/// Trees are walked by recursion, and scripts can build them as they like.
+/// Scripts can build trees of any depth, and trees are traversed recursively, so the depth has to be limited.
 bool TooDeep(const Transform& child, const Transform& parent) {
-    constexpr int kMostLevels = 500;
+    constexpr int kMaxLevels = 500;
     int levels = LevelsOf(child);
     for (const Transform* above = &parent; above; above = above->Parent()) ++levels;
-    return levels > kMostLevels;
+    return levels > kMaxLevels;
 }
 
 }  // namespace
@@ -52,8 +52,8 @@ const Transform::Place& Transform::Compute() const {
     const bool turned = mLocalRotation.x != 0 || mLocalRotation.y != 0 || mLocalRotation.z != 0;
     mWorld = {mParent->TransformPoint(mLocalPosition),
               (parent.rotation * Mirrored(mLocalRotation, parent.scale)).Normalized(), Scale(parent.scale, mLocalScale),
-              parent.slanted || (turned && !IsEven(parent.scale))};
-    if (!mWorld.slanted) return mWorld;
+              parent.sheared || (turned && !IsEven(parent.scale))};
+    if (!mWorld.sheared) return mWorld;
     if (!mAxes) mAxes = std::make_unique<Matrix4x4>();
     *mAxes = mParent->LocalToWorldMatrix() * Matrix4x4::TRS(mLocalPosition, mLocalRotation, mLocalScale);
     const Quaternion back = mWorld.rotation.Inverse();
@@ -62,7 +62,7 @@ const Transform::Place& Transform::Compute() const {
 }
 
 void Transform::Changed() {
-    // Nobody has asked since the last change, so nobody below was asked either.
+    // If this transform hasn't been read since the last change, neither have its descendants.
     if (!mWorldValid) return;
     mWorldValid = false;
     TellFollowers();
@@ -130,7 +130,7 @@ void Transform::Translate(const Vector3& way, Space space) {
 
 Matrix4x4 Transform::LocalToWorldMatrix() const {
     const Place& world = World();
-    return world.slanted ? *mAxes : Matrix4x4::TRS(world.position, world.rotation, world.scale);
+    return world.sheared ? *mAxes : Matrix4x4::TRS(world.position, world.rotation, world.scale);
 }
 
 Matrix4x4 Transform::WorldToLocalMatrix() const {
@@ -148,12 +148,12 @@ Vector3 Transform::InverseTransformPoint(const Vector3& point) const {
 
 Vector3 Transform::TransformVector(const Vector3& local) const {
     const Place& world = World();
-    return world.slanted ? mAxes->MultiplyVector(local) : world.rotation * Scale(world.scale, local);
+    return world.sheared ? mAxes->MultiplyVector(local) : world.rotation * Scale(world.scale, local);
 }
 
 Vector3 Transform::InverseTransformVector(const Vector3& vector) const {
     const Place& world = World();
-    if (!world.slanted) return Divide(world.rotation.Inverse() * vector, world.scale);
+    if (!world.sheared) return Divide(world.rotation.Inverse() * vector, world.scale);
     return Divide(mLocalRotation.Inverse() * mParent->InverseTransformVector(vector), mLocalScale);
 }
 
@@ -169,7 +169,7 @@ bool Transform::IsChildOf(const Transform& other) const {
 }
 
 void Transform::Detach() {
-    // From the end: what is made last often goes first.
+    // Search from the end, since recently created objects are often destroyed first.
     auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
     const auto place = std::find(siblings.rbegin(), siblings.rend(), this);
     if (place != siblings.rend()) siblings.erase(std::next(place).base());
@@ -178,11 +178,12 @@ void Transform::Detach() {
 
 void Transform::SetParent(Transform* parent, bool keepWorld) {
     if (parent == mParent) return;
-    if (mObject.mGoing || (parent && (parent->mObject.mGoing || parent->IsChildOf(*this) || TooDeep(*this, *parent)))) {
+    if (mObject.mBeingDestroyed ||
+        (parent && (parent->mObject.mBeingDestroyed || parent->IsChildOf(*this) || TooDeep(*this, *parent)))) {
         return Debug::LogError("{0} cannot be put below {1}", mObject.Name(), parent ? parent->mObject.Name() : "none");
     }
     const Place world = World();
-    // What leaves a tree that stays belongs to the scene of the day.
+    // An object that leaves a tree kept by `DontDestroyOnLoad` joins the active scene.
     if (!parent) mObject.mScene = Root().mObject.mKept ? SceneState::Get().activeScene : Root().mObject.mScene;
     const Transform* before = mParent;
     Detach();
@@ -211,7 +212,7 @@ void Transform::SetSiblingIndex(size_t index) {
     if (before == siblings.size() || before == std::min(index, siblings.size() - 1)) return;
     siblings.erase(siblings.begin() + before);
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
-    // The order in which a canvas draws is a part of the place.
+    // Canvases draw their children in this order, so they have to be notified.
     Changed();
     TransformFollower::Tell(mParent, &TransformFollower::OnChildrenChanged);
 }

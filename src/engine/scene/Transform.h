@@ -14,8 +14,8 @@ class TransformFollower;
 
 enum class Space { World, Self };
 
-/// Where a scene object stands, and its place in the tree of objects. Values that are not finite are refused with an
-/// error line.
+/// Position, rotation and scale of a scene object, and its place in the object tree. Infinite and NaN values are
+/// rejected with an error in the log.
 class Transform final : public Tracked {
 public:
     explicit Transform(SceneObject& object) : mObject(object) {}
@@ -23,14 +23,15 @@ public:
     SceneObject& Object() const { return mObject; }
 
     Transform* Parent() const { return mParent; }
-    /// The topmost parent, or this one.
+    /// The topmost ancestor, or this transform if it has no parent.
     Transform& Root();
-    /// Keeps the place in the world, or the local one. A descendant is refused.
+    /// `keepWorld` preserves position, rotation and scale in the world; otherwise the local values stay the same. The
+    /// new parent must not be a descendant.
     void SetParent(Transform* parent, bool keepWorld = true);
     const std::vector<Transform*>& Children() const { return mChildren; }
     size_t ChildCount() const { return mChildren.size(); }
     void ReserveChildren(size_t count) { mChildren.reserve(count); }
-    /// A child with the whole text as its name, else a deeper one by its path "a/b".
+    /// Returns the child with this name or, if there is none, the descendant with this path, such as "a/b".
     Transform* Find(std::string_view path) const;
     bool IsChildOf(const Transform& other) const;
     size_t SiblingIndex() const;
@@ -48,7 +49,8 @@ public:
 
     const Vector3& Position() const { return World().position; }
     const Quaternion& Rotation() const { return World().rotation; }
-    /// How long its axes are in the world, seen along its own. A slant from an unevenly scaled parent is lost.
+    /// The scale in the world, along the object's own axes. It can't express the shear that a non-uniformly scaled
+    /// parent causes.
     const Vector3& LossyScale() const { return World().scale; }
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
@@ -60,26 +62,26 @@ public:
     Vector3 Up() const { return Rotation() * Vector3::Up(); }
     Vector3 Right() const { return Rotation() * Vector3::Right(); }
 
-    /// These two change nothing for a direction without length.
+    /// `SetForward` and `LookAt` do nothing if the direction is zero.
     void SetForward(const Vector3& direction);
     void LookAt(const Vector3& point, const Vector3& up = Vector3::Up());
-    /// By Euler angles, in its own space unless told otherwise.
+    /// Rotates by Euler angles in degrees.
     void Rotate(const Vector3& degrees, Space space = Space::Self);
     void Translate(const Vector3& way, Space space = Space::Self);
 
-    /// Another number once its place in the world has changed.
+    /// A number that changes whenever the transform changes in the world.
     uint32_t Revision() const {
         World();
         return mRevision;
     }
 
     Matrix4x4 LocalToWorldMatrix() const;
-    /// An axis without length takes everything to 0.
+    /// If the scale along an axis is 0, the matrix sets that local coordinate to 0.
     Matrix4x4 WorldToLocalMatrix() const;
 
     Vector3 TransformPoint(const Vector3& local) const;
     Vector3 InverseTransformPoint(const Vector3& world) const;
-    /// With the scale, which the two for directions leave out.
+    /// Applies the scale, unlike `TransformDirection`.
     Vector3 TransformVector(const Vector3& local) const;
     Vector3 InverseTransformVector(const Vector3& world) const;
     Vector3 TransformDirection(const Vector3& local) const { return Rotation() * local; }
@@ -93,8 +95,9 @@ private:
         Vector3 position;
         Quaternion rotation;
         Vector3 scale = Vector3::One();
-        /// Turned below an unevenly scaled parent: rotation and scale no longer tell it all, `mAxes` does.
-        bool slanted = false;
+        /// Whether there is shear, from a rotation below a non-uniformly scaled parent. Only `mAxes` describes it
+        /// exactly.
+        bool sheared = false;
     };
 
     const Place& World() const { return mWorldValid ? mWorld : Compute(); }

@@ -6,13 +6,14 @@ namespace Quillory {
 
 class Transform;
 
-/// Told when one object changes its place in the world, also by a move of a parent, or its layer.
+/// Listens to changes of an object. It is notified when the object's position, rotation or scale in the world changes,
+/// even if only a parent has moved, and when the object's layer changes.
 class TransformFollower {
 public:
     explicit TransformFollower(Transform& followed);
     TransformFollower(const TransformFollower&) = delete;
 
-    /// The follower of that very class, or none.
+    /// Returns the follower of exactly this class, or null.
     template <class T>
     static T* Find(const Transform& followed) {
         TransformFollower* follower = First(followed);
@@ -27,13 +28,14 @@ private:
     friend class SceneObject;
     friend class Transform;
 
-    /// Moves are told again once somebody has asked for the new place; not from inside this call.
+    /// After a call, further changes aren't reported until somebody reads the transform. Don't read transforms in this
+    /// callback, because those of descendants may be outdated.
     virtual void OnMoved() = 0;
-    /// These are told at once, and only of the object itself. A new parent is told before the place in the world is
-    /// restored.
+    /// The following are called immediately, and only for changes of the object itself. `SetParent` calls
+    /// `OnParentChanged` before it restores the position in the world.
     virtual void OnPositionSet() {}
     virtual void OnParentChanged() {}
-    /// One was put below it, moved away or doomed, or changed its place among the others.
+    /// Called when a child was added, removed, reordered or marked for destruction.
     virtual void OnChildrenChanged() {}
 
     static TransformFollower* First(const Transform& followed);

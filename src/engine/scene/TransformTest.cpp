@@ -6,7 +6,7 @@ namespace Quillory {
 
 class TransformTest : public GameTest {};
 
-TEST_F(TransformTest, KeepsItsPlaceUnderANewParent) {
+TEST_F(TransformTest, KeepsWorldPositionUnderNewParent) {
     SceneObject& parent = SceneObject::Create("parent");
     parent.GetTransform().SetPositionAndRotation({10, 0, 0}, Quaternion::Euler(0, 90, 0));
     parent.GetTransform().SetLocalScale({2, 2, 2});
@@ -16,7 +16,7 @@ TEST_F(TransformTest, KeepsItsPlaceUnderANewParent) {
     EXPECT_EQ(child.GetTransform().Position(), (Vector3{1, 2, 3}));
     EXPECT_EQ(child.GetTransform().Forward(), Vector3::Forward());
 
-    // The child stands 4.5 behind the parent's nose, which now turns back.
+    // The child is behind the parent, and stays there when the parent turns back.
     parent.GetTransform().SetRotation(Quaternion::Euler(0, 0, 0));
     EXPECT_LT(Distance(child.GetTransform().Position(), {7, 2, -9}), 1e-4f);
     EXPECT_EQ(parent.GetTransform().Find("child"), &child.GetTransform());
@@ -24,7 +24,7 @@ TEST_F(TransformTest, KeepsItsPlaceUnderANewParent) {
     EXPECT_EQ(TakeErrors().size(), 1u) << "a parent below its own child";
 }
 
-TEST_F(TransformTest, CarriesPointsAndKeepsTheOrderOfItsChildren) {
+TEST_F(TransformTest, TransformsPointsAndOrdersChildren) {
     Transform& parent = SceneObject::Create("parent").GetTransform();
     parent.SetPositionAndRotation({10, 0, 0}, Quaternion::Euler(0, 90, 0));
     parent.SetLocalScale({1, 1, 2});
@@ -40,7 +40,7 @@ TEST_F(TransformTest, CarriesPointsAndKeepsTheOrderOfItsChildren) {
     EXPECT_THAT(parent.Children(), ::testing::ElementsAreArray(children));
 }
 
-TEST_F(TransformTest, RefusesWhatIsNotANumber) {
+TEST_F(TransformTest, RejectsInfiniteAndNaNValues) {
     SceneObject& object = SceneObject::Create("object");
     object.GetTransform().SetPosition({1, 2, 3});
     object.GetTransform().SetPosition({std::nanf(""), 0, 0});
@@ -49,7 +49,7 @@ TEST_F(TransformTest, RefusesWhatIsNotANumber) {
     EXPECT_EQ(object.GetTransform().Position(), (Vector3{1, 2, 3}));
 }
 
-TEST_F(TransformTest, PointsGoThroughTheWholeChain) {
+TEST_F(TransformTest, MatchesStepByStepTransformation) {
     RandomSequence random;
     const Vector3 scales[] = {{10, 1, 1}, {-1, 1, 1}, {2, 2, 2}, {1, -3, 0.5f}, {-2, -2, -2}, {1, 1, 1}};
     for (int round = 0; round < 200; ++round) {
@@ -75,7 +75,7 @@ TEST_F(TransformTest, PointsGoThroughTheWholeChain) {
     }
 }
 
-TEST_F(TransformTest, ItsScaleIsSeenAlongItsOwnAxes) {
+TEST_F(TransformTest, LossyScaleIsAlongOwnAxes) {
     Transform& parent = SceneObject::Create("parent").GetTransform();
     parent.SetLocalScale({10, 1, 1});
     Transform& child = SceneObject::Create("a/b", &parent).GetTransform();

@@ -61,7 +61,7 @@ void BoneCloth::Swing(Link& link, float length) {
         link.velocity = {};
         return;
     }
-    // Solved for the end of the step, so that no length of a frame makes it burst.
+    // Use the velocity at the end of the step (implicit integration), which is stable for any frame length.
     const float pull = std::max(stiffness, 0.0f), loss = 1 + (std::max(damping, 0.0f) + pull * length) * length;
     const Vector3 velocity = (link.velocity + ((atRest - link.place) * pull + gravity) * length) / loss;
     bone.SetRotation(Quaternion::FromToRotation(atRest - joint, link.place + velocity * length - joint) *

@@ -4,23 +4,26 @@
 
 namespace Quillory {
 
-/// Switches all cloth at once. It is on unless the game says otherwise.
+/// Turns all cloth on or off. It is on by default.
 class ClothManager {
 public:
     static bool IsActive();
     static void SetActive(bool active);
 };
 
-/// Lets chains of bones swing behind the object's moves: a cape, a braid. A chain runs from its root through each
-/// first child; the rotations that its bones have at the first step are its rest, to which it goes back when off.
+/// Makes chains of bones, such as a cape or a braid, swing when the object moves. A chain runs from its root through
+/// the first child of each bone. The rotations of its bones in the first step are its rest pose. The chain returns to
+/// this pose when the cloth is turned off.
 class BoneCloth final : public Component {
 public:
     std::vector<Ref<Transform>> roots;
-    /// The pull to the rest, per square second, and the loss of speed, per second.
+    /// Acceleration towards the rest pose for each metre of distance from it.
     float stiffness = 40;
+    /// Rate at which the movement slows down, per second.
     float damping = 4;
     Vector3 gravity{0, -3, 0};
-    /// A move of more metres in a frame is a jump, which makes nothing swing.
+    /// If the object moves farther than this in one frame, in metres, it is considered teleported, and the cloth
+    /// doesn't swing.
     float teleportDistance = 3;
 
     FIELDS(BoneCloth, roots, stiffness, damping, gravity, teleportDistance)
@@ -30,7 +33,7 @@ protected:
     void OnDisable() override { Rest(); }
 
 private:
-    /// A bone and the end that it swings.
+    /// A bone, and the child at its end that swings.
     struct Link {
         Ref<Transform> bone, end;
         Quaternion rest;
@@ -42,7 +45,7 @@ private:
     void Swing(Link& link, float length);
     void Rest();
 
-    /// Parents first; empty while it rests.
+    /// Parents first. Empty while the cloth is in its rest pose.
     std::vector<Link> mLinks;
 };
 

@@ -6,17 +6,17 @@
 
 namespace Quillory {
 
-/// Boxes with a number each, found again by what they overlap. Boxes beyond its bounds are found too. Any thread may
-/// ask while none inserts.
+/// Stores boxes, each with a number, and finds those that overlap a range. Boxes outside the bounds of the tree are
+/// found, too. Several threads may query at the same time, as long as none inserts.
 class BoxOctree {
 public:
     static constexpr int kDeepest = 16;
 
     explicit BoxOctree(const Bounds& bounds = {}, int boxesPerNode = 16, int maxDepth = 8);
 
-    /// Empties it and keeps its memory.
+    /// Removes all boxes, but keeps the memory.
     void Reset(const Bounds& bounds);
-    /// A box that is not finite is left out.
+    /// Ignores a box that isn't finite.
     void Insert(const Bounds& box, int32_t value);
     size_t Count() const { return mItems.size(); }
 
@@ -42,13 +42,14 @@ private:
         int32_t value;
         int32_t next = kNone;
     };
-    /// A box goes by its centre to a leaf, and the nodes on its way grow around it.
+    /// A node of the tree. Each box is stored in the leaf that contains its centre, and `reach` encloses all boxes in
+    /// and below the node.
     struct Node {
         Bounds cell;
         Span reach{};
         int32_t count = 0;
         int32_t firstItem = kNone;
-        /// Eight in a row.
+        /// Index of the first of eight consecutive children.
         int32_t firstChild = kNone;
     };
 

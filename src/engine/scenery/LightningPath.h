@@ -5,22 +5,24 @@
 
 namespace Quillory {
 
-/// A flickering bolt from object to object, which follows them. The line renderer on its object shows it.
+/// A flickering bolt of lightning that connects several objects and follows them. Drawn by the `LineRenderer` on its
+/// own object.
 class LightningPath final : public Component {
 public:
-    /// Those that are gone or switched off are left out.
+    /// Objects that are inactive or were destroyed are skipped.
     std::vector<Ref<SceneObject>> pathObjects;
-    /// Added to each object's place.
+    /// Added to the position of each object.
     Vector3 offset;
-    /// Metres between two bends, and how far one strays at most.
+    /// Distance between bends, in metres.
     float segmentLength = 0.4f;
+    /// How far a bend can be from the straight line, in metres.
     float jitter = 0.25f;
-    /// Seconds for which the bolt keeps one shape.
+    /// Seconds for which the bolt keeps its shape.
     float flickerInterval = 0.05f;
 
     FIELDS(LightningPath, pathObjects, offset, segmentLength, jitter, flickerInterval)
 
-    /// Shows it from now on for so many scaled seconds.
+    /// Shows the bolt for the given time, in scaled seconds.
     void Trigger(float seconds);
     void Stop();
     bool IsShowing() const { return mSecondsLeft > 0; }

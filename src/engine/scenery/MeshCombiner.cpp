@@ -20,7 +20,7 @@ bool LooksTheSameMerged(const MeshRenderer& renderer) {
     });
 }
 
-/// The sub-meshes of a cell that become one.
+/// Sub-meshes of a cell that are merged into one.
 struct MergedPart {
     const MeshRenderer* first;
     AssetRef<Material> material;
@@ -105,7 +105,8 @@ void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {
             data.tangents = std::vector<Vector4>();
             data.uv = {std::move(data.uv[0])};
         }
-        // Not the bare name: a material is often called like its scene, whose opening is found by that name.
+        // Don't use the material's name alone. It may be the name of the scene, and the object with that name plays the
+        // opening of a battle.
         SceneObject& child = SceneObject::Create("Combined " + part.material->Name(), &object.GetTransform());
         child.SetLayer(part.first->Object().Layer());
         auto& renderer = child.AddComponent<MeshRenderer>();

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// One cell of a `MeshCombiner`: its object shows the merged meshes in place of the originals.
+/// One cell of a `MeshCombiner`. While its object is active, the merged meshes are shown instead of the originals.
 class CombinedCell final : public Component {
 public:
     const Bounds& GetBounds() const { return mBounds; }
@@ -21,20 +21,21 @@ private:
     Bounds mBounds;
 };
 
-/// Merges the meshes of a scene that never move, by cell, layer, material and shadows, into children of its object. The
-/// originals stay, switched off. What would look different when merged is left alone: renderers in a detail group, with
-/// values of their own or a transparent material.
+/// Merges meshes of a scene that never move. Meshes with the same cell, layer, material and shadow settings become one
+/// child of the combiner's object. The originals are kept, but disabled. Renderers that would look different when
+/// merged are left alone: those in an `LODGroup`, with property values of their own, or with a transparent material.
 class MeshCombiner final : public Component {
 public:
-    /// The active renderers at and below it are taken; those of its own object without one.
+    /// The active renderers on and below this object are merged. If null, those on and below the combiner's own object.
     Ref<SceneObject> searchParent;
     uint32_t layerMask = ~0u;
-    /// Metres. The borders lie at the offset and whole cells from it.
+    /// In metres.
     float cellSize = 32;
+    /// Position of any corner in the grid of cells.
     Vector3 cellOffset{16, 16, 16};
-    /// What is larger than so many cells is left alone.
+    /// Renderers larger than this number of cells are left alone.
     float maxBoundsFactor = 1.5f;
-    /// Drops the tangents and all UV sets but the first.
+    /// Whether to remove the tangents, and all UV sets except the first.
     bool stripVertices = false;
     bool combineOnStart = false;
     /// Called at the end of `Combine`.
@@ -42,20 +43,20 @@ public:
 
     FIELDS(MeshCombiner, searchParent, layerMask, cellSize, cellOffset, maxBoundsFactor, stripVertices, combineOnStart)
 
-    /// Done when it returns; begins with a `Reset`.
+    /// Calls `Reset`, then merges the meshes before it returns.
     void Combine();
     /// Destroys the cells and shows the originals.
     void Reset();
     bool IsDone() const { return mDone; }
-    /// Around all that it found, merged or not.
+    /// Encloses all renderers that were found, merged or not.
     const Bounds& GetBounds() const { return mBounds; }
 
-    /// None for a renderer that was not merged.
+    /// Returns null for a renderer that wasn't merged.
     CombinedCell* CellOf(const Renderer& original) const;
-    /// Switches all cells; while the originals are shown, `RestoreCells` does nothing.
+    /// Switches all cells to the originals or back. While the originals are shown, `RestoreCells` does nothing.
     void SetShowsOriginals(bool originals);
     bool ShowsOriginals() const { return mShowsOriginals; }
-    /// Lets the cells that were switched back show their merged meshes again.
+    /// Shows the merged meshes again in cells that were switched to the originals one by one.
     void RestoreCells();
 
 protected:
@@ -67,7 +68,7 @@ private:
     void MakeCell(const std::vector<MeshRenderer*>& originals);
 
     std::vector<Ref<CombinedCell>> mCells;
-    /// By the instance id of the original.
+    /// The key is the instance ID of the original renderer.
     std::unordered_map<int32_t, Ref<CombinedCell>> mCellOf;
     Bounds mBounds;
     bool mDone = false;

@@ -11,9 +11,9 @@ namespace Quillory {
 
 using SceneryTest = GameTest;
 
-TEST_F(SceneryTest, TheOctreeFindsWhatATestOfAllPairsFinds) {
+TEST_F(SceneryTest, OctreeFindsSameBoxesAsLinearSearch) {
     RandomSequence random;
-    // Whole numbers, so that many only touch; a third lie outside, and many on one spot.
+    // Whole numbers, so that many boxes only touch. A third are outside the tree, and many are in the same place.
     const auto anyBox = [&] {
         const auto whole = [&](int from, int to) { return float(random.Range(from, to)); };
         return Bounds{{whole(-30, 30), whole(-3, 3), whole(-30, 30)}, {whole(0, 4), whole(0, 2), whole(0, 9)}};
@@ -35,7 +35,7 @@ TEST_F(SceneryTest, TheOctreeFindsWhatATestOfAllPairsFinds) {
     }
 }
 
-TEST_F(SceneryTest, TheCombinerMergesByCellAndMaterialAndGivesBack) {
+TEST_F(SceneryTest, CombinerMergesByCellAndMaterialAndRestoresOriginals) {
     const std::shared_ptr<Material> materials[] = {std::make_shared<Material>(), std::make_shared<Material>()};
     SceneObject& town = SceneObject::Create("town");
     std::vector<MeshRenderer*> boxes;
@@ -73,7 +73,7 @@ TEST_F(SceneryTest, TheCombinerMergesByCellAndMaterialAndGivesBack) {
     EXPECT_TRUE(std::ranges::all_of(boxes, &Component::Enabled));
 }
 
-TEST_F(SceneryTest, AWeatherSetsSunAirAndEffects) {
+TEST_F(SceneryTest, WeatherSetsSunAirAndEffects) {
     SceneTemplate::Parse(R"({"objects": [{"name": "Air", "components": [{"class": "SceneLighting", "fogStart": 3}]},
         {"name": "Sky", "children": [{"name": "Rain"}], "components": [{"class": "SkyManager", "weather": 1, "profiles": [
             {"id": 1, "sunIntensity": 2}, {"id": 2, "fogStart": 9, "sunRotation": [90, 0, 0], "effects": ["Sky/Rain"]}]}]},
@@ -113,7 +113,7 @@ TEST_F(SceneryTest, ClothTrailsBehindSettlesAndRestsWhenOff) {
         EXPECT_NEAR(lag(), 0, 0.01f);
         hero.Translate({100, 0, 0});
         RunFrames(1, length);
-        EXPECT_NEAR(lag(), 0, 0.01f) << "after a jump";
+        EXPECT_NEAR(lag(), 0, 0.01f) << "a teleport should not make the cloth swing";
         run();
         ClothManager::SetActive(false);
         RunFrames(1, length);
@@ -121,7 +121,7 @@ TEST_F(SceneryTest, ClothTrailsBehindSettlesAndRestsWhenOff) {
     }
 }
 
-TEST_F(SceneryTest, LightningFollowsItsObjectsForItsTime) {
+TEST_F(SceneryTest, LightningFollowsItsObjectsForGivenTime) {
     auto& bolt = SceneObject::Create("bolt").AddComponent<LightningPath>();
     for (const float x : {0.0f, 4.0f, 8.0f}) {
         bolt.pathObjects.emplace_back(&SceneObject::Create("monster"))->GetTransform().SetPosition({x, 0, 0});

@@ -36,7 +36,8 @@ void SkyManager::Apply() {
 }
 
 void SkyManager::ShowEffects(const WeatherProfile* shown) {
-    // Weathers may share an effect, which then goes on without a break.
+    // Several kinds of weather may share an effect. Leave it active when changing between them, so that it isn't
+    // interrupted.
     const auto wanted = shown && mEffectsAllowed ? shown->effects : std::vector<Ref<SceneObject>>();
     for (const WeatherProfile& profile : profiles) {
         for (const Ref<SceneObject>& effect : profile.effects) {

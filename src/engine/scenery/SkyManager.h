@@ -5,36 +5,37 @@
 
 namespace Quillory {
 
-/// One weather: its sun, its air and sky, and the objects that show it, such as rain.
+/// One kind of weather: the sun, the air and sky, and the objects that show it, such as rain.
 struct WeatherProfile : RenderSettings {
     int32_t id = 0;
     Color sunColor = Color::White();
     float sunIntensity = 1;
-    /// Pitch, yaw and roll; left out, the sun stays where it stands.
+    /// Pitch, yaw and roll. If not set, the sun keeps its rotation.
     std::optional<Vector3> sunRotation;
     std::vector<Ref<SceneObject>> effects;
 
     FIELDS_AND_BASE(WeatherProfile, RenderSettings, id, sunColor, sunIntensity, sunRotation, effects)
 };
 
-/// Gives a scene one of its weathers. Switched off, it hides all effects and hands the air back to the scene; a weather
-/// that is chosen meanwhile comes when it is switched on again.
+/// Gives a scene one of several kinds of weather. While the component is disabled, all effects are hidden, and the
+/// scene has its usual fog, light and sky. Weather that is set in the meantime appears when the component is enabled
+/// again.
 class SkyManager final : public SceneLighting {
 public:
     std::vector<WeatherProfile> profiles;
-    /// None for the brightest directional light.
+    /// If null, the brightest directional light is used.
     Ref<Light> sun;
 
     FIELDS(SkyManager, profiles, sun, mWeather)
 
-    /// False, and no change, for an id that no profile has.
+    /// Returns false, and changes nothing, if no profile has this ID.
     bool SetWeather(int32_t id);
-    /// Whether the quality is high enough for the effect objects.
+    /// Sets whether effect objects may be shown. They are hidden if the graphics quality is too low.
     void SetEffectsAllowed(bool allowed);
 
 protected:
     void OnEnable() override { Apply(); }
-    /// By then the sun is there, wherever it stands in the scene.
+    /// Applies the weather again: in `OnEnable`, the sun may not exist yet if it comes later in the scene.
     void Start() override { Apply(); }
     void OnDisable() override;
 

@@ -12,7 +12,7 @@ constexpr BuiltInFile kBuiltInFiles[] = {
 #include "engine/shading/ShaderFiles.inc"
 };
 
-/// Names under which the game asks for them.
+/// Aliases under which the game requests built-in shaders.
 constexpr std::pair<std::string_view, std::string_view> kShaderAliases[] = {
     {"Quillory/UI/Default", "UI/Default"},
     {"Standard", "Quillory/Lit"},

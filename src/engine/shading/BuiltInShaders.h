@@ -5,13 +5,15 @@
 
 namespace Quillory {
 
-/// The files of `shaders/`, which the build puts into the program: the first screen is drawn before any bundle is
-/// there.
+/// The files in `shaders/`. They are built into the program, because the first screen is drawn before any bundle is
+/// available.
 class BuiltInShaders {
 public:
-    /// "UI/Default" is the file "shaders/UI/Default.shader". Empty for none.
+    /// Returns the text of a shader, for example of "shaders/UI/Default.shader" for "UI/Default". Empty if there is
+    /// none.
     static std::string_view Text(std::string_view name);
-    /// What `#include Lighting` stands for: "shaders/Lighting.glsl". Empty for none.
+    /// Returns the text for an `#include`, for example of "shaders/Lighting.glsl" for "Lighting". Empty if there is
+    /// none.
     static std::string_view Library(std::string_view name);
     static std::vector<std::string_view> Names();
 };

@@ -30,7 +30,7 @@ constexpr std::pair<std::string_view, Vector4> kPlainTextures[] = {{"white", {1,
                                                                    {"grey", {0.5f, 0.5f, 0.5f, 1}},
                                                                    {"flat", {0.5f, 0.5f, 1, 1}}};
 
-/// Up to a comment.
+/// Splits a line into words. Ignores comments.
 Words WordsOf(std::string_view line) {
     constexpr std::string_view kSpace = " \t\r";
     line = line.substr(0, line.find("//"));
@@ -78,7 +78,7 @@ ShaderPass OpaquePass(std::string name) {
     return pass;
 }
 
-/// Takes a shader line by line: its head, then sections that begin with "@".
+/// Reads a shader line by line. The settings come first, then sections that begin with "@".
 class ShaderReader {
 public:
     void Read(std::string_view line, int number) {
@@ -207,7 +207,8 @@ private:
         }
     }
 
-    /// One of the choices, a number where there are none, or a float property.
+    /// Converts the word to its index in `choices`, or to a number if there are no choices. The word may also name a
+    /// float property.
     StateSource SourceOf(std::string_view word, std::span<const std::string_view> choices) const {
         const int property = PropertyNamed(word);
         if (property >= 0 && mForm.properties[property].kind == ShaderProperty::Kind::Float) return {0, property};
@@ -218,7 +219,7 @@ private:
     }
 
     ShaderForm mForm;
-    /// Where the lines go; none while they are settings.
+    /// The code to which the next lines are added. Null while reading settings.
     std::string* mCode = nullptr;
 };
 

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-// Materials store these as numbers.
+// Materials store these as numbers, so the order must not change.
 // clang-format off
 enum class BlendFactor {
     Zero, One, DstColor, SrcColor, OneMinusDstColor, SrcAlpha, OneMinusSrcColor, DstAlpha, OneMinusDstAlpha,
@@ -19,45 +19,45 @@ enum class CompareMode { Off, Never, Less, Equal, LessEqual, Greater, NotEqual, 
 enum class StencilAction { Keep, Zero, Replace, Increment, Decrement, Invert, IncrementWrap, DecrementWrap };
 enum class CullSide { Off, Front, Back };
 
-/// The settings of a pass that are no code.
+/// The settings of a pass, apart from its code.
 enum class PassState {
     SrcBlend, DstBlend, DepthTest, DepthWrite, Cull, ColorMask,
     StencilRef, StencilTest, StencilPass, StencilReadMask, StencilWriteMask, Count
 };
 // clang-format on
 
-/// A value of a shader that materials may set.
+/// A shader value that materials can set.
 struct ShaderProperty {
     enum class Kind { Float, Vector, Color, Texture };
 
     Kind kind = Kind::Float;
     std::string name;
-    /// A texture's default is one pixel of this colour.
+    /// The default of a texture is a single pixel of this colour.
     Vector4 default_;
 };
 
-/// A number of a pass's state, or the float property that holds it.
+/// Where a setting of a pass comes from: a fixed number, or a float property.
 struct StateSource {
     int value = 0;
-    /// Into `ShaderForm::properties`; -1 for none.
+    /// Index in `ShaderForm::properties`; -1 for a fixed number.
     int property = -1;
 };
 
-/// One run over the triangles, or one kernel of a compute shader.
+/// A pass that draws triangles, or a kernel of a compute shader.
 struct ShaderPass {
-    /// The pass of this name fills the shadow map, and nothing else.
+    /// The pass with this name fills the shadow map, and isn't used for anything else.
     static constexpr std::string_view kShadow = "Shadow";
 
     std::string name;
-    /// The keyword without which a renderer leaves the pass out: its index, or -1.
+    /// Index of the keyword without which this pass isn't drawn; -1 if it is always drawn.
     int when = -1;
     std::array<StateSource, size_t(PassState::Count)> state;
     std::string vertex, fragment, compute;
-    /// Whether the fragment stage may ask for `_ObjectToWorld`, which it is told once for each draw.
+    /// Whether the fragment stage may use `_ObjectToWorld`, which must then be set for each draw.
     bool asksForPlace = false;
 };
 
-/// The text of a shader, taken apart. `docs/drawing.md` shows the form.
+/// A parsed shader. The format is described in `docs/drawing.md`.
 struct ShaderForm {
     static constexpr size_t kMostKeywords = 24;
 
@@ -65,16 +65,17 @@ struct ShaderForm {
     std::vector<std::string> keywords;
     std::vector<std::pair<std::string, std::string>> tags;
     std::vector<ShaderProperty> properties;
-    /// Code ahead of every stage. Here and in the stages, what was included is filled in.
+    /// Code that is inserted before the code of every stage. Includes are already resolved, here and in the stages.
     std::string common;
     std::vector<ShaderPass> passes;
 
-    /// Throws `Error` with the line and the reason. Only the device can judge the code itself.
+    /// Throws `Error` with the line and the reason if the text is invalid. Doesn't check the code of the stages,
+    /// because only the graphics device can do that.
     static ShaderForm Parse(std::string_view text);
 
-    /// -1 for none.
+    /// Returns the index of the pass; -1 if there is none.
     int PassNamed(std::string_view name) const;
-    /// Empty for none.
+    /// Returns the value of the tag; empty if there is none.
     std::string_view Tag(std::string_view key) const;
 };
 

@@ -7,7 +7,7 @@ namespace Quillory {
 
 using ShaderFormTest = GameTest;
 
-TEST_F(ShaderFormTest, NamesTheLineAndTheReason) {
+TEST_F(ShaderFormTest, ErrorsNameLineAndReason) {
     const std::pair<const char*, const char*> broken[] = {
         {"", "a shader needs a @pass or a @kernel"},
         {"// a note\n\nfloat _A one", "line 3: one is no number"},
@@ -36,7 +36,7 @@ TEST_F(ShaderFormTest, NamesTheLineAndTheReason) {
     }
 }
 
-TEST_F(ShaderFormTest, AMaterialKnowsWhatItsShaderDeclares) {
+TEST_F(ShaderFormTest, MaterialHasPropertiesOfItsShader) {
     Material own("Quillory/UI/Default");
     EXPECT_TRUE(own.HasProperty("_SoftClipSize"));
     EXPECT_FALSE(own.HasProperty("_Nothing"));
@@ -46,7 +46,8 @@ TEST_F(ShaderFormTest, AMaterialKnowsWhatItsShaderDeclares) {
     EXPECT_EQ(own.GetFloat("_DstBlend"), 0);
 
     AssetPaths::Put("Shader/UI/Default", std::make_shared<Shader>("UI/Default", "float _SrcBlend 3\r\n@kernel A\r\n"));
-    EXPECT_EQ(Material("UI/Default").GetFloat("_SrcBlend"), 3) << "the content's shader hides the engine's";
+    EXPECT_EQ(Material("UI/Default").GetFloat("_SrcBlend"), 3)
+        << "a shader from the content should replace the built-in one";
 }
 
 }  // namespace Quillory

@@ -9,14 +9,14 @@
 namespace Quillory {
 
 enum class ShapeUnit {
-    /// Those of the drawing matrix.
+    /// Units of the current matrix.
     World,
     Pixels,
-    /// Hundredths of the screen's shorter side.
+    /// Percent of the screen's shorter side.
     ScreenRelative,
 };
 
-/// Flat lines lie in the x-y plane of the matrix; volumetric ones are as wide from every side.
+/// Flat lines are in the x-y plane of the matrix. Volumetric ones have the same width when seen from any side.
 enum class LineGeometry { Flat, Volumetric };
 enum class ShapeBlend { Opaque, Transparent };
 enum class ShapeDetail { Low, High };
@@ -28,11 +28,13 @@ struct ShapeStyle {
     ShapeUnit thicknessUnit = ShapeUnit::World;
     ShapeUnit radiusUnit = ShapeUnit::World;
     ShapeDetail detail = ShapeDetail::High;
-    /// Discs go from the first colour at the centre to the second at the rim, in place of their own.
+    /// Whether discs are filled with a gradient, from `gradientStart` at the centre to `gradientEnd` at the rim,
+    /// instead of their colour.
     bool gradientFill = false;
     Color gradientStart = Color::Black(), gradientEnd = Color::White();
-    /// Off: the shape lies on the screen above the whole scene. The matrix last given to `SetMatrix` then stands for
-    /// the middle of the screen, and a unit is as large as the camera's orthographic size makes it.
+    /// Whether the shape is part of the scene. If false, it is drawn on the screen, in front of the whole scene. Its
+    /// position is then relative to the middle of the screen instead of the matrix passed to `SetMatrix`, and the
+    /// camera's orthographic size determines the size of a unit.
     bool inScene = true;
 
     bool operator==(const ShapeStyle&) const = default;
@@ -40,20 +42,20 @@ struct ShapeStyle {
 
 enum class ShapeKind { Line, Ring, Arc, Disc, Triangle, TriangleBorder, Polyline };
 
-/// One figure. All but lines lie in the x-y plane of the matrix, the round ones about its origin.
+/// A shape to draw. All except lines are in the x-y plane of the matrix, and round ones are centred at its origin.
 struct Shape {
     ShapeKind kind = ShapeKind::Line;
     ShapeStyle style;
     Matrix4x4 matrix;
-    /// What was done to the matrix since it was set.
+    /// Combines all changes of the matrix since the last `SetMatrix`.
     Matrix4x4 moves;
     Color color;
     float radius = 0, thickness = 0;
-    /// Of a triangle's corners: 0 sharp, 1 a circle.
+    /// For triangles: 0 for sharp corners, up to 1 for a circle.
     float roundness = 0;
-    /// Of an arc: radians, counter-clockwise from +x.
+    /// For arcs: both angles in radians, counter-clockwise from +x.
     float from = 0, to = 0;
-    /// Its piece of the list's points.
+    /// The part of `ShapeList::points` that belongs to this shape.
     size_t firstPoint = 0, pointCount = 0;
 
     bool operator==(const Shape&) const = default;

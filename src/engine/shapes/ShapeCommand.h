@@ -7,42 +7,42 @@ namespace Quillory {
 
 class Camera;
 
-/// Draws shapes for one camera in this frame, from its start to its end as a local variable. What was drawn stays, also
-/// when an error ends the command.
+/// Draws shapes for one camera in the current frame. Create it as a local variable, and draw until it goes out of
+/// scope. If an exception ends the scope early, the shapes drawn so far are kept.
 class ShapeCommand {
 public:
     explicit ShapeCommand(Camera& camera);
     ShapeCommand(const ShapeCommand&) = delete;
     ~ShapeCommand();
 
-    /// The one opened last; throws `Error` when none is open.
+    /// Returns the command that was created last. Throws `Error` if there is none.
     static ShapeCommand& Current();
 
-    /// Holds for what is drawn from now on.
+    /// Applies to everything that is drawn from now on.
     ShapeStyle style;
     void PushStyle();
     void PopStyle();
 
     const Matrix4x4& Matrix() const { return mPlace.matrix; }
     void SetMatrix(const Matrix4x4& matrix) { mPlace = {matrix}; }
-    /// Along and about the axes of the matrix.
+    /// Both are relative to the axes of the current matrix.
     void Translate(const Vector3& offset);
     void Rotate(const Quaternion& rotation);
-    /// In the world; the origin and the scale stay.
+    /// Sets the rotation in world space. Keeps the origin and the scale.
     void SetRotation(const Quaternion& rotation);
     void PushMatrix();
     void PopMatrix();
 
-    /// With round caps.
+    /// The line has round ends.
     void Line(const Vector3& from, const Vector3& to, float thickness, const Color& color);
     void Ring(float radius, float thickness, const Color& color);
-    /// Radians, counter-clockwise from +x; without caps.
+    /// The angles are in radians, counter-clockwise from +x. The arc has no caps.
     void Arc(float radius, float thickness, float from, float to, const Color& color);
     void Disc(float radius, const Color& color);
     void Triangle(const Vector3& a, const Vector3& b, const Vector3& c, float roundness, const Color& color);
     void TriangleBorder(const Vector3& a, const Vector3& b, const Vector3& c, float thickness, float roundness,
                         const Color& color);
-    /// Open, with mitred joins.
+    /// The polyline isn't closed, and its corners are mitred.
     void Polyline(std::span<const Vector3> points, float thickness, const Color& color);
 
 private:

@@ -6,20 +6,20 @@ namespace Quillory {
 
 class Camera;
 
-/// Base of components that draw shapes for one camera, just before each of its pictures.
+/// Base class for components that draw shapes for one camera, just before each of its frames.
 class ShapeDrawer : public Component {
 public:
-    /// Set by a developer's command: the drawers of the next picture may log what they draw. That picture clears it.
+    /// Set by a developer command, so that drawers can log what they draw in the next frame. Reset after that frame.
     static bool& DebugOnce();
 
-    /// Nothing while it is registered already.
+    /// Does nothing if the drawer is already registered.
     void Register(Camera* camera);
     void Unregister();
 
-    /// Opens a `ShapeCommand` and draws. Not called while the component is switched off or its object is.
+    /// Creates a `ShapeCommand` and draws with it. Only called while the component and its object are active.
     virtual void DrawShapes(Camera& camera) = 0;
 
-    /// Whether it is left out when the camera does not see the layer of its object.
+    /// Whether to skip this drawer if the camera doesn't see the layer of its object.
     bool useCullingMasks = false;
 
     FIELDS(ShapeDrawer, useCullingMasks)

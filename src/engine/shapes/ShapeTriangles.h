@@ -4,21 +4,22 @@
 
 namespace Quillory {
 
-/// What widths in pixels need to know of a camera.
+/// The properties of a camera that are needed to convert between pixels and metres.
 struct ShapeView {
     Vector3 eye;
     Vector3 forward = Vector3::Forward();
     bool orthographic = true;
-    /// The size of a pixel in the world; with perspective, at a depth of 1.
+    /// Size of a pixel in the world; in a perspective view, the size at a distance of 1 m.
     float pixel = 1;
-    /// In pixels.
+    /// Shorter side of the screen, in pixels.
     float shorterSide = 100;
 
     float PixelAt(const Vector3& point) const;
     Vector3 SightTo(const Vector3& point) const { return orthographic ? forward : (point - eye).Normalized(); }
 };
 
-/// Shapes as coloured triangles. Each edge fades out over one pixel, so that it is smooth without multisampling.
+/// Converts shapes to coloured triangles. Each edge fades out over one pixel, so that it is smooth without
+/// multisampling.
 class ShapeTriangles {
 public:
     std::vector<Vector3> positions;
@@ -26,7 +27,7 @@ public:
     std::vector<uint32_t> indices;
 
     void Clear();
-    /// `matrix` stands in for the shape's own. What is not finite or has no size gives nothing.
+    /// Uses `matrix` instead of the shape's own. Adds nothing if the shape has no size or isn't finite.
     void Add(const Shape& shape, std::span<const Vector3> points, const Matrix4x4& matrix, const ShapeView& view);
 };
 

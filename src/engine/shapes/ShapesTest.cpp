@@ -20,7 +20,7 @@ protected:
         std::function<void(ShapeCommand&)> draw;
     };
 
-    /// What lands on the screen: its area in pixels, weighted by opacity, and its centre.
+    /// What is visible on the screen: its area in pixels, weighted by opacity, and its centre.
     struct Ink {
         float area = 0;
         Vector2 centre;
@@ -64,9 +64,10 @@ protected:
     const Color white = Color::White();
 };
 
-TEST_F(ShapesTest, CoversTheAreasOfItsFigures) {
+TEST_F(ShapesTest, ShapesCoverExpectedAreas) {
     constexpr float kPi = 3.14159265f;
-    // On the screen a unit is 100 pixels. The triangle has sides of 300, 400 and 500 and an incircle of radius 100.
+    // A unit is 100 pixels on the screen. The triangle has sides of 300, 400 and 500 pixels, and an incircle with a
+    // radius of 100.
     const Vector3 a{0, 0, 0}, b{0, 3, 0}, c{4, 0, 0};
     const std::pair<std::function<void(ShapeCommand&)>, float> figures[] = {
         {[&](ShapeCommand& d) { d.Line(b, c, 20, white); }, 500 * 20 + kPi * 100},
@@ -99,7 +100,7 @@ TEST_F(ShapesTest, CoversTheAreasOfItsFigures) {
     }
 }
 
-TEST_F(ShapesTest, TurnsCounterClockwiseAboutTheMiddleOfTheScreen) {
+TEST_F(ShapesTest, TurnsCounterClockwiseAboutScreenCentre) {
     const Ink ink = Draw([&](ShapeCommand& draw) {
         draw.SetMatrix(Matrix4x4::TRS({500, 500, 0}, {}, Vector3::One()));
         draw.style.inScene = false;
@@ -112,7 +113,7 @@ TEST_F(ShapesTest, TurnsCounterClockwiseAboutTheMiddleOfTheScreen) {
     EXPECT_LT(Distance(ink.centre, {800 + 200, 500 + 100}), 1);
 }
 
-TEST_F(ShapesTest, WhatStaysOnTheScreenFollowsTheWindowAndTheCamera) {
+TEST_F(ShapesTest, ScreenShapesFollowWindowAndCamera) {
     const auto disc = [&](ShapeCommand& draw) {
         draw.style.inScene = false;
         draw.Disc(1, white);
@@ -146,11 +147,11 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
         draw.style.gradientEnd = Color::Clear();
         draw.Disc(1, white);
     });
-    EXPECT_NEAR(disc.area, 31416 / 3.0f, 250) << "a cone of radius 100";
+    EXPECT_NEAR(disc.area, 31416 / 3.0f, 250) << "the opacity should fall evenly from the centre to a radius of 100";
     EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u);
 }
 
-TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndSwitchedOn) {
+TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndEnabled) {
     const auto failing = [&](ShapeCommand&) {
         ShapeCommand::Current().Translate({9, 0, 0});
         ShapeCommand::Current().Line({}, {0, 1, 0}, 1, white);

@@ -4,21 +4,21 @@
 
 namespace Quillory {
 
-/// A sound. Headless only its length counts.
+/// A sound. Without sound output, only its length matters.
 class AudioClip : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "audio";
 
     explicit AudioClip(const AssetSource& source);
-    /// Silence of that length.
+    /// Creates a silent clip of this length.
     AudioClip(std::string_view name, float length) : SharedAsset(name), mLength(length) {}
 
-    /// Seconds.
+    /// In seconds.
     float Length() const { return mLength; }
-    /// The sound file, as it was recorded.
+    /// Returns the original sound file.
     std::string_view File() const { return mBytes; }
 
-    /// What stands ahead of the sound file in a bundle.
+    /// Stored before the sound file in a bundle.
     struct Header {
         float length = 0;
     };

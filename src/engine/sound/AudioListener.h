@@ -4,10 +4,11 @@
 
 namespace Quillory {
 
-/// The ears: sounds in space are heard from its object.
+/// The player's ears. Sounds in space are heard from the position of the listener's object.
 class AudioListener final : public Component {
 public:
-    /// Of those that are enabled, the one that was enabled last. Without one, every sound is heard as if near.
+    /// Returns the listener that was enabled last. If none is enabled, returns null, and distances don't affect the
+    /// volume.
     static AudioListener* Current();
 
 protected:

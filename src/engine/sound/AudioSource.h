@@ -6,18 +6,18 @@
 
 namespace Quillory {
 
-/// Plays clips from its object's place. It falls silent when it is switched off.
+/// Plays clips at the position of its object. Disabling it stops all sounds.
 class AudioSource final : public Component {
 public:
     AssetRef<AudioClip> clip;
-    /// Whenever it is switched on.
+    /// Whether to play `clip` each time the source is enabled.
     bool playOnAwake = false;
 
-    /// `clip` from its start. Nothing plays while the source is switched off.
+    /// Plays `clip` from the start. Nothing can be played while the source is disabled.
     void Play();
-    /// Beside whatever else it plays; its volume is multiplied.
+    /// Plays a clip without stopping any others. `volume` is multiplied by the volume of the source.
     void PlayOneShot(std::shared_ptr<const AudioClip> shot, float volume = 1);
-    /// Stops the one-shots too.
+    /// Also stops clips started by `PlayOneShot`.
     void Stop();
 
     void SetVolume(float volume);
@@ -45,7 +45,7 @@ private:
     bool mLoop = false;
     Spatial mSpatial;
     Voice mVoice;
-    /// Those that have ended are used again.
+    /// Sounds started by `PlayOneShot`. Finished ones are reused.
     std::vector<std::unique_ptr<Shot>> mShots;
 };
 

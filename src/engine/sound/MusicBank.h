@@ -9,7 +9,7 @@ namespace Quillory {
 struct MusicTrack {
     std::shared_ptr<const AudioClip> clip;
     float volume = 1;
-    /// Read when the track starts, and by `MusicPlayer::ChangeSpeed`.
+    /// A change takes effect when the track starts, or when `MusicPlayer::ChangeSpeed` is called.
     float pitch = 1;
 };
 
@@ -23,23 +23,23 @@ class MusicPlayer : public Tracked {
 public:
     explicit MusicPlayer(std::string name) : mName(std::move(name)) {}
 
-    /// Another one than it has stops the player. The playlist has to outlast it.
+    /// The playlist must outlive the player. A change of playlist stops the player.
     void SetPlaylist(const Playlist* playlist);
 
-    /// Goes on after a pause, starts with the first track after a stop, and changes nothing while it plays.
+    /// Resumes after a pause. After a stop, starts with the first track. Does nothing while music is playing.
     void Play();
     void Stop();
     void Pause() { mVoice.Pause(); }
-    /// Seconds into the track.
+    /// Sets the position in the current track, in seconds.
     void SetPosition(float seconds) { mVoice.SetPosition(seconds); }
-    /// A paused one counts as playing.
+    /// Also true while paused.
     bool IsPlaying() const { return mStarted; }
 
-    /// After the last track comes the first.
+    /// Whether to continue with the first track after the last one.
     void SetLoop(bool loop);
     float Volume() const { return mVolume; }
     void SetVolume(float volume);
-    /// Gives the playing track the pitch that stands in the playlist now.
+    /// Applies the pitch in the playlist to the track that is playing.
     void ChangeSpeed();
 
     const Voice& GetVoice() const { return mVoice; }
@@ -49,7 +49,7 @@ private:
 
     void Step();
     void StartTrack(size_t index);
-    /// A single track loops without a gap.
+    /// Whether the player repeats a single track, which it does without a gap.
     bool Seamless() const { return mLoop && mPlaylist && mPlaylist->tracks.size() == 1; }
 
     std::string mName;
@@ -62,7 +62,7 @@ private:
     bool mStarted = false;
 };
 
-/// Playlists and music players, by ids that count from 1.
+/// Playlists and music players. Their IDs start at 1.
 class MusicBank : public Tracked {
 public:
     MusicBank();
@@ -70,10 +70,10 @@ public:
 
     int32_t AddPlaylist(std::string name);
     int32_t AddPlayer(std::string name);
-    /// None for an unknown id.
+    /// Both return null if the ID is unknown.
     Playlist* GetPlaylist(int32_t id);
     MusicPlayer* GetPlayer(int32_t id);
-    /// That of the player; a warning for an unknown id.
+    /// Calls `ChangeSpeed` of a player. Logs a warning if the ID is unknown.
     void ChangeSpeed(int32_t playerId);
 
 private:

@@ -8,18 +8,18 @@ namespace Quillory {
 
 class SoundBank;
 
-/// A group of sounds with one volume and a limit of voices.
+/// A group of sounds with a common volume and a limit on how many play at the same time.
 struct SoundBus {
     std::string name;
-    /// Read when a sound starts or gets another volume.
+    /// A change takes effect when a sound starts or its own volume is set.
     float volume = 1;
-    /// How many play at once; 0 or less is no limit.
+    /// Maximum number of sounds that play at the same time. 0 or less for no limit.
     int32_t polyphony = 0;
-    /// A full bus stops its oldest voice for a new one; without it, it refuses the new one.
+    /// Whether a full bus stops its oldest sound to play a new one. Otherwise, it rejects the new one.
     bool stealing = true;
 };
 
-/// A named clip with the way it is played.
+/// A named clip, and how to play it.
 struct Sound {
     std::string name;
     std::shared_ptr<const AudioClip> clip;
@@ -27,17 +27,17 @@ struct Sound {
     Spatial spatial;
 };
 
-/// One playing of a sound, lent by its bank from `Grab` to `Release`.
+/// Plays one sound. Taken from a bank with `Grab`, and returned with `Release`.
 class SoundInstance {
 public:
-    /// Heard alike everywhere. False when the bus refuses it or the sound has no clip.
+    /// Plays the sound equally loud everywhere. Returns false if the bus rejects the sound, or if it has no clip.
     bool Play(float volume);
     bool PlayAt(const Vector3& place, float volume);
     void MoveTo(const Vector3& place) { mVoice.place = place; }
     void Stop() { mVoice.Stop(); }
     void Pause() { mVoice.Pause(); }
     void Resume() { mVoice.Resume(); }
-    /// A paused one counts as playing.
+    /// Also true while paused.
     bool IsPlaying() const { return mVoice.IsPlaying(); }
 
     bool Looped() const { return mVoice.Looped(); }
@@ -45,11 +45,11 @@ public:
     float Volume() const { return mVolume; }
     void SetVolume(float volume);
 
-    /// None once it is released.
+    /// Returns null after `Release`.
     const Sound* GetSound() const { return mSound.get(); }
     const Voice& GetVoice() const { return mVoice; }
 
-    // For whoever has grabbed it; 0 at first.
+    // Not used by the bank, but by the code that holds the instance. `Grab` sets all three to 0.
     int32_t level = 0;
     uint32_t tag = 0;
     int32_t clipId = 0;
@@ -63,7 +63,7 @@ private:
     float mVolume = 1;
 };
 
-/// Sounds and buses by name, and the pool of their instances. All that it hands out lasts as long as the bank.
+/// Sounds and buses by name, with a pool of instances. Buses and instances exist as long as the bank.
 class SoundBank {
 public:
     static constexpr size_t kMostInstances = 256;
@@ -71,23 +71,23 @@ public:
     SoundBank() = default;
     SoundBank(const SoundBank&) = delete;
 
-    /// A bus of the same name is replaced.
+    /// Replaces the bus with the same name, if there is one.
     SoundBus& AddBus(SoundBus bus);
     SoundBus* FindBus(std::string_view name);
     SoundBus& DefaultBus() { return mBuses.front(); }
 
-    /// Without a bus it is on the default one. A sound of the same name is removed.
+    /// Uses the default bus if `bus` is null. Replaces the sound with the same name, if there is one.
     Sound& AddSound(std::string name, std::shared_ptr<const AudioClip> clip, SoundBus* bus = nullptr);
-    /// Valid until the sound is removed.
+    /// Returns null if there is no such sound. The pointer is valid until the sound is removed.
     Sound* FindSound(std::string_view name) const;
-    /// Stops its instances.
+    /// Also stops the instances that play this sound.
     void RemoveSound(std::string_view name);
     /// In the order in which they were added.
     const std::vector<std::shared_ptr<Sound>>& Sounds() const { return mSounds; }
 
-    /// None for a sound that is not in this bank, or when all instances are lent.
+    /// Returns null if the sound isn't in this bank, or if all instances are in use.
     SoundInstance* Grab(const Sound* sound);
-    /// Stops it. A second release is refused with an error line.
+    /// Stops the instance and returns it to the pool. If it was already released, only logs an error.
     void Release(SoundInstance& instance);
 
 private:

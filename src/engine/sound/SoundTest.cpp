@@ -40,7 +40,7 @@ TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
     EXPECT_FALSE(voice.IsPlaying());
 }
 
-TEST_F(SoundTest, DistanceTakesTheVolume) {
+TEST_F(SoundTest, DistanceReducesVolume) {
     SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform().SetPosition({100, 0, 0});
     SoundBank bank;
     Sound& shot = bank.AddSound("shot", Lasting(1), &bank.AddBus({"guns", 0.5f}));
@@ -74,7 +74,7 @@ TEST_F(SoundTest, FullBusStealsItsOldestVoice) {
     EXPECT_EQ(Voice::All().size(), 1u);
 }
 
-TEST_F(SoundTest, InstancesComeBackAsNew) {
+TEST_F(SoundTest, ReusedInstancesAreReset) {
     SoundBank bank;
     const Sound* sound = &bank.AddSound("hum", Lasting(1));
     SoundInstance* first = bank.Grab(sound);
@@ -91,7 +91,7 @@ TEST_F(SoundTest, InstancesComeBackAsNew) {
     EXPECT_FALSE(first->Looped() || first->tag || first->IsPlaying());
 }
 
-TEST_F(SoundTest, MusicGoesThroughItsPlaylist) {
+TEST_F(SoundTest, MusicPlaysTracksInOrder) {
     MusicBank bank;
     Playlist& list = *bank.GetPlaylist(bank.AddPlaylist("BGM"));
     const int32_t id = bank.AddPlayer("LocalPlayer");
@@ -124,7 +124,7 @@ TEST_F(SoundTest, MusicGoesThroughItsPlaylist) {
     EXPECT_EQ(TakeWarnings().size(), 1u);
 }
 
-TEST_F(SoundTest, SourceFollowsItsObjectAndEndsWithIt) {
+TEST_F(SoundTest, SourceFollowsItsObjectAndStopsWithIt) {
     SceneObject& radio = SceneObject::Create("radio");
     auto& source = radio.AddComponent<AudioSource>();
     source.clip = Lasting(0.1f);

@@ -11,75 +11,77 @@ class AudioClip;
 enum class AudioRolloff { Logarithmic, Linear };
 ENUM_NAMES(AudioRolloff, "logarithmic", "linear")
 
-/// How a sound stands in space.
+/// How a sound depends on the listener's position.
 struct Spatial {
-    /// 0 is heard alike everywhere, 1 comes from its place.
+    /// 0 for a sound that is equally loud everywhere, 1 for one that comes from its position.
     float blend = 0;
     AudioRolloff rolloff = AudioRolloff::Logarithmic;
-    /// Up to here it has its full volume.
+    /// Up to this distance, the sound has its full volume.
     float minDistance = 1;
-    /// Linear: silent from here on. Logarithmic: no quieter from here on.
+    /// Beyond this distance, a linear sound is silent, and a logarithmic one doesn't become any quieter.
     float maxDistance = 500;
     float dopplerLevel = 0;
 
     FIELDS(Spatial, blend, rolloff, minDistance, maxDistance, dopplerLevel)
 
-    /// What the distance leaves of the volume, 0 to 1.
+    /// Returns the fraction of the volume that is left at this distance.
     float GainAt(float distance) const;
 };
 
-/// One clip on its way from start to end, by its length and pitch in unscaled time, whether or not anybody hears it.
-/// The sound output looks at `All` once a frame and follows.
+/// A clip that is playing. Its position is calculated from unscaled time, so it also advances without sound output. The
+/// sound output checks `All` once per frame.
 class Voice {
 public:
     Voice() = default;
     Voice(const Voice&) = delete;
     ~Voice();
 
-    /// From the start. Without a clip it stops.
+    /// Plays a clip from the start. If the clip is null, only stops the previous one.
     void Play(std::shared_ptr<const AudioClip> clip);
     void Stop();
     void Pause();
     void Resume();
 
-    /// A paused one counts as playing.
+    /// Also true while paused.
     bool IsPlaying() const;
     bool Paused() const { return mPaused; }
     const std::shared_ptr<const AudioClip>& Clip() const { return mClip; }
-    /// Differs for each `Play` of each voice, and grows.
+    /// Unique for each call of `Play`, on any voice. Later calls have higher numbers.
     uint64_t Serial() const { return mSerial; }
 
-    /// Seconds into the clip.
+    /// Returns the position in the clip, in seconds.
     float Position() const;
-    /// Counts as a new play.
+    /// Also changes `Serial`, like a new call of `Play`.
     void SetPosition(float seconds);
     float Pitch() const { return mPitch; }
-    /// The speed too; 0 to 16.
+    /// Also changes the speed. Limited to the range from 0 to 16.
     void SetPitch(float pitch);
     bool Looped() const { return mLooped; }
     void SetLooped(bool looped);
 
-    /// In the world: that of `follow` while it exists, else `place`.
+    /// Returns the position in world space: that of `follow` if it exists, otherwise `place`.
     Vector3 Place() const;
-    /// The volume at the listener, 0 to 1, with the distance in it.
+    /// Volume at the listener from 0 to 1, including the effect of distance.
     float Gain() const;
 
-    /// Those that play, oldest first; valid until the next call on a voice.
+    /// Returns the voices that are playing, oldest first. Valid until the next call on any voice.
     static std::span<Voice* const> All();
-    /// The player's volume for all sounds `ofScene`.
+    /// Sets the player's volume for all sounds whose `ofScene` is set.
     static void SetSceneVolume(float volume);
 
     float volume = 1;
-    /// Played by something in the scene, and not by whoever minds the player's volumes himself.
+    /// Whether the volume set by `SetSceneVolume` applies. False if the code that plays the sound applies the player's
+    /// settings itself.
     bool ofScene = false;
     Spatial spatial;
     Vector3 place;
     Ref<Transform> follow;
 
 private:
-    /// Seconds of the clip that have gone by, laps included.
+    /// Seconds of the clip played so far, including repetitions.
     double Played() const;
-    /// Counts from now on, for a change of speed or loop.
+    /// Stores the current position. Call this before changing the speed or the looping, so that the change doesn't
+    /// affect the time already played.
     void Anchor();
 
     std::shared_ptr<const AudioClip> mClip;

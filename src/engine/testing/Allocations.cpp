@@ -11,7 +11,7 @@ thread_local size_t sAllocations = 0;
 
 #ifdef QUILLORY_SANITIZED
 
-// The sanitizers need the operators for themselves.
+// The sanitizers have their own operators, so install a hook instead of replacing them.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
                                                          void (*)(const volatile void*));
 
@@ -33,7 +33,7 @@ static void* Counted(void* memory) {
     return memory;
 }
 
-// The operators for arrays, and those that do not throw, call these.
+// Replacing these operators is enough: those for arrays, and those that don't throw, call them.
 void* operator new(size_t size) {
     return Counted(std::malloc(size));
 }

@@ -4,10 +4,11 @@
 
 namespace Quillory {
 
-/// How often this thread has asked for memory since the first call: with `new`, and under the sanitizers in any way.
+/// Returns how often this thread has allocated memory. Only meaningful as a difference between two calls. Counts `new`
+/// and, under the sanitizers, also all other allocations.
 size_t Allocations();
 
-/// How often the work does.
+/// Returns the number of allocations that `work` makes.
 template <class Work>
 size_t AllocationsOf(Work&& work) {
     const size_t before = Allocations();

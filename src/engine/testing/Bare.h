@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// A component of the class on an object of its own, with something behind every stored reference: what a test needs of
-/// a class that content would otherwise put together.
+/// Creates a component on a new object, and sets each of its stored references to another new object. For tests of
+/// classes that are normally set up by content.
 template <class T>
 T& MakeBare() {
     const Assembly assembly;

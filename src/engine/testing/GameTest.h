@@ -14,8 +14,8 @@
 
 namespace Quillory {
 
-/// Base of tests that run the game: headless, on a fake clock, with all state made anew and an empty folder for the
-/// persistent data. An error line that the test did not take fails it.
+/// Base class for tests that run the game: headless, with a fake clock, fresh state and an empty folder for persistent
+/// data. A test fails if it logs an error that it doesn't fetch with `TakeErrors`.
 class GameTest : public ::testing::Test, public Tracked {
 protected:
     GameTest() {
@@ -25,7 +25,7 @@ protected:
         Debug::Subscribe(Bind<void(std::string_view, std::string_view, LogLevel), &GameTest::Hear>(this));
         Folders::SetPersistentData(mFolder);
     }
-    /// Ends the game while the members of the test are still there; a test that overrides it calls it.
+    /// Ends the game while the members of the test still exist. Overrides must call this.
     void TearDown() override {
         FrameLoop::Shutdown();
         EXPECT_THAT(mErrors, ::testing::IsEmpty());
@@ -42,7 +42,8 @@ protected:
         }
     }
 
-    /// Runs frames until the test is true, for what real sockets and threads bring; false after 20 real seconds.
+    /// Runs frames until `test` returns true, for tests that wait for real sockets or threads. Returns false after 20
+    /// seconds of real time.
     template <class Test>
     bool RunUntil(Test&& test, float length = 1.0f / 30) {
         for (int i = 0; i < 20'000; ++i) {
@@ -53,7 +54,7 @@ protected:
         return test();
     }
 
-    /// The errors and exceptions logged since the last call.
+    /// Returns the errors and exceptions logged since the last call.
     std::vector<std::string> TakeErrors() { return std::exchange(mErrors, {}); }
     std::vector<std::string> TakeWarnings() { return std::exchange(mWarnings, {}); }
     std::vector<std::string> TakeLog() { return std::exchange(mLog, {}); }

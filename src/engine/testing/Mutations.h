@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Broken forms of a sound JSON text: cut at many places, and with each number and each text replaced by hostile
-/// values.
+/// Returns malformed variants of a valid JSON text: truncated at many positions, and with each number and string
+/// replaced by hostile values.
 inline std::vector<std::string> MutationsOf(const std::string& text) {
     std::vector<std::string> all;
     for (size_t length = 0; length < text.size(); length += 13) all.push_back(text.substr(0, length));

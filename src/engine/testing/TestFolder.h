@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// Makes an empty folder for one test. A number of the process would not do: who had it before may have been killed and
-/// left files, and programs in two containers may have the same.
+/// Creates an empty folder for one test. Its name is random, because a process ID isn't unique: a killed test may have
+/// left files under the same ID, and a test in another container may have the same one.
 inline std::string MakeTestFolder() {
     std::string folder = ::testing::TempDir() + "quillory-test-XXXXXX";
     if (!::mkdtemp(folder.data())) throw std::system_error(errno, std::generic_category(), folder);

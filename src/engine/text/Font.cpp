@@ -18,7 +18,8 @@ struct DefaultFont {
         Font::Faces{InstalledFonts::Open(InstalledFonts::kBold)});
 };
 
-/// Controls, joiners, marks of direction and variation selectors: no box, whatever the faces have.
+/// Returns whether the character is invisible, even if a face has a glyph for it: control characters, joiners,
+/// direction marks and variation selectors.
 bool ShowsNothing(char32_t c) {
     return c < 0x20 || (c >= 0x7F && c < 0xA0) || c == 0xAD || (c >= 0x200B && c <= 0x200F) ||
            (c >= 0x2028 && c <= 0x202E) || (c >= 0x2060 && c <= 0x2069) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
@@ -84,7 +85,7 @@ const FontGlyph& Font::Choose(char32_t character, bool bold) const {
     const uint32_t key = character << 1 | bold;
     if (const auto known = mChosen.find(key); known != mChosen.end()) return known->second;
     const FontGlyph glyph = Make(character, bold);
-    // Only what the faces have is kept, so strangers' texts cannot make the table grow without end.
+    // Don't cache missing characters: texts from other players could make the table grow without limit.
     return glyph.missing ? mBoxes[bold] : mChosen[key] = glyph;
 }
 

@@ -23,49 +23,50 @@ constexpr bool IsItalic(FontStyle style) {
 }
 
 struct Glyph {
-    /// Pixels to the next character.
+    /// Distance to the next character, in pixels.
     int advance = 0;
 };
 
-/// The glyph that a font has chosen for a character.
+/// The glyph that a font uses for a character.
 struct FontGlyph {
-    /// None for what shows nothing. Lives as long as the font.
+    /// Null for an invisible character. Valid as long as the font.
     const std::shared_ptr<const FontFace>* face = nullptr;
     uint32_t index = 0;
-    /// In font sizes.
+    /// Distance to the next character, relative to the font size.
     double advance = 0;
-    /// No face has the character, and this is a box.
+    /// Whether no face has the character, so that a box is shown instead.
     bool missing = false;
-    /// Bold was asked for and the face is not.
+    /// Whether the glyph has to be thickened because bold text was requested and the face isn't bold.
     bool thickened = false;
 
-    /// In the units of the size, as a whole number.
+    /// Returns the advance at that font size, rounded to a whole number.
     float AdvanceAt(float size) const;
 };
 
-/// A font file and its fallbacks: each character comes from the first that has it. No kerning and no shaping.
+/// A font with fallbacks: each character comes from the first face that has it. Kerning and shaping aren't supported.
 class Font : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "font";
     using Faces = std::vector<std::shared_ptr<const FontFace>>;
 
-    /// Bold text tries `bold` first. Faces that are none are left out.
+    /// Bold text tries the faces in `bold` first. Null faces are ignored.
     explicit Font(Faces regular, Faces bold = {});
     explicit Font(const AssetSource& source);
     Font(const Font&) = delete;
 
-    /// Roboto, then WenQuanYi Micro Hei: the font of every label that names none.
+    /// Returns the font of labels that don't set one: Roboto, with WenQuanYi Micro Hei as the fallback.
     static const Font& Default();
 
-    /// None when the font cannot draw the character.
+    /// Returns nothing if no face has the character.
     std::optional<Glyph> GetGlyph(char32_t character, int size, FontStyle style = FontStyle::Normal) const;
-    /// The sum of the advances; tags count as characters, and what is missing as nothing.
+    /// Returns the text's width in pixels. Tags are measured like any other text; missing characters have no width.
     int Width(std::string_view text, int size, FontStyle style = FontStyle::Normal) const;
-    /// What a label shows for the character.
+    /// Returns the glyph that labels show for the character: a box if it is missing.
     const FontGlyph& Choose(char32_t character, bool bold) const;
 
-    /// Of the first face, in font sizes; both positive.
+    /// Height of the first face above the baseline, relative to the font size.
     float Ascent() const { return mAscent; }
+    /// Depth of the first face below the baseline, relative to the font size; positive.
     float Descent() const { return mDescent; }
 
 private:
@@ -75,7 +76,7 @@ private:
     FontGlyph Make(char32_t character, bool bold) const;
 
     Faces mRegular;
-    /// The bold faces, then the regular ones.
+    /// The bold faces, followed by the regular ones.
     Faces mBold;
     float mAscent = 0.8f, mDescent = 0.2f;
     mutable std::unordered_map<uint32_t, FontGlyph> mChosen;

@@ -14,14 +14,14 @@ namespace Quillory {
 namespace {
 
 constexpr FT_Int32 kPlainOutline = FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP;
-/// In font sizes: no glyph is wider, higher or further from the pen.
+/// Maximum width, height and distance from the pen of a glyph, relative to the font size.
 constexpr int kLargestGlyph = 4;
 
 std::atomic<uint32_t> gLastFace = 0;
 
 }  // namespace
 
-/// A library of its own, so that a face may end at any time and on any thread.
+/// Each face has its own FreeType library, so that it can be destroyed at any time and on any thread.
 struct FontFace::Library {
     ~Library() { FT_Done_FreeType(library); }
 
@@ -82,7 +82,7 @@ double FontFace::Advance(uint32_t glyph) const {
 FontFace::FieldBox FontFace::BoxOf(uint32_t glyph) const {
     const FT_GlyphSlot slot = mLibrary->face->glyph;
     if (FT_Load_Glyph(mLibrary->face, glyph, kPlainOutline) || slot->outline.n_points == 0) return {};
-    // Loading has measured the bitmap that rendering would give.
+    // `FT_Load_Glyph` has already set the size that the rendered bitmap would have.
     const int width = int(slot->bitmap.width), height = int(slot->bitmap.rows);
     const int largest = std::max({width, height, std::abs(slot->bitmap_left), std::abs(slot->bitmap_top)});
     if (width <= 0 || height <= 0 || largest > kLargestGlyph * kFieldSize) return {};
@@ -92,7 +92,7 @@ FontFace::FieldBox FontFace::BoxOf(uint32_t glyph) const {
 
 void FontFace::PaintField(uint32_t glyph, const FieldBox& box, uint8_t* corner, size_t stride) const {
     const FT_GlyphSlot slot = mLibrary->face->glyph;
-    // By way of a bitmap: faster than from the outline, and strokes that cross leave no seams.
+    // Derive the field from a bitmap: this is faster than from the outline, and leaves no seams where strokes cross.
     if (FT_Load_Glyph(mLibrary->face, glyph, kPlainOutline | FT_LOAD_RENDER)) return;
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) || !slot->bitmap.buffer) return;
     const size_t width = std::min<size_t>(slot->bitmap.width, box.width);

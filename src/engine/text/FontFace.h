@@ -9,37 +9,38 @@ namespace Quillory {
 
 struct AssetSource;
 
-/// One font file: the outlines and the metrics of its glyphs. Lengths are parts of the font size unless they say
-/// texels.
+/// A font file: the outlines and metrics of its glyphs. Lengths are relative to the font size, except those in texels.
 class FontFace {
 public:
     static constexpr std::string_view kAssetKind = "fontface";
-    /// The font size at which distance fields are made, and how far they reach to both sides of the outline; in texels.
+    /// `kFieldSize` is the font size at which distance fields are rendered, and `kFieldSpread` is how far they extend
+    /// on either side of the outline. Both are in texels.
     static constexpr int kFieldSize = 44, kFieldSpread = 8;
 
-    /// Where the distance field of a glyph lies, in texels from the pen; y is up.
+    /// Position of a glyph's distance field relative to the pen, in texels; y points up.
     struct FieldBox {
         int left = 0, top = 0, width = 0, height = 0;
     };
 
-    /// Both throw `Error` with the reason when this is no font of outlines.
+    /// Both this and `Open` throw `Error` if the file isn't an outline font.
     explicit FontFace(const AssetSource& source);
     static std::shared_ptr<FontFace> Open(const std::string& path);
     ~FontFace();
 
-    /// Never the same for two faces.
+    /// Unique among all faces.
     uint32_t Id() const { return mId; }
-    /// Above and below the baseline, both positive.
+    /// Height above the baseline.
     float Ascent() const;
+    /// Depth below the baseline; positive.
     float Descent() const;
     bool IsBold() const;
 
-    /// 0 when the face lacks the character; that is also the glyph which stands for "missing".
+    /// Returns 0 if the face doesn't have the character. Glyph 0 is the one for missing characters.
     uint32_t GlyphOf(char32_t character) const;
     double Advance(uint32_t glyph) const;
-    /// Empty for a glyph that shows nothing, or whose outline is broken or absurdly large.
+    /// Returns an empty box if the glyph is invisible, or if its outline is malformed or far too large.
     FieldBox BoxOf(uint32_t glyph) const;
-    /// Writes the field into rows of `stride` bytes, the top row first: 128 on the outline, more inside.
+    /// Renders the distance field into rows of `stride` bytes, top row first: 128 on the outline, higher values inside.
     void PaintField(uint32_t glyph, const FieldBox& box, uint8_t* corner, size_t stride) const;
 
 private:

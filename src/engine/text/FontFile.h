@@ -4,16 +4,15 @@
 
 namespace Quillory {
 
-/// A font as it stands in a ".font" file. Each entry is the path of a font file in the content, or the name of an
-/// installed one.
+/// Content of a ".font" file. Each entry is the path of a font file in the content, or the name of an installed font.
 struct FontFile {
     std::vector<std::string> files;
-    /// Tried first for bold text.
+    /// Fonts that bold text tries first.
     std::vector<std::string> bold;
 
     FIELDS(FontFile, files, bold)
 
-    /// Throws `Error` with the reason.
+    /// Throws `Error` if the text is malformed or lists no files.
     static FontFile Read(std::string_view text);
 };
 

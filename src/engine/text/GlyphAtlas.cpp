@@ -11,7 +11,7 @@ namespace Quillory {
 namespace {
 
 constexpr int kSolidSide = 8, kShelfStep = 4, kFirstHeight = 256;
-/// While more glyphs are on show than it holds, the atlas is painted anew no more often than this.
+/// Minimum time between rebuilds of a full atlas.
 constexpr double kRenewalSeconds = 10;
 
 }  // namespace
@@ -57,7 +57,7 @@ const GlyphAtlas::Place* GlyphAtlas::Prepare(const std::shared_ptr<const FontFac
 }
 
 bool GlyphAtlas::FindRoom(Place& place) {
-    // A texel stays free between two fields.
+    // Leave one texel free between fields.
     const int width = place.box.width + 1, height = (place.box.height / kShelfStep + 1) * kShelfStep;
     auto shelf = std::ranges::find_if(
         mShelves, [&](const Shelf& shelf) { return shelf.height == height && shelf.used + width <= kWidth; });

@@ -11,16 +11,16 @@ namespace Quillory {
 
 class Texture;
 
-/// The one picture with the distance fields of all glyphs in use, at one size for all labels. Places are texels, so
-/// they hold while it grows. When it is full it begins anew, and all labels build their meshes again.
+/// Texture with the distance fields of all glyphs in use, shared by all labels and font sizes. Positions are in texels,
+/// so they stay valid when the texture grows. When it is full, it is cleared, and all labels rebuild their meshes.
 class GlyphAtlas {
 public:
     static constexpr int kWidth = 2048, kHighest = 4096;
-    /// A place that is inside all around, for underlines and carets.
+    /// Centre of a filled block, for drawing underlines and carets.
     static constexpr Vector2 kSolid{4, 4};
 
     struct Place {
-        /// The texel of the field's top left corner; its rows follow with rising y.
+        /// Texel of the field's top left corner; y points down.
         int x = 0, y = 0;
         FontFace::FieldBox box;
     };
@@ -29,11 +29,11 @@ public:
     GlyphAtlas();
     ~GlyphAtlas();
 
-    /// Finds the glyph a place, and paints nothing. None for one that shows nothing, and while the atlas is full.
+    /// Reserves space for the glyph; `Paint` fills it. Returns null if the glyph is invisible or the atlas is full.
     const Place* Prepare(const std::shared_ptr<const FontFace>& face, uint32_t glyph);
-    /// A renderer calls it before it draws: paints what is new, into the global texture "_GlyphAtlas".
+    /// Renders new glyphs and sets the global texture "_GlyphAtlas". Renderers call this before they draw.
     void Paint();
-    /// Rows of `kWidth`; empty until something was painted.
+    /// Rows of `kWidth` bytes; empty before the first `Paint`.
     std::span<const uint8_t> Pixels() const;
 
 private:

@@ -7,23 +7,24 @@ namespace Quillory {
 
 class FontFace;
 
-/// Font files that are not in bundles, named as files: "Roboto-Black.ttf". The packer copies those that the game uses
-/// from the system's font packages into the installed game, so the update screen has them before any bundle.
+/// Fonts outside the bundles, identified by file name, such as "Roboto-Black.ttf". The packer copies the fonts that the
+/// game uses from the system into the installed game, so that the update screen can show text before any bundle exists.
 class InstalledFonts {
 public:
     static constexpr const char* kRegular = "Roboto-Medium.ttf";
     static constexpr const char* kBold = "Roboto-Black.ttf";
-    /// Chinese and Korean.
+    /// For Chinese and Korean characters.
     static constexpr const char* kFallback = "wqy-microhei.ttc";
 
-    /// Whether this names an installed file and not an asset.
+    /// Returns whether this is the file name of an installed font rather than the path of an asset.
     static bool IsName(const std::string& name);
-    /// Its place in the installed game.
+    /// Returns the font's path in the installed game.
     static std::string PathInGame(const std::string& name);
-    /// Its place among the system's fonts; empty when no package has it.
+    /// Returns the font's path among the system's fonts; empty if it isn't installed.
     static std::string PathInSystem(const std::string& name);
 
-    /// The game's copy, else the system's; opened once. None, and one error line, when it is missing or broken.
+    /// Opens the game's copy of the font or, without one, the system's. Each font is opened only once. If it is missing
+    /// or malformed, logs an error and returns null.
     static std::shared_ptr<const FontFace> Open(const std::string& name);
 };
 

@@ -23,7 +23,8 @@ void Label::SetText(std::string_view text) {
 }
 
 void Label::SetFormatted(std::string_view format, std::span<const FormatArgument> arguments) {
-    // Not straight into the text: an argument may be a piece of it, and the same text marks nothing.
+    // Format into a separate string, because an argument may be part of the current text. This also allows `SetText` to
+    // ignore an unchanged text.
     std::string& formatted = Runtime::State<LabelState>().formatted;
     FormatInto(formatted, format, arguments);
     SetText(formatted);
@@ -64,7 +65,7 @@ void Label::SetVerticesDirty() {
 }
 
 void Label::SetMaterialDirty() {
-    // The material may bring an outline.
+    // Rebuild the mesh, too: the material may define an outline.
     SetVerticesDirty();
     Graphic::SetMaterialDirty();
 }

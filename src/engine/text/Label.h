@@ -10,10 +10,10 @@ namespace Quillory {
 ENUM_NAMES(FontStyle, "normal", "bold", "italic", "bold-italic")
 ENUM_NAMES(TextOverflow, "overflow", "ellipsis", "cut")
 
-/// What `Text` and `RichText` have in common: a text in a rectangle.
+/// Common base of `Text` and `RichText`: a text in a rectangle.
 class Label : public Graphic, public ILayoutElement {
 public:
-    /// What an input field shows on its label; carets count the characters of the label's text.
+    /// Caret and selection that an input field shows on its label, as indices of characters in the label's layout.
     struct EditMarks {
         size_t caret = 0, anchor = 0;
         bool caretShows = false;
@@ -24,14 +24,14 @@ public:
 
     const std::string& GetText() const { return mText; }
     void SetText(std::string_view text);
-    /// `SetText(Format(...))` without a string in between.
+    /// Like `SetText(Format(...))`, but without a temporary string.
     template <class... Arguments>
     void SetTextFormat(std::string_view format, const Arguments&... arguments) {
         SetFormatted(format, std::array<FormatArgument, sizeof...(Arguments)>{FormatArgument(arguments)...});
     }
     void SetFormatted(std::string_view format, std::span<const FormatArgument> arguments);
 
-    /// Its own, or else the default.
+    /// Returns the label's own font or, if it has none, the default font.
     const Font& GetFont() const;
     const AssetRef<Font>& OwnFont() const { return mFont; }
     void SetFont(AssetRef<Font> font);
@@ -44,9 +44,9 @@ public:
     void SetWrap(bool wrap) { Change(mWrap, wrap); }
     TextOverflow Overflow() const { return mOverflow; }
     void SetOverflow(TextOverflow overflow) { Change(mOverflow, overflow); }
-    /// From one line to the next, in line heights.
+    /// Distance between lines, in line heights.
     float LineSpacing() const { return mLineSpacing; }
-    /// Whether it reads tags.
+    /// Whether tags in the text are interpreted.
     bool IsRichText() const { return mRichText; }
     void SetRichText(bool rich) { Change(mRichText, rich); }
     bool AutoSize() const { return mAutoSize; }
@@ -54,23 +54,24 @@ public:
     float MinSize() const { return mMinSize; }
     float MaxSize() const { return mMaxSize; }
     void SetSizeRange(float smallest, float largest);
-    /// In the units of the rectangle, up to an eighth of the font size. An outline of its material holds over it.
+    /// The width is in units of the rectangle, up to an eighth of the font size. An outline set by the label's material
+    /// takes precedence.
     void SetOutline(float width, const Color& color);
     float OutlineWidth() const { return mOutline; }
     const Color& OutlineColor() const { return mOutlineColor; }
     void SetEditMarks(const std::optional<EditMarks>& marks);
 
-    /// The label's own, in its rectangle.
+    /// Returns the label's settings, with its rectangle as the box.
     virtual TextSettings Settings() const;
-    /// Of the label's text as it is now.
+    /// Returns the layout of the label's current text.
     const TextLayout& Layout() const;
-    /// Any text as the label would show it; good until the next measurement. The label stays as it is.
+    /// Lays out any text as the label would show it, without changing the label. Valid until the next measurement.
     const TextLayout& LayOut(std::string_view text) const;
-    /// What a text needs when it is wrapped at `width`; with 0, when it is not wrapped.
+    /// Returns the size that the text needs if it is wrapped at `width`. If `width` is 0, the text isn't wrapped.
     Vector2 PreferredSize(std::string_view text, float width = 0) const;
     Vector2 PreferredSize() const { return PreferredSize(ShownText()); }
     float PreferredWidth() const;
-    /// At the width of its rectangle.
+    /// Returns the height that the text needs at the rectangle's current width.
     float PreferredHeight() const;
 
     LayoutSizes Measure(Axis axis) override;
@@ -82,9 +83,10 @@ public:
                     mRichText, mAutoSize, mMinSize, mMaxSize, mOutline, mOutlineColor)
 
 protected:
-    /// What is laid out; a class that shows something else than its text keeps that and marks itself when it changes.
+    /// Returns the text to lay out. A class that shows a different text overrides this, and calls `Changed` when that
+    /// text changes.
     virtual const std::string& ShownText() const { return mText; }
-    /// The room around the text, both sides together.
+    /// Returns the margins around the text: left plus right, and top plus bottom.
     virtual Vector2 Padding() const { return {}; }
 
     void OnPopulateMesh(VertexStream& mesh) override;
@@ -121,7 +123,7 @@ private:
     mutable TextLayout mLayout;
     mutable bool mLayoutHolds = false;
     mutable std::optional<float> mPreferredWidth, mPreferredHeight;
-    /// The width of the rectangle for which the height was found.
+    /// Width of the rectangle when `mPreferredHeight` was calculated.
     mutable float mMeasuredAt = 0;
 };
 

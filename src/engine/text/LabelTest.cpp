@@ -24,12 +24,12 @@ protected:
     }
 };
 
-TEST_F(LabelTest, GrowsWithItsTextAndMeasuresOthersUnchanged) {
+TEST_F(LabelTest, GrowsWithTextAndMeasuresOtherTexts) {
     RichText& label = Make<RichText>("守住水晶击败首领");
     label.SetMargin({10, 1, 10, 2});
     label.Object().AddComponent<ContentSizeFitter>().SetFit(Axis::Vertical, FitMode::Preferred);
     RunFrames(1);
-    EXPECT_EQ(label.Rectangle().Size(), (Vector2{100, 2 * 24 + 3})) << "four characters a line";
+    EXPECT_EQ(label.Rectangle().Size(), (Vector2{100, 2 * 24 + 3})) << "each line should have four characters";
     EXPECT_EQ(label.PreferredWidth(), 180);
 
     const uint64_t meshes = CanvasUpdate::Built().meshes;
@@ -45,7 +45,7 @@ TEST_F(LabelTest, GrowsWithItsTextAndMeasuresOthersUnchanged) {
     EXPECT_EQ(label.Rectangle().Size().y, 27);
 }
 
-TEST_F(LabelTest, CountsDownWithoutAllocating) {
+TEST_F(LabelTest, ChangesTextWithoutAllocating) {
     Label* labels[] = {&Make<Text>(""), &Make<RichText>(""), &Make<SceneText>("")};
     const auto count = [&] {
         for (int i = 19; i >= 10; --i) {
@@ -60,7 +60,7 @@ TEST_F(LabelTest, CountsDownWithoutAllocating) {
     EXPECT_EQ(AllocationsOf(count), 0u);
 }
 
-TEST_F(LabelTest, DrawsAllOutlinesBeforeTheLetters) {
+TEST_F(LabelTest, DrawsOutlinesBeforeLetters) {
     Text& label = Make<Text>("a<color=#00ff0080>b</color>");
     label.SetColor({1, 1, 1, 0.5f});
     label.SetOutline(2, {0, 0, 1, 1});
@@ -71,7 +71,7 @@ TEST_F(LabelTest, DrawsAllOutlinesBeforeTheLetters) {
     EXPECT_NEAR(drawn(1).color.a, 0.25f, 0.01f);
     EXPECT_EQ(drawn(2).color, (Color{1, 1, 1, 0.5f}));
     EXPECT_LT(drawn(0).uv1.x, drawn(2).uv1.x);
-    EXPECT_EQ(drawn(0).uv1.y, drawn(2).uv1.x) << "and leaves out the letter, which may be translucent";
+    EXPECT_EQ(drawn(0).uv1.y, drawn(2).uv1.x) << "the outline should leave out the letter, which may be translucent";
 
     const auto material = std::make_shared<Material>("UI/Text");
     material->SetFloat("_OutlineWidth", 1);
@@ -99,7 +99,7 @@ TEST_F(LabelTest, ShowsSpritesAndFindsLinks) {
     EXPECT_FALSE(label.LinkAt({-20, 40}, nullptr) || label.LinkAt({0, 0}, nullptr));
 }
 
-TEST_F(LabelTest, StandsInTheSceneWithoutACanvas) {
+TEST_F(LabelTest, ShowsInSceneWithoutCanvas) {
     SceneText& label = Make<SceneText>("守住水晶");
     label.SetAlignment(Alignment::Center);
     label.GetTransform().SetPosition({5, 2, 1});
@@ -111,7 +111,7 @@ TEST_F(LabelTest, StandsInTheSceneWithoutACanvas) {
     EXPECT_FALSE(label.GetRenderer().Enabled());
 }
 
-TEST_F(LabelTest, GetsItsGlyphsBackAfterTheAtlasRanFull) {
+TEST_F(LabelTest, ShowsGlyphsAgainAfterAtlasWasFull) {
     std::string flood;
     for (char32_t character = 0x4E00; character < 0x4E00 + 4000; ++character) AppendCharacter(flood, character);
     RichText &old = Make<RichText>("鼠"), &chat = Make<RichText>(flood);
@@ -124,7 +124,7 @@ TEST_F(LabelTest, GetsItsGlyphsBackAfterTheAtlasRanFull) {
     EXPECT_LT(chat.GetMesh().vertices[0].uv0.y, 200);
 }
 
-TEST_F(LabelTest, FallsBackFromABrokenFont) {
+TEST_F(LabelTest, ToleratesMalformedAndMissingFonts) {
     const std::string whole = *Files::Read(InstalledFonts::PathInSystem(InstalledFonts::kBold));
     for (const size_t length : {0, 11, 300, 9000, 60'000, 200'000}) {
         try {

@@ -2,10 +2,10 @@
 
 namespace Quillory {
 
-/// White space at which a line may end, and which then takes no room.
+/// Returns whether a line may end at this white space, which then takes up no width.
 bool IsBreakingSpace(char32_t character);
-/// Whether a line may end between two characters: after spaces and hyphens, and around Chinese and Japanese characters
-/// unless that parts punctuation from its word. Korean is written with spaces and breaks at them.
+/// Returns whether a line may end between two characters: after spaces and hyphens, and next to Chinese and Japanese
+/// characters unless that separates punctuation from its word. Korean only breaks at spaces.
 bool MayBreakBetween(char32_t before, char32_t after);
 
 }  // namespace Quillory

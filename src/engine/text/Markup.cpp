@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// In bytes; room for the address in a link.
+/// Maximum length in bytes; leaves enough room for the URL in a link.
 constexpr size_t kLongestTag = 2048;
 
 constexpr std::pair<std::string_view, uint32_t> kNamedColors[] = {
@@ -34,7 +34,7 @@ std::string_view Unquoted(std::string_view value) {
     return quoted ? value.substr(1, value.size() - 2) : value;
 }
 
-/// "24", "24px", "+4", "-4" or "150%".
+/// Parses "24", "24px", "+4", "-4" or "150%". Returns false for other values.
 bool ReadSize(std::string_view value, MarkupStyle& style) {
     const char sign = value.starts_with('+') || value.starts_with('-') ? value[0] : 0;
     if (sign) value.remove_prefix(1);
@@ -54,7 +54,7 @@ bool ReadSize(std::string_view value, MarkupStyle& style) {
     return unit.empty() || unit == "px";
 }
 
-/// Takes ` name=value` or ` name="a value"` off the rest of a tag.
+/// Removes the next attribute, ` name=value` or ` name="a value"`, from the rest of a tag.
 bool TakeAttribute(std::string_view& rest, std::string_view& name, std::string_view& value) {
     const size_t start = rest.find_first_not_of(' '), equals = rest.find('=');
     if (start == 0 || equals == rest.npos) return false;
@@ -90,7 +90,7 @@ public:
 private:
     enum class Kind { Bold, Italic, Size, Color, Underline, Align, Link };
 
-    /// An open tag, with the style that it made.
+    /// An open tag. Only the part of `style` that belongs to `kind` is set.
     struct OpenTag {
         Kind kind;
         MarkupStyle style;
@@ -104,7 +104,7 @@ private:
             {character, mMarkup.bytes, mMarkup.units, uint32_t(mMarkup.styles.size() - 1), sprite});
     }
 
-    /// Tags may overlap, so each says only what is of its kind.
+    /// Returns the combined style of all open tags. They may overlap, so each only sets the part for its kind.
     MarkupStyle Current() const {
         MarkupStyle style;
         for (const auto& [kind, set] : std::span(mOpen.data(), mDepth)) {
@@ -124,7 +124,7 @@ private:
         return style;
     }
 
-    /// The length of the tag that starts the text; 0 when it is none.
+    /// Returns the length of the tag at the start of the text; 0 if there is no valid tag.
     size_t ReadTag(std::string_view text) {
         if (mTags == TagSet::None) return 0;
         const size_t end = text.substr(0, kLongestTag).find_first_of("<>\n", 1);

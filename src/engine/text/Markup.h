@@ -8,49 +8,49 @@
 
 namespace Quillory {
 
-/// Which tags a text may hold; all others show as they stand.
+/// Tags that are interpreted in a text; all others are shown as plain text.
 enum class TagSet {
     None,
-    /// b, i, size, color
+    /// The tags b, i, size and color.
     Basic,
-    /// Also u, align, link, sprite
+    /// The basic tags, and also u, align, link and sprite.
     Rich,
     OnlySprites,
 };
 
-/// What the open tags say about a character.
+/// Style of a character, as set by the tags around it.
 struct MarkupStyle {
-    /// The size is the label's times `sizeFactor`, plus `sizeAdded`.
+    /// The character's size is the label's size times `sizeFactor`, plus `sizeAdded`.
     float sizeFactor = 1, sizeAdded = 0;
     std::optional<Color> color;
-    /// 0 left, 0.5 centre, 1 right.
+    /// Horizontal alignment: 0 left, 0.5 centre, 1 right.
     std::optional<float> align;
-    /// Its place in `Markup::links`, or -1.
+    /// Index in `Markup::links`, or -1.
     int link = -1;
     bool bold = false, italic = false, underlined = false;
 
     float SizeAt(float labelSize) const;
 };
 
-/// A character that is left when the tags are taken out.
+/// A character or sprite that remains when the tags are removed from a text.
 struct MarkedCharacter {
     char32_t character = 0;
-    /// Where it starts in the text, in bytes and in UTF-16 units.
+    /// Offset in the original text, in bytes and in UTF-16 units.
     uint32_t byte = 0, unit = 0;
-    /// Its place in `Markup::styles`.
+    /// Index in `Markup::styles`.
     uint32_t style = 0;
-    /// Its place in `Markup::sprites`, or -1.
+    /// Index in `Markup::sprites`, or -1.
     int sprite = -1;
 };
 
-/// A text taken apart into characters and their styles. Texts come from players and servers: a tag that is unknown,
-/// broken, nested too deep or closed without being open is ordinary characters.
+/// A text split into characters and their styles. Texts come from players and servers, so a tag that is unknown,
+/// malformed, nested too deeply or closed without being open is shown as plain text.
 struct Markup {
     static constexpr float kLargestSize = 500;
     static constexpr size_t kDeepest = 16;
-    /// In UTF-16 units; the rest of a longer text is left out.
+    /// Maximum length in UTF-16 units; the rest of the text is ignored.
     static constexpr uint32_t kLongest = 32768;
-    /// The character of an inline sprite.
+    /// Character that represents an inline sprite.
     static constexpr char32_t kSprite = 0xFFFC;
 
     struct InlineSprite {
@@ -60,17 +60,17 @@ struct Markup {
 
     std::vector<MarkedCharacter> characters;
     std::vector<MarkupStyle> styles;
-    /// These two refer to the text.
+    /// Both `sprites` and `links` refer to the parsed text, which must outlive them.
     std::vector<InlineSprite> sprites;
     std::vector<std::string_view> links;
-    /// How much of the text was read.
+    /// Length of the parsed part of the text, in bytes and in UTF-16 units.
     uint32_t bytes = 0, units = 0;
 
-    /// Keeps the room of its lists.
+    /// Replaces the previous result, but reuses its memory.
     void Parse(std::string_view text, TagSet tags);
 };
 
-/// A name such as "orange", or "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA".
+/// Parses a name such as "orange", or "#RGB", "#RGBA", "#RRGGBB" or "#RRGGBBAA". Returns nothing for other texts.
 std::optional<Color> ParseColor(std::string_view text);
 
 }  // namespace Quillory

@@ -18,7 +18,7 @@ std::string Shown(std::string_view text, TagSet tags) {
 
 }  // namespace
 
-TEST(MarkupTest, TakesOutOnlyTheTagsOfItsSet) {
+TEST(MarkupTest, RemovesOnlyTagsOfGivenSet) {
     const std::string text = "<B>a</b><u>b</u><sprite name=\"x y\" color=#FFFFFF80>";
     EXPECT_EQ(Shown(text, TagSet::None), text);
     EXPECT_EQ(Shown(text, TagSet::Basic), text.substr(3, 1) + text.substr(8));
@@ -27,7 +27,7 @@ TEST(MarkupTest, TakesOutOnlyTheTagsOfItsSet) {
     EXPECT_EQ(Shown("<color=gray><Lua></color> 1 < 2 <<b>3", TagSet::Rich), "<Lua> 1 < 2 <3");
 }
 
-TEST(MarkupTest, ShowsBrokenTagsAsTheyStand) {
+TEST(MarkupTest, ShowsMalformedTagsAsText) {
     for (const char* text : {"<",
                              "<>",
                              "</>",
@@ -56,7 +56,7 @@ TEST(MarkupTest, ShowsBrokenTagsAsTheyStand) {
     }
 }
 
-TEST(MarkupTest, ClosesTheInnermostTagOfAKind) {
+TEST(MarkupTest, ClosesInnermostTagOfSameKind) {
     Markup markup;
     markup.Parse("<color=red><size=200%>a<color=#0f08><b>b</color>c</size></color>d</b><size=+6>e<size=99999>f",
                  TagSet::Basic);
@@ -70,7 +70,7 @@ TEST(MarkupTest, ClosesTheInnermostTagOfAKind) {
     }
 }
 
-TEST(MarkupTest, BoundsNestingAndLength) {
+TEST(MarkupTest, LimitsNestingAndLength) {
     std::string deep;
     for (size_t i = 0; i <= Markup::kDeepest; ++i) deep += "<i>";
     EXPECT_EQ(Shown(deep, TagSet::Basic), "<i>");

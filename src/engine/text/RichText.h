@@ -5,32 +5,32 @@
 
 namespace Quillory {
 
-/// The label with all tags and with inline sprites. Its material is its font material: "_OutlineWidth" and
-/// "_FaceDilate" (0 to 1 of what is possible) and "_OutlineColor".
+/// A label that supports all tags and inline sprites. Its material may set "_OutlineColor", and "_OutlineWidth" and
+/// "_FaceDilate" as fractions of their maximum.
 class RichText : public Label {
 public:
     const AssetRef<SpriteSet>& Sprites() const { return mSprites; }
     void SetSprites(AssetRef<SpriteSet> sprites);
-    /// For texts of players: of all tags only those of sprites are read.
+    /// Whether only sprite tags are interpreted, for texts that players write.
     bool OnlySpriteTags() const { return mOnlySpriteTags; }
     void SetOnlySpriteTags(bool only) { Change(mOnlySpriteTags, only); }
-    /// Left, top, right, bottom.
+    /// Margins around the text: left, top, right, bottom.
     const Vector4& Margin() const { return mMargin; }
     void SetMargin(const Vector4& margin) { Change(mMargin, margin); }
-    /// Added to the line spacing, in hundredths of a line.
+    /// Additional line spacing, in percent of the line height.
     float ExtraLineSpacing() const { return mExtraLineSpacing; }
     void SetExtraLineSpacing(float percent) { Change(mExtraLineSpacing, percent); }
-    /// By how many hundredths, at most 50, the automatic size makes characters narrower before it makes them smaller.
+    /// Maximum percentage by which automatic sizing narrows the characters before it reduces the font size. Up to 50.
     float WidthAdjustment() const { return mWidthAdjustment; }
     void SetWidthAdjustment(float percent) { Change(mWidthAdjustment, percent); }
 
-    /// The target of the link under a pixel of the screen.
+    /// Returns the target of the link at a position on the screen; nothing if there is no link.
     std::optional<std::string> LinkAt(Vector2 pixel, const Camera* camera) const;
 
     TextSettings Settings() const override;
     const Texture* MainTexture() const override;
 
-    /// The placeholder that has borrowed this label from a pool.
+    /// The proxy component that has borrowed this label from a pool; null if there is none.
     Ref<Component> m_kProxyInstanceRef;
 
     FIELDS_AND_BASE(RichText, Label, mSprites, mOnlySpriteTags, mMargin, mExtraLineSpacing, mWidthAdjustment)

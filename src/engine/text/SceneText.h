@@ -7,8 +7,8 @@ namespace Quillory {
 class Mesh;
 class MeshRenderer;
 
-/// A label in the 3D scene, read when looking along its forward direction. It needs no canvas: it fills the mesh
-/// renderer of its object, and adds a missing one.
+/// A label in the 3D scene, readable when looking along its forward direction. It needs no canvas: it uses the mesh
+/// renderer of its object, and adds one if necessary.
 class SceneText : public RichText {
 public:
     MeshRenderer& GetRenderer();
@@ -21,7 +21,7 @@ protected:
     void OnFinishMesh(VertexStream& mesh) override;
 
 private:
-    /// Of its rectangle and its font size.
+    /// Scale of the rectangle and the font size in the scene.
     float mMetresPerUnit = 0.01f;
     std::shared_ptr<Mesh> mSceneMesh;
 };

@@ -4,24 +4,24 @@
 
 namespace Quillory {
 
-/// The sprites that a rich label can show in its text, by their names; all lie on one picture.
+/// Sprites that a rich text can show inline, by name. All must be on the same texture.
 struct SpriteSet : SharedAsset {
     static constexpr std::string_view kAssetKind = "spriteset";
 
     std::map<std::string, AssetRef<Sprite>> sprites;
-    /// Both in font sizes; the spacing is added to each sprite's width.
+    /// The height of the sprites and the spacing after each, relative to the font size.
     float height = 1.1f, spacing = 0;
 
     FIELDS(SpriteSet, sprites, height, spacing)
 
-    /// None for a name that it lacks, and for a sprite on another picture than the first.
+    /// Returns null if the name is unknown, or if the sprite isn't on the same texture as the set's first sprite.
     const Sprite* Find(std::string_view name) const;
     const Texture* Picture() const;
 
     static float AspectOf(const Sprite& sprite);
-    /// A whole number.
+    /// Returns the distance to the next character, rounded to a whole number.
     float AdvanceOf(const Sprite& sprite, float fontSize) const;
-    /// Bottom and top, from the baseline: about the middle of a capital letter.
+    /// Returns the bottom and top of the sprites, relative to the baseline. They are centred on capital letters.
     std::pair<float, float> SpanAt(float fontSize) const;
 };
 

@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-/// The plain label: tags b, i, size and color. Its mesh has four vertices for each UTF-16 unit of the text.
+/// A plain label that supports the tags b, i, size and color. Its mesh has four vertices per UTF-16 unit of the text.
 class Text : public Label {
 public:
-    /// Of the text as it is now; good until the next call.
+    /// Returns the generator for the current text. Valid until the next call.
     const TextGenerator& Generator() const;
 
 protected:

@@ -5,11 +5,12 @@
 
 namespace Quillory {
 
-/// A layout told by the UTF-16 units of its text, for classes that build or read the mesh of a `Text`.
+/// Vertices and positions of a layout, for each UTF-16 unit of the text. Used by classes that build or read the mesh of
+/// a `Text`.
 class TextGenerator {
 public:
     struct CharacterInfo {
-        /// The pen, at the top of its line.
+        /// Position of the pen, at the top of the line.
         Vector2 cursorPosition;
         float width = 0;
     };
@@ -17,7 +18,8 @@ public:
     void Populate(const TextLayout& layout);
     void Populate(std::string_view text, const TextSettings& settings);
 
-    /// Four a unit, also for spaces and tags, up to where the text was cut; then four more.
+    /// Four vertices for each UTF-16 unit up to where the text was cut, including spaces and tags. Four more mark the
+    /// end of the text.
     std::span<const UIVertex> Vertices() const { return mVertices; }
     /// One for every four vertices.
     std::span<const CharacterInfo> Characters() const { return mCharacters; }

@@ -8,14 +8,14 @@ namespace Quillory {
 
 namespace {
 
-/// A box that a layout made as large as the text may have lost this much to rounding.
+/// Tolerance for rounding errors. Without it, a text might not fit into a box of exactly its size.
 constexpr float kSlack = 0.01f;
 
 float LimitOf(float length) {
     return length > 0 ? length + kSlack : std::numeric_limits<float>::infinity();
 }
 
-/// NaN becomes the least.
+/// Clamps the value; NaN becomes the minimum.
 float Bounded(float value, float least, float most) {
     return value > least ? std::min(value, most) : least;
 }
@@ -94,7 +94,7 @@ bool TextLayout::BreakLines(float size, float widthFactor) {
             width = wordWidth = 0;
             continue;
         }
-        // An accent stays with its letter.
+        // A character without width, such as an accent, stays with the letter before it.
         const bool takesRoom = next.advance > 0 && !IsBreakingSpace(next.character);
         if (takesRoom && i > first && MayBreakBetween(mCharacters[i - 1].character, next.character)) {
             word = i;
@@ -179,7 +179,7 @@ void TextLayout::CutLine(TextLine& line, bool goesOn) {
         if (width + mCharacters[end].advance + (dots ? ellipsisAt(end).advance : 0) > limit) break;
     }
     while (end > line.first && IsBreakingSpace(mCharacters[end - 1].character)) width -= mCharacters[--end].advance;
-    // The dots take the place of the first character that is left out, in the style of the one before it.
+    // The ellipsis replaces the first character that doesn't fit, in the style of the character before it.
     if (dots) {
         if (end == mCharacters.size()) mCharacters.push_back({mMarkup.characters[line.end++]});
         if (end > line.first) mCharacters[end].style = mCharacters[end - 1].style;
@@ -224,7 +224,7 @@ Vector2 TextLayout::CaretPosition(size_t caret) const {
 
 size_t TextLayout::CaretNearest(Vector2 point) const {
     const TextLine& line = LineNearest(point.y);
-    // Behind the last character of a line is already the next line.
+    // The position after a line's last character already belongs to the next line.
     const size_t last = &line == &mLines.back() ? line.end : line.end - 1;
     size_t caret = line.first;
     while (caret < last && mCharacters[caret].position.x + mCharacters[caret].advance / 2 < point.x) ++caret;

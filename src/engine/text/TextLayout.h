@@ -11,87 +11,87 @@ namespace Quillory {
 class Sprite;
 struct SpriteSet;
 
-/// What becomes of text that has no room. The first line is never cut away for its height.
+/// What to do with text that doesn't fit. The first line is always kept, even if it is too high.
 enum class TextOverflow { Overflow, Ellipsis, Cut };
 
-/// All that a layout depends on besides the text.
+/// Everything that a layout depends on, except the text.
 struct TextSettings {
-    /// None is the default font.
+    /// Null for the default font.
     const Font* font = nullptr;
     const SpriteSet* sprites = nullptr;
     float size = 14;
     FontStyle style = FontStyle::Normal;
     Color color{1, 1, 1, 1};
     TagSet tags = TagSet::Basic;
-    /// A width or a height that is not above 0 sets no limit.
+    /// A width or height of 0 or less means no limit.
     Rect box;
-    /// Where the text lies in the box: (0, 0) bottom left, (1, 1) top right.
+    /// Position of the text in the box: (0, 0) is bottom left, (1, 1) is top right.
     Vector2 alignment{0, 1};
     bool wrap = true;
     TextOverflow overflow = TextOverflow::Overflow;
-    /// From one line to the next, in line heights.
+    /// Distance between lines, in line heights.
     float lineSpacing = 1;
-    /// Takes the largest whole size of this range at which the text fits.
+    /// Whether to use the largest whole font size from `smallest` to `largest` at which the text fits.
     bool autoSize = false;
     float smallest = 10, largest = 72;
-    /// By what part the automatic size may make characters narrower before it makes them smaller.
+    /// Maximum fraction by which automatic sizing narrows the characters before it reduces the font size.
     float squeeze = 0;
 };
 
 struct PlacedCharacter : MarkedCharacter {
-    /// The pen on the baseline.
+    /// Position of the pen, on the baseline.
     Vector2 position;
     float advance = 0, size = 0;
-    /// One of the two; they live as long as the font and the sprite set.
+    /// Either `glyph` or `picture` is set. They are owned by the font and the sprite set.
     const FontGlyph* glyph = nullptr;
     const Sprite* picture = nullptr;
-    /// Cut away: it keeps its place in the list and takes no room.
+    /// Whether the character was cut off. It stays in the list, but takes up no space.
     bool hidden = false;
 };
 
 struct TextLine {
-    /// Its characters, with the spaces or the line feed that end it.
+    /// Range of the line's characters, including the spaces or the line feed at its end.
     size_t first = 0, end = 0;
-    /// The sum of the advances, without the spaces at which it was wrapped.
+    /// Sum of the advances, without the spaces at which the line was wrapped.
     float width = 0;
     float ascent = 0, descent = 0;
-    /// The start of the baseline.
+    /// Start of the baseline.
     Vector2 origin;
 };
 
-/// A text broken into lines, with a place for each character; y is up. Building again reuses its room.
+/// A text broken into lines, with a position for each character; y points up. Building again reuses the memory.
 class TextLayout {
 public:
-    /// One for measuring, good until somebody else measures.
+    /// Returns a shared layout for measuring. Valid until the next measurement.
     static TextLayout& Scratch();
 
-    /// The text has to outlive what is asked about links.
+    /// The text must still exist when `LinkAt` is called.
     void Build(std::string_view text, const TextSettings& settings);
 
-    /// At least one, also for an empty text. Lines that were cut away are gone, with their characters.
+    /// Contains at least one line, even for an empty text. Lines that were cut off, and their characters, are left out.
     std::span<const TextLine> Lines() const { return mLines; }
     std::span<const PlacedCharacter> Characters() const { return mCharacters; }
     const Markup& Tags() const { return mMarkup; }
     const TextSettings& Settings() const { return mSettings; }
-    /// The widest line, and the height of all.
+    /// Returns the width of the widest line, and the total height.
     Vector2 Size() const;
-    /// After automatic sizing.
+    /// Font size after automatic sizing.
     float FontSize() const { return mSize; }
     float WidthFactor() const { return mWidthFactor; }
     bool WasCut() const { return mWasCut; }
 
-    /// A caret stands before the character of its number, or at the end.
+    /// A caret is the index of the character that follows it. At the end of the text, it is the number of characters.
     const TextLine& LineOfCaret(size_t caret) const;
     Vector2 CaretPosition(size_t caret) const;
     size_t CaretNearest(Vector2 point) const;
-    /// The target of the link under a point.
+    /// Returns the target of the link at that point; nothing if there is no link.
     std::optional<std::string_view> LinkAt(Vector2 point) const;
 
 private:
     void ChooseSize();
     bool Fits(float size, float widthFactor);
     void Measure(PlacedCharacter& character) const;
-    /// False when a word had to be parted.
+    /// Returns false if a word had to be split.
     bool BreakLines(float size, float widthFactor);
     void AddLine(size_t first, size_t end, bool wrapped);
     float Descend(const TextLine& from, const TextLine& to) const;

@@ -14,7 +14,7 @@ namespace Quillory {
 
 class TextLayoutTest : public GameTest {
 protected:
-    /// By FreeType's own scaling, each character from the first file that has it.
+    /// Measures the text with FreeType alone. Each character comes from the first of the two fonts that has it.
     static float Width(std::string_view text, int size, const char* latin = InstalledFonts::kRegular) {
         FT_Library library;
         FT_Face faces[2];
@@ -33,7 +33,7 @@ protected:
         return float(width);
     }
 
-    /// What shows, with "|" between the lines.
+    /// Returns the visible characters, with "|" between the lines.
     std::string Lines(std::string_view text, const TextSettings& settings) {
         layout.Build(text, settings);
         std::string shown;
@@ -50,7 +50,7 @@ protected:
     TextLayout layout;
 };
 
-TEST_F(TextLayoutTest, MeasuresAsFreeTypeDoes) {
+TEST_F(TextLayoutTest, MeasuresLikeFreeType) {
     for (const char* text : {"Waves of AVATARS 18/40", "Tiêu diệt quái vật", "守住水晶，擊敗首領", "수정 방어"}) {
         for (const int size : {11, 28, 97}) {
             layout.Build(text, {.size = float(size)});
@@ -65,7 +65,7 @@ TEST_F(TextLayoutTest, MeasuresAsFreeTypeDoes) {
 
 TEST_F(TextLayoutTest, WrapsAtSpacesAndBetweenChineseCharacters) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
-        // The text, what just fits the box, the lines.
+        // Text, a text exactly as wide as the box, expected lines.
         {"one two three", "one two", "one two |three"},
         {"one two three", "one tw", "one |two |three"},
         {"a   b\n\nc\n", "b", "a   |b||c|"},
@@ -81,8 +81,8 @@ TEST_F(TextLayoutTest, WrapsAtSpacesAndBetweenChineseCharacters) {
     }
 }
 
-TEST_F(TextLayoutTest, AlignsLinesInTheBox) {
-    // At 100, Roboto reaches 93 above the baseline and 24 below.
+TEST_F(TextLayoutTest, AlignsLinesInBox) {
+    // At size 100, Roboto extends 93 above the baseline and 24 below.
     layout.Build("ab c\n<align=left><size=50>d",
                  {.size = 100, .tags = TagSet::Rich, .box = {10, 20, 130, 500}, .alignment = {1, 0}, .lineSpacing = 2});
     ASSERT_EQ(layout.Lines().size(), 3u);
@@ -90,7 +90,7 @@ TEST_F(TextLayoutTest, AlignsLinesInTheBox) {
     EXPECT_EQ(layout.Lines()[2].origin, (Vector2{10, 20 + 12}));
 }
 
-TEST_F(TextLayoutTest, CutsWhatHasNoRoom) {
+TEST_F(TextLayoutTest, CutsTextThatDoesNotFit) {
     TextSettings settings{.size = 20, .box = {0, 0, Width("one two…", 20), 50}, .overflow = TextOverflow::Cut};
     EXPECT_EQ(Lines("one two one two three", settings), "one two |one two");
     settings.overflow = TextOverflow::Ellipsis;
@@ -104,9 +104,9 @@ TEST_F(TextLayoutTest, CutsWhatHasNoRoom) {
     EXPECT_EQ(Lines("one two three", settings), "one two…");
 }
 
-TEST_F(TextLayoutTest, TakesTheLargestSizeThatFits) {
+TEST_F(TextLayoutTest, AutoSizeChoosesLargestSizeThatFits) {
     TextSettings settings{.box = {0, 0, Width("Victory", 41), 300}, .autoSize = true};
-    EXPECT_EQ(Lines("Victory", settings), "Victory") << "rather smaller than parted";
+    EXPECT_EQ(Lines("Victory", settings), "Victory") << "should reduce the size instead of splitting the word";
     EXPECT_EQ(layout.FontSize(), 41);
     settings.squeeze = 0.3f;
     layout.Build("Victory", settings);
@@ -114,7 +114,7 @@ TEST_F(TextLayoutTest, TakesTheLargestSizeThatFits) {
     EXPECT_LE(layout.Size().x, settings.box.width + 0.01f);
 }
 
-TEST_F(TextLayoutTest, GeneratesFourVerticesForEachUnit) {
+TEST_F(TextLayoutTest, GeneratesFourVerticesPerUnit) {
     TextGenerator generator;
     generator.Populate("a <b>😀c</b>", {.size = 20});
     ASSERT_EQ(generator.Vertices().size(), 4 * 12 + 4u);
@@ -127,7 +127,7 @@ TEST_F(TextLayoutTest, GeneratesFourVerticesForEachUnit) {
     EXPECT_EQ(generator.Vertices().size(), 4 * 3 + 4u);
 }
 
-TEST_F(TextLayoutTest, PaintsAGlyphWhereItsQuadLooks) {
+TEST_F(TextLayoutTest, QuadShowsItsGlyph) {
     VertexStream mesh;
     layout.Build("L", {.size = 100, .alignment = {0, 0}});
     TextMesh::Add(layout, mesh);
@@ -138,10 +138,10 @@ TEST_F(TextLayoutTest, PaintsAGlyphWhereItsQuadLooks) {
         const float v = Lerp(low.uv0.y, high.uv0.y, (y + 24 - low.position.y) / (high.position.y - low.position.y));
         return GlyphAtlas::Get().Pixels()[size_t(v) * GlyphAtlas::kWidth + size_t(u)];
     };
-    EXPECT_TRUE(GlyphAtlas::Get().Pixels().empty()) << "nobody draws yet";
+    EXPECT_TRUE(GlyphAtlas::Get().Pixels().empty()) << "nothing should be painted before the first draw";
     GlyphAtlas::Get().Paint();
-    EXPECT_GT(field(13, 60), 140) << "the stem";
-    EXPECT_GT(field(45, 5), 140) << "the foot";
+    EXPECT_GT(field(13, 60), 140) << "the stem should be inside the glyph";
+    EXPECT_GT(field(45, 5), 140) << "the foot should be inside the glyph";
     EXPECT_LT(field(45, 60), 20);
     EXPECT_EQ(GlyphAtlas::Get().Pixels()[size_t(solid.y) * GlyphAtlas::kWidth + size_t(solid.x)], 255);
 }

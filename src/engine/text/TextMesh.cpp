@@ -8,9 +8,9 @@ namespace Quillory {
 
 namespace {
 
-/// Values of the distance field: on the outline, and one that it never reaches.
+/// Values of the distance field: `kGlyphEdge` is on the outline, and `kNoHole` is never reached.
 constexpr float kGlyphEdge = 0.5f, kNoHole = 2;
-/// In font sizes.
+/// Relative to the font size. `kFalseBold` thickens the letters of fonts that have no bold face.
 constexpr float kFalseBold = 0.013f, kUnderlineDepth = 0.16f, kUnderlineWidth = 0.065f;
 constexpr float kItalicSlant = 0.2f;
 
@@ -27,7 +27,7 @@ void SetCorners(const Rect& place, Vector2 uvMin, Vector2 uvMax, UIVertex (&corn
     }
 }
 
-/// A tag's colour still fades with the label.
+/// Returns the character's colour. The label's alpha also applies to colours from tags.
 Color ColorOf(const TextLayout& layout, const PlacedCharacter& character) {
     const Color& own = layout.Settings().color;
     const std::optional<Color> tag = character.picture

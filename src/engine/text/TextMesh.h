@@ -5,20 +5,22 @@
 
 namespace Quillory {
 
-/// Quads for the text shaders. A vertex whose `uv1.x` is 0 shows the main texture. For any other, `uv0` is texels of
-/// the glyph atlas, and it covers where the distance field is above `uv1.x` and not above `uv1.y`.
+/// Creates quads for the text shaders. If `uv1.x` of a vertex is 0, it shows the main texture. Otherwise, `uv0` is a
+/// texel of the glyph atlas, and pixels are filled where the distance field is above `uv1.x`, but not above `uv1.y`.
 class TextMesh {
 public:
-    /// Bottom left, top left, top right, bottom right. False, and four corners at the pen, for what shows nothing.
+    /// Sets the corners in the order bottom left, top left, top right, bottom right. For an invisible character,
+    /// returns false and sets them all to the pen's position.
     static bool MakeQuad(const TextLayout& layout, const PlacedCharacter& character, UIVertex (&corners)[4]);
-    /// All that shows: glyphs, sprites and underlines.
+    /// Adds quads for all glyphs, sprites and underlines.
     static void Add(const TextLayout& layout, VertexStream& mesh);
     static void AddSolid(const Rect& rect, const Color& color, VertexStream& mesh);
 
-    /// Both take a part of the font size, and give no more than `kReach` together.
+    /// Thickens the letters by a fraction of the font size.
     static void Thicken(float amount, VertexStream& mesh);
-    /// The outlines are drawn first, so that none covers the letter beside it.
+    /// Adds outlines below all letters, so that none covers the next letter. `width` is a fraction of the font size.
     static void AddOutline(float width, const Color& color, VertexStream& mesh);
+    /// Upper limit for thickening and outline together, as a fraction of the font size.
     static constexpr float kReach = 0.135f;
 };
 

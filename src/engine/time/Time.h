@@ -4,12 +4,12 @@
 
 namespace Quillory {
 
-/// The game's time, in seconds. Inside a fixed step "now" and "frame time" are those of the fixed step.
+/// The game's clock, in seconds. During a fixed step, `Now` and `DeltaTime` are those of the step, not of the frame.
 class Time {
 public:
     static float DeltaTime();
     static float UnscaledDeltaTime();
-    /// Since the first frame, scaled.
+    /// Scaled time since the first frame.
     static double Now();
     static double UnscaledNow();
     static double FixedNow();
@@ -20,7 +20,7 @@ public:
     static void SetTimeScale(float scale);
     static float FixedDeltaTime();
     static void SetFixedDeltaTime(float step);
-    /// Longer frames count as this long; with the same value as the fixed step a frame makes at most one.
+    /// Longer frames are treated as this long. If it equals `FixedDeltaTime`, a frame contains at most one fixed step.
     static float MaximumDeltaTime();
     static void SetMaximumDeltaTime(float length);
 };

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Written by the frame loop, read through `Time`. Inside a fixed step that tells the step's time, and the frame's own
-/// stands only here.
+/// Written by the frame loop and read through `Time`. During a fixed step, `Time` reports the time of the step; the
+/// time of the frame is only available here.
 struct TimeState {
     uint64_t frame = 0;
     float delta = 0, unscaledDelta = 0;

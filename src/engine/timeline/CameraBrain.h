@@ -4,27 +4,27 @@
 
 namespace Quillory {
 
-/// While it is enabled, it moves its object and the camera on it to a timeline's shot, or else to the highest virtual
-/// camera. With neither it moves nothing.
+/// Moves its object, and the camera on it, to the shot of a timeline. Without a shot, it uses the virtual camera with
+/// the highest priority, if there is one.
 class CameraBrain final : public Component {
 public:
     struct Shot {
         const Component* director = nullptr;
-        /// Without `from` it blends from what was shown when it began.
+        /// The shot blends between these cameras. If `from` is null, it blends from the view that was shown before.
         Ref<VirtualCamera> from, to;
         float weight = 1;
     };
 
-    /// Seconds that a change of the highest virtual camera takes, and the way back from a shot.
+    /// Duration of the blend to another virtual camera, or back from a shot, in seconds.
     float blendTime = 0.5f;
 
-    /// Of those that are enabled, the one that was enabled last.
+    /// Returns the brain that was enabled last; null if none is enabled.
     static CameraBrain* Current();
 
-    /// It holds until the next shot, or until its director ends it.
+    /// The shot applies until the next one is set, or until its director ends it.
     void SetShot(const Shot& shot) { mShot = shot; }
     void EndShot(const Component& director);
-    /// The one that it shows, or blends to.
+    /// Returns the virtual camera that is shown, or to which the view is blending.
     VirtualCamera* Live() const { return mLive.Get(); }
 
     FIELDS(CameraBrain, blendTime)
@@ -40,12 +40,12 @@ private:
 
     Shot mShot;
     Ref<VirtualCamera> mLive;
-    /// What was shown when the live camera changed.
+    /// The view that was shown when the live camera changed.
     CameraView mBefore;
     float mBlend = 1;
-    /// It has shown something since it was enabled; the first view is a cut.
+    /// Whether a view was shown since the brain was enabled. The first view appears without a blend.
     bool mShows = false;
-    /// The camera gets it back when the brain is switched off.
+    /// The camera's own field of view, which is restored when the brain is disabled.
     float mOwnFieldOfView = 0;
 };
 

@@ -79,7 +79,8 @@ void PlayableDirector::OnEnable() {
 }
 
 void PlayableDirector::OnDisable() {
-    // Only a destruction comes here with both still on.
+    // If the director is still enabled, it is being destroyed. Then `OnDestroy` ends the play, without calling
+    // listeners.
     if (!IsActiveAndEnabled()) Stop();
 }
 
@@ -89,7 +90,7 @@ void PlayableDirector::OnDestroy() {
 
 void PlayableDirector::Step() {
     if (mState != PlayState::Playing) return;
-    // What the tracks call may stop this play, begin another, or set the time.
+    // Keep the play alive: callbacks of its tracks may stop it, start another one, or change the time.
     const std::shared_ptr<TimelinePlay> play = mPlay;
     const double duration = play->Duration(), from = mTime, to = from + Time::DeltaTime();
     const bool ends = to + kClipSlack >= duration;

@@ -9,20 +9,23 @@ namespace Quillory {
 enum class TrackKind { Animation, Activation, Control, Camera, Sound, Signal, Script };
 ENUM_NAMES(TrackKind, "animation", "activation", "control", "camera", "sound", "signal", "script")
 
-/// A stretch of a track. Which fields count depends on the track's kind.
+/// A section of a track. Which fields are used depends on the track's kind.
 struct TimelineClip {
     std::string name;
-    /// Seconds. Without a length, a clip lasts as long as its animation or sound, or else to the timeline's end.
+    /// Seconds since the start of the timeline.
     float start = 0;
+    /// In seconds. If it isn't set, the clip is as long as its animation or sound. Without either, the clip lasts until
+    /// the end of the timeline.
     std::optional<float> length;
-    /// Animation and camera: seconds in which it takes over from the clip before it.
+    /// Animation and camera tracks: duration of the blend from the previous clip, in seconds.
     float blend = 0;
-    /// Control: what it switches on and plays. Camera: the virtual camera. A path, as that of a track.
+    /// Control tracks: path of the object to activate and play. Camera tracks: path of the virtual camera. Paths work
+    /// like those of `TimelineTrack::object`.
     std::string object;
     ClipRef animation;
     AssetRef<AudioClip> sound;
     float volume = 1;
-    /// Script: the name of a registered clip class.
+    /// Script tracks: name of a registered clip class.
     std::string script;
 
     FIELDS(TimelineClip, name, start, length, blend, object, animation, sound, volume, script)
@@ -31,24 +34,25 @@ struct TimelineClip {
 struct TimelineTrack {
     std::string name;
     TrackKind kind = TrackKind::Animation;
-    /// What it works on unless the director binds another: a path below the director's object, or else from a root of
-    /// the scene. Without one, the director's object; for a camera track, the brain that is enabled.
+    /// Path of the object to which the track is applied: below the director's object, or from a root of the scene. If
+    /// empty, the director's object is used or, for a camera track, the current `CameraBrain`. A binding in the
+    /// director takes precedence.
     std::string object;
-    /// In the order of their starts.
+    /// Sorted by start.
     std::vector<TimelineClip> clips;
-    /// In the order of their times.
+    /// Sorted by time.
     std::vector<AnimationEvent> signals;
 };
 
-/// Named tracks of clips; shared by all its directors.
+/// An asset with tracks of clips. It is shared by all directors that play it.
 class Timeline {
 public:
     static constexpr std::string_view kAssetKind = "timeline";
 
-    /// Throws `Error` with the reason.
+    /// Throws `Error` if the file is invalid.
     explicit Timeline(const AssetSource& source);
 
-    /// Both load the clips whose length they need.
+    /// Both this and `EndOf` may have to load animations and sounds to find out their length.
     double Duration() const;
     double EndOf(const TimelineClip& clip) const;
 
@@ -56,7 +60,7 @@ public:
     std::vector<TimelineTrack> tracks;
 
 private:
-    /// What the file says, or what was found at the first call.
+    /// Set in the file, or calculated by the first call of `Duration`.
     mutable std::optional<double> mDuration;
 };
 

@@ -7,34 +7,37 @@ namespace Quillory {
 
 class PlayableDirector;
 
-/// What a clip of a script track does; one is made for each play.
+/// Behaviour of a clip on a script track. Each play creates a new instance.
 class TimelineBehaviour {
 public:
     virtual ~TimelineBehaviour() = default;
 
-    /// The play begins and ends.
+    /// Called when the play begins.
     virtual void OnGraphStart() {}
+    /// Called when the play ends.
     virtual void OnGraphStop() {}
-    /// The clip begins and ends; the end of the play ends it too.
+    /// Called when the clip begins.
     virtual void OnBehaviourPlay() {}
+    /// Called when the clip ends, or when the play ends during the clip.
     virtual void OnBehaviourPause() {}
-    /// Each frame of the clip, after all other kinds of tracks; `time` is seconds into the clip.
+    /// Called in each frame of the clip, after all other kinds of tracks. `time` is in seconds since the clip's start.
     virtual void PrepareFrame(float /*time*/) {}
 };
 
-/// A class that clips name. It has `std::unique_ptr<TimelineBehaviour> CreatePlayable(PlayableDirector&)`.
+/// A class that clips can refer to by name. It needs a method `CreatePlayable(PlayableDirector&)` that returns a
+/// `std::unique_ptr<TimelineBehaviour>`.
 struct TimelineClipClass {
     using Factory = std::unique_ptr<TimelineBehaviour> (*)(PlayableDirector&);
 
     TimelineClipClass(std::string_view name, Factory make);
 
-    /// None for an unknown name.
+    /// Returns null if the name is unknown.
     static Factory Find(std::string_view name);
 };
 
 }  // namespace Quillory
 
-/// Ends the .cpp of a clip class.
+/// Registers a clip class. Put it at the end of the class's .cpp file.
 #define REGISTER_TIMELINE_CLIP(Class)                                                                          \
     static const ::Quillory::TimelineClipClass Class##Registration(                                            \
         #Class, [](::Quillory::PlayableDirector& director) -> std::unique_ptr<::Quillory::TimelineBehaviour> { \

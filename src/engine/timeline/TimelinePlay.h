@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// One play of a director, from `Play` to its stop. What its tracks call may end it; then it ends when they return.
+/// One play of a director, from `Play` until it stops. If a callback stops it during `Evaluate`, the tracks end
+/// afterwards.
 class TimelinePlay {
 public:
     TimelinePlay(PlayableDirector& director, std::shared_ptr<const Timeline> timeline);

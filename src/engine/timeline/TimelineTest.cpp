@@ -65,12 +65,12 @@ protected:
     int stops = 0;
 };
 
-TEST_F(TimelineTest, MovesTheCameraAndStopsOnce) {
+TEST_F(TimelineTest, MovesCameraAndStopsOnce) {
     EXPECT_EQ(director.Duration(), 2);
     for (int round = 1; round <= 2; ++round) {
         puppet.log.clear();
         director.Play();
-        // Along with the first shot, over to the second, and back to the highest camera.
+        // The camera follows the first shot, blends to the second, and returns to the camera with the highest priority.
         for (const float x : {1, 2, 3, 4, 12, 20, 20, 60, 100}) {
             RunFrames(1, 0.25f);
             EXPECT_NEAR(X(camera.GetTransform()), x, 1e-4f);
@@ -86,7 +86,7 @@ TEST_F(TimelineTest, MovesTheCameraAndStopsOnce) {
     EXPECT_EQ(stops, 2);
 }
 
-TEST_F(TimelineTest, SwitchesObjectsAndSounds) {
+TEST_F(TimelineTest, ActivatesObjectsAndPlaysSounds) {
     SceneObject& smoke = SceneObject::Create("Smoke");
     smoke.SetActive(false);
     auto& system = smoke.AddComponent<ParticleSystem>();
@@ -123,7 +123,7 @@ TEST_F(TimelineTest, HoldsAndLoops) {
     }
 }
 
-TEST_F(TimelineTest, TakesAnObjectFromItsAnimator) {
+TEST_F(TimelineTest, OverridesAnimator) {
     root.AddComponent<Animator>().SetController(ReadAsset<AnimatorController>(
         R"({"layers": {"Base": {"states": {"idle": {"clip": {"tracks": {"Hips": {"position": [1, 0, 0]}}}}}}}})"));
     director.timeline = ReadAsset<Timeline>(R"({"tracks": [{"kind": "animation", "clips": [
@@ -136,7 +136,7 @@ TEST_F(TimelineTest, TakesAnObjectFromItsAnimator) {
     }
 }
 
-TEST_F(TimelineTest, SurvivesSignalsThatEndIt) {
+TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
     director.AddStopped({this, [this](PlayableDirector& own) { stops < 3 ? own.Stop(), own.Play() : void(); }});
     puppet.onSay = [&] { director.Stop(); };
     root.SetActive(false);
@@ -154,7 +154,7 @@ TEST_F(TimelineTest, SurvivesSignalsThatEndIt) {
     EXPECT_EQ(brain.Live(), &home);
 }
 
-TEST_F(TimelineTest, BrainBlendsToTheHighestCamera) {
+TEST_F(TimelineTest, BrainBlendsToCameraWithHighestPriority) {
     hips.SetPositionAndRotation({0, 0, 10}, Quaternion::Euler(30, 90, 0));
     near.follow = near.lookAt = &hips;
     near.followOffset = {0, 0, -4};
@@ -174,7 +174,7 @@ TEST_F(TimelineTest, BrainBlendsToTheHighestCamera) {
     EXPECT_EQ(X(camera.GetTransform()), 100);
 }
 
-TEST_F(TimelineTest, RefusesOrPlaysHostileTimelines) {
+TEST_F(TimelineTest, RejectsOrPlaysMalformedTimelines) {
     int refused = 0, played = 0;
     for (const std::string& text : MutationsOf(kIntro)) {
         try {

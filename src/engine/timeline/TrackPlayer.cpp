@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Between its clips and behind them the last pose stays; ahead of them the first is shown.
+/// Plays animations. Shows the first pose before the first clip, and keeps the last pose between and after clips.
 class AnimationTrackPlayer final : public TrackPlayer {
 public:
     explicit AnimationTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
@@ -33,7 +33,8 @@ public:
             mEvents.Collect(mClips[i].clip, Inside(i, from), Inside(i, to), Loops(i));
         }
         const float blend = BlendOf(mTrack.clips[current], to);
-        // In layers: what only an earlier clip moves stays at that clip's end, however long the frame was.
+        // Apply every clip up to the current one, each as a layer. Otherwise, an object that only an earlier clip moves
+        // could miss that clip's end if the frame was long.
         for (size_t i = 0; i <= current; ++i) {
             mPose.Add(mClips[i], TimeInClip(Inside(i, to), mClips[i].Length(), Loops(i)), 1);
             mPose.EndLayer(i == current ? blend : 1);
@@ -43,7 +44,7 @@ public:
     }
 
 private:
-    /// Only a clip that the timeline makes longer than it is.
+    /// An animation only loops if the timeline's clip is longer than the animation itself.
     bool Loops(size_t i) const {
         return mClips[i].clip && mClips[i].clip->loop && mTrack.clips[i].length > mClips[i].Length();
     }
@@ -59,7 +60,7 @@ private:
     EventQueue mEvents;
 };
 
-/// Its object is on during the clips and off between them.
+/// Activates its object during the clips, and deactivates it between them.
 class ActivationTrackPlayer final : public TrackPlayer {
 public:
     explicit ActivationTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
@@ -75,8 +76,8 @@ private:
     Ref<SceneObject> mObject;
 };
 
-/// Each clip's object is on during the clip, with its particles and timelines playing, and off outside it. After the
-/// play it is as it was before.
+/// Activates each clip's object during the clip, plays its particles and timelines, and deactivates it outside the
+/// clip. When the play ends, the object's previous state is restored.
 class ControlTrackPlayer final : public TrackPlayer {
 public:
     explicit ControlTrackPlayer(const Setting& setting) : TrackPlayer(setting) {}
@@ -157,7 +158,7 @@ private:
     std::vector<Ref<VirtualCamera>> mCameras;
 };
 
-/// Heard alike everywhere.
+/// Plays sounds without a position in the scene: they are equally loud everywhere.
 class SoundTrackPlayer final : public TrackPlayer {
 public:
     explicit SoundTrackPlayer(const Setting& setting) : TrackPlayer(setting), mSounds(mTrack.clips.size()) {}
@@ -167,7 +168,7 @@ public:
             const TimelineClip& clip = mTrack.clips[i];
             Playing& own = mSounds[i];
             const bool on = Covers(clip, to);
-            // A sound that began in this frame is heard from its start, and so ends a little after its clip.
+            // Without a set length, let the sound finish: if it started late in a frame, it also ends a little late.
             if (!on && clip.length) own.voice.Stop();
             const bool passed = !clip.length && from <= clip.start && clip.start < to;
             if (std::exchange(own.on, on) || !(on || passed)) continue;
@@ -203,7 +204,7 @@ public:
     void Bind() override { mReceiver = mDirector.ObjectOf(mTrack); }
 
     void Evaluate(double from, double to, const bool& ended) override {
-        // The end counts, but only once for a timeline that holds it.
+        // Signals at the very end are sent, too, but only once if the director stays on the last frame.
         const bool atEnd = to >= mTimeline.Duration(), arrives = atEnd && !mAtEnd;
         mAtEnd = atEnd;
         for (const AnimationEvent& signal : mTrack.signals) {

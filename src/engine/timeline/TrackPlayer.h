@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// One track as it runs in one play. It is not called again from inside one of its own calls.
+/// Plays one track during one play of a timeline. None of its methods is called while another one is running.
 class TrackPlayer {
 public:
     struct Setting {
@@ -16,13 +16,14 @@ public:
     static std::unique_ptr<TrackPlayer> Make(const Setting& setting);
     virtual ~TrackPlayer() = default;
 
-    /// Finds its objects: before the first frame, and after a binding has changed.
+    /// Finds the track's objects. Called before the first frame, and after a binding has changed.
     virtual void Bind() {}
-    /// The time has moved on, in seconds. What a callback of `Evaluate` ends, it leaves alone from there on.
+    /// Called in each frame. `from` and `to` are the times at the start and end of the frame, in seconds. `ended`
+    /// becomes true when a callback ends the play; from then on, the track must not change anything.
     virtual void Evaluate(double from, double to, const bool& ended) = 0;
-    /// The time has not moved evenly.
+    /// Called before `Evaluate` if the time has jumped, because the timeline loops.
     virtual void Jump() {}
-    /// The director has paused.
+    /// Called when the director is paused.
     virtual void Silence() {}
     virtual void End() {}
 
@@ -30,11 +31,11 @@ protected:
     explicit TrackPlayer(const Setting& setting)
         : mDirector(setting.director), mTimeline(setting.timeline), mTrack(setting.track) {}
 
-    /// A clip that reaches the timeline's end covers that moment too.
+    /// Returns whether the clip plays at that time. A clip that lasts until the timeline's end also covers that end.
     bool Covers(const TimelineClip& clip, double time) const;
-    /// How many clips have begun.
+    /// Returns the number of clips that have begun by that time.
     size_t Begun(double time) const;
-    /// How far the clip has taken over from the one before it, 0 to 1.
+    /// Returns the progress of the blend from the previous clip, from 0 to 1.
     static float BlendOf(const TimelineClip& clip, double time);
 
     PlayableDirector& mDirector;

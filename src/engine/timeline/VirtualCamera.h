@@ -4,31 +4,32 @@
 
 namespace Quillory {
 
-/// What a camera is given: where it stands, and its vertical angle of view in degrees.
+/// Position and rotation of a camera, and its vertical field of view in degrees.
 struct CameraView {
     Vector3 position;
     Quaternion rotation;
     float fieldOfView = 60;
 };
 
-/// A place from which a brain may film. Without targets it is where its object is, which a clip may move.
+/// A view that a `CameraBrain` can show. Without `follow` and `lookAt`, this is the view from the camera's object,
+/// which a timeline may move.
 class VirtualCamera final : public Component {
 public:
     int32_t priority = 10;
     float fieldOfView = 60;
     Ref<Transform> follow;
-    /// Turns with the followed transform's yaw.
+    /// Offset from `follow`, rotated by the yaw of `follow`.
     Vector3 followOffset;
-    /// Seconds in which it makes up all but a hundredth of its lag; 0 follows rigidly.
+    /// Seconds until the camera has made up 99 % of its lag behind `follow`; 0 to follow rigidly.
     float damping = 0;
     Ref<Transform> lookAt;
-    /// In the world.
+    /// Offset from `lookAt`, in world space.
     Vector3 lookAtOffset;
 
-    /// The enabled one of the highest priority; of equals, the one that was enabled last.
+    /// Returns the enabled camera with the highest priority; among equals, the one that was enabled last.
     static VirtualCamera* Highest();
 
-    /// Moves its object after the targets, once a frame.
+    /// Returns the current view. Once per frame, this moves the camera's object to follow its targets.
     CameraView View();
 
     FIELDS(VirtualCamera, priority, fieldOfView, follow, followOffset, damping, lookAt, lookAtOffset)

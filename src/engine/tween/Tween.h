@@ -9,15 +9,15 @@ class SceneObject;
 class Transform;
 struct TweenState;
 
-/// `Default` is out quadratic, but linear for a sequence and inside a sequence that has an ease.
+/// `Default` is `OutQuad` for a single tween, and linear for a sequence and for tweens in a sequence that has an ease.
 enum class Ease { Default, Linear, InOutQuad, OutQuad };
 
-/// The progress after a part of the time, both 0 to 1.
+/// Returns the progress, from 0 to 1, after the given fraction of the duration.
 float Eased(Ease ease, float part);
 
-/// A handle of a value on its way to another, in scaled time. A tween starts by itself, reads its start value after
-/// the delay, and is killed after its end, with its object, or when a callback's owner is gone. On a handle whose tween
-/// was killed, and on an empty one, every call does nothing.
+/// Handle to a tween, which gradually changes a value in scaled time. A tween starts automatically, and reads its start
+/// value after the delay. It is killed after its end, or when its object or the owner of a callback is destroyed. Calls
+/// on an empty handle, or on that of a killed tween, do nothing.
 class Tween {
 public:
     template <class T>
@@ -29,46 +29,47 @@ public:
 
     static Tween Float(Getter<float> get, Setter<float> set, float end, float duration);
     static Tween Float(float start, float end, float duration, Setter<float> set);
-    /// Steps through the nearest whole numbers.
+    /// Values in between are rounded to whole numbers.
     static Tween Int(Getter<int32_t> get, Setter<int32_t> set, int32_t end, float duration);
 
-    // These belong to the transform's object. Rotations take each Euler angle the short way round.
+    // These tweens belong to the transform's object. Rotations turn each Euler angle in the shorter direction.
     static Tween Move(Transform& transform, const Vector3& end, float duration);
     static Tween LocalMove(Transform& transform, const Vector3& end, float duration);
     static Tween Rotate(Transform& transform, const Vector3& degrees, float duration);
     static Tween LocalRotate(Transform& transform, const Vector3& degrees, float duration);
     static Tween Scale(Transform& transform, const Vector3& end, float duration);
 
-    /// A tween that runs those inserted into it, and lasts until the last of them ends.
+    /// Creates a tween that runs the tweens inserted into it, and lasts until the last of them ends.
     static Tween Sequence();
-    /// The part starts `at` seconds into this sequence, plus its own delay. One that is in a sequence is refused.
+    /// Starts `part` after `at` seconds of this sequence, plus the delay of `part`. A tween can only be in one
+    /// sequence.
     const Tween& Insert(float at, const Tween& part) const;
 
     const Tween& SetEase(Ease ease) const;
     const Tween& SetDelay(float seconds) const;
-    /// The object with which it is killed, and under which `KillAll` finds it.
+    /// Sets the object that the tween belongs to. The tween is killed when the object is destroyed, and by `KillAll`.
     const Tween& SetObject(SceneObject& object) const;
-    /// Off: it stays after its end, for `Restart`.
+    /// If `kill` is false, the tween still exists after its end, so that `Restart` can run it again.
     const Tween& SetAutoKill(bool kill) const;
     const Tween& OnComplete(OwnedDelegate<void()> callback) const;
-    /// Also called after the end, following the completion.
+    /// The callback is called when the tween is killed. This also happens after its normal end, following `OnComplete`.
     const Tween& OnKill(OwnedDelegate<void()> callback) const;
 
     void Play() const;
     void Pause() const;
-    /// Puts the start value back and pauses.
+    /// Restores the start value and pauses.
     void Rewind() const;
-    /// From the start value again, with the delay.
+    /// Starts again from the start value, including the delay.
     void Restart() const;
-    /// Stops it where it is, without completion.
+    /// Stops at the current value, without calling `OnComplete`.
     void Kill() const;
 
-    /// True during the delay too.
+    /// Returns whether the tween is running. This includes its delay.
     bool IsPlaying() const;
-    /// False once it is killed.
+    /// False for an empty handle, and after the tween was killed.
     explicit operator bool() const;
 
-    /// Those inside sequences too.
+    /// Kills the tweens that belong to the object, including those in sequences.
     static void KillAll(const SceneObject& object, bool withChildren = false);
 
 private:

@@ -10,24 +10,25 @@ ENUM_NAMES(Ease, "default", "linear", "inOutQuad", "outQuad")
 enum class TweenKind { Move, LocalMove, Rotate, LocalRotate, Scale };
 ENUM_NAMES(TweenKind, "move", "localMove", "rotate", "localRotate", "scale")
 
-/// A tween of its object's transform that a template sets up.
+/// Runs a tween on its object's transform. A template configures it.
 class TweenAnimation final : public Component {
 public:
     TweenKind kind = TweenKind::LocalMove;
     Vector3 end;
-    /// With it, the end is what this transform has when the tween is created.
+    /// If set, the tween doesn't use `end`, but the value that this transform has when the tween is created.
     Ref<Transform> endAt;
     float duration = 1;
     float delay = 0;
     Ease ease = Ease::Default;
     bool autoPlay = true;
-    /// A method that is called at the end, with this object, on the components of `receiver` or of this object.
+    /// Method to call at the end, with this object as the argument. It is called on `receiver` or, if that is null, on
+    /// this object.
     std::string onComplete;
     Ref<SceneObject> receiver;
 
-    /// A new, paused tween from where the object stands when that starts.
+    /// Creates a new, paused tween. Its start value is read when it starts.
     void CreateTween();
-    /// Puts the object back where the tween began.
+    /// Moves the object back to where the tween started.
     void Rewind() { mTween.Rewind(); }
     void Restart();
 

@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Frame times that add up to a duration may fall short of it by their rounding.
+/// Tolerance for rounding errors: the frame times may add up to slightly less than the duration.
 constexpr double kTweenSlack = 1e-6;
 
 }  // namespace
@@ -84,7 +84,7 @@ void TweenState::Rewind() {
     ++mRewinds;
     elapsed = 0;
     complete = false;
-    // From the last, so that of several parts on one value the first has its say.
+    // Go backwards: if several parts change the same value, the start value of the first one must win.
     for (size_t i = parts.size(); i-- > 0;) std::shared_ptr(parts[i])->Rewind();
     if (start && !Orphaned()) Write(0);
 }

@@ -9,12 +9,12 @@
 
 namespace Quillory {
 
-/// A running tween or sequence. Whoever calls it holds a share of it, since its callbacks may kill it.
+/// A running tween or sequence. Callers must hold a `shared_ptr` to it, because its callbacks may kill it.
 struct TweenState {
-    /// Doubles hold every float and every 32-bit number.
+    /// Doubles represent every float and every 32-bit integer exactly.
     using Value = std::array<double, 3>;
 
-    /// What a tween reads and writes.
+    /// The value that a tween reads and writes.
     struct Target {
         virtual ~Target() = default;
         virtual bool Alive() const = 0;
@@ -22,25 +22,25 @@ struct TweenState {
         virtual void Write(const Value& value) const = 0;
     };
 
-    /// Seconds of the frame; for tweens outside sequences.
+    /// Advances the tween by the duration of the frame. Only for tweens outside sequences.
     void Advance(float step);
     void Rewind();
     void Kill();
     void KillOf(const SceneObject& owner, bool withChildren);
     bool Holds(const TweenState& other) const;
-    /// Its object or the owner of its getter or setter is gone.
+    /// Returns whether the tween's object, or the owner of its getter or setter, was destroyed.
     bool Orphaned() const;
 
-    /// None for a sequence.
+    /// Null for a sequence.
     std::unique_ptr<Target> target;
     std::vector<std::shared_ptr<TweenState>> parts;
     std::optional<Value> start;
     Value end{};
-    /// The values are angles.
+    /// Whether the values are angles.
     bool turns = false;
     float duration = 0;
     float delay = 0;
-    /// Where it starts in its sequence.
+    /// Start time in its sequence.
     float at = 0;
     double elapsed = 0;
     Ease ease = Ease::Default;
@@ -55,11 +55,11 @@ struct TweenState {
 
 private:
     double Length() const;
-    /// Goes to a time that counts from the start of the delay.
+    /// Advances to a time in seconds since the start of the delay. `usual` is the ease that `Ease::Default` stands for.
     void Seek(double time, Ease usual);
     void Write(float progress);
 
-    /// Counts the rewinds, so that a step notices one made by its own callback.
+    /// Number of rewinds. Lets `Seek` detect that one of its callbacks has rewound the tween.
     uint32_t mRewinds = 0;
 };
 

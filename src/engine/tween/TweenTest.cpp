@@ -33,7 +33,7 @@ protected:
     std::string notes;
 };
 
-TEST_F(TweenTest, FollowsItsEase) {
+TEST_F(TweenTest, FollowsEase) {
     const std::tuple<Ease, float, float> cases[] = {
         {Ease::Default, 7, 15}, {Ease::Linear, 4, 12}, {Ease::InOutQuad, 2, 14}, {Ease::OutQuad, 7, 15}};
     for (const auto& [ease, early, late] : cases) {
@@ -48,7 +48,7 @@ TEST_F(TweenTest, FollowsItsEase) {
     }
 }
 
-TEST_F(TweenTest, ReadsItsStartAfterTheDelayAndEndsOnce) {
+TEST_F(TweenTest, ReadsStartValueAfterDelayAndEndsOnce) {
     const Tween tween = To(20, 0.5f).SetEase(Ease::Linear).SetDelay(0.5f).OnComplete(Note('c')).OnKill(Note('k'));
     RunFrames(1, 0.25f);
     EXPECT_TRUE(tween.IsPlaying());
@@ -64,7 +64,7 @@ TEST_F(TweenTest, ReadsItsStartAfterTheDelayAndEndsOnce) {
     EXPECT_FALSE(tween.IsPlaying());
 }
 
-TEST_F(TweenTest, CountsExactlyBeyondWhatAFloatHolds) {
+TEST_F(TweenTest, CountsExactlyBeyondFloatPrecision) {
     int32_t shown = 2'000'000'001;
     Tween::Int({this, [&] { return shown; }}, {this, [&](int32_t now) { shown = now; }}, 2'000'000'004, 1)
         .SetEase(Ease::Linear);
@@ -72,7 +72,7 @@ TEST_F(TweenTest, CountsExactlyBeyondWhatAFloatHolds) {
     EXPECT_EQ(shown, 2'000'000'002);
 }
 
-TEST_F(TweenTest, TurnsTheShortWayInTheWorld) {
+TEST_F(TweenTest, RotatesInShorterDirectionInWorldSpace) {
     Transform& parent = SceneObject::Create("parent").GetTransform();
     Transform& moved = SceneObject::Create("moved", &parent).GetTransform();
     parent.SetPosition({100, 0, 0});
@@ -80,14 +80,14 @@ TEST_F(TweenTest, TurnsTheShortWayInTheWorld) {
     const Tween all = Tween::Sequence().SetEase(Ease::InOutQuad).OnComplete(Note('c'));
     all.Insert(0, Tween::Move(moved, {108, 0, 0}, 1)).Insert(0, Tween::Rotate(moved, {0, 70, 0}, 1));
     RunFrames(1, 0.25f);
-    // An eighth of the way: the parts add no ease of their own.
+    // An eighth of the distance: the sequence has an ease, so its parts are linear.
     EXPECT_NEAR(moved.Position().x, 101, 1e-4f);
     EXPECT_LT(Distance(moved.Forward(), Vector3::Forward()), 1e-4f);
     RunFrames(3, 0.25f);
     EXPECT_EQ(notes, "c");
 }
 
-TEST_F(TweenTest, RunsThePartsOfASequenceInTurn) {
+TEST_F(TweenTest, RunsPartsOfSequenceInOrder) {
     const Tween all = Tween::Sequence().SetAutoKill(false);
     all.Insert(0, To(8, 0.5f).OnComplete(Note('1'))).Insert(0.5f, To(4, 0.5f).SetEase(Ease::Linear)).Insert(0, all);
     EXPECT_EQ(TakeErrors().size(), 1u);
@@ -102,7 +102,7 @@ TEST_F(TweenTest, RunsThePartsOfASequenceInTurn) {
     EXPECT_EQ(notes, "11");
 }
 
-TEST_F(TweenTest, EndsWithItsObjectOrOwner) {
+TEST_F(TweenTest, EndsWithObjectOrOwner) {
     SceneObject &gone = SceneObject::Create("gone"), &pooled = SceneObject::Create("pooled");
     Transform& child = SceneObject::Create("child", &pooled.GetTransform()).GetTransform();
     Tween::Scale(gone.GetTransform(), {}, 1).OnComplete(Note('x')).OnKill(Note('a'));
@@ -117,7 +117,7 @@ TEST_F(TweenTest, EndsWithItsObjectOrOwner) {
     EXPECT_EQ(child.LocalPosition().x, 0);
 }
 
-TEST_F(TweenTest, SurvivesItsCallbacks) {
+TEST_F(TweenTest, SurvivesCallbacksThatKillAndRestart) {
     Tween first, again;
     first = Tween::Float(0, 1, 0, {this, [&](float) { first.Kill(); }}).OnComplete(Note('x'));
     again = To(1, 0).OnComplete({this, [&] {
@@ -131,7 +131,7 @@ TEST_F(TweenTest, SurvivesItsCallbacks) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(TweenTest, ComponentFliesAgainAndCallsItsReceiver) {
+TEST_F(TweenTest, ComponentRestartsAndCallsReceiver) {
     SceneObject& purse =
         ObjectTemplate::Parse(R"({"name": "Purse", "components": [{"class": "CoinPurse"}], "children": [
         {"name": "Goal", "position": [8, 0, 0]},

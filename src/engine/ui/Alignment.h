@@ -5,18 +5,18 @@
 
 namespace Quillory {
 
-/// Where something stands in a larger rectangle.
+/// Position of content in a larger rectangle.
 enum class Alignment { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
 ENUM_NAMES(Alignment, "top-left", "top", "top-right", "left", "center", "right", "bottom-left", "bottom",
            "bottom-right")
 
-/// The part of the spare room that lies to its left, or above it.
+/// Returns the fraction of the free space that is to the left of the content, or above it.
 inline float PartBefore(Alignment alignment, Axis axis) {
     const int place = static_cast<int>(alignment);
     return float(axis == Axis::Horizontal ? place % 3 : place / 3) / 2;
 }
 
-/// From the bottom left.
+/// Converts an alignment to a pivot: (0, 0) is bottom left, (1, 1) is top right.
 inline Vector2 PivotOf(Alignment alignment) {
     return {PartBefore(alignment, Axis::Horizontal), 1 - PartBefore(alignment, Axis::Vertical)};
 }

@@ -18,7 +18,7 @@ int DepthInTree(const Transform* place) {
     return depth;
 }
 
-/// Parents before their children, children by their order.
+/// Returns whether `a` comes before `b` in the tree. Parents come before their children, and siblings are in order.
 bool ComesFirstInTree(const Transform* a, const Transform* b) {
     const int depthA = DepthInTree(a), depthB = DepthInTree(b);
     for (int depth = depthA; depth > depthB; --depth) a = a->Parent();
@@ -31,10 +31,9 @@ bool ComesFirstInTree(const Transform* a, const Transform* b) {
     return a->SiblingIndex() < b->SiblingIndex();
 }
 
-/// What a canvas is sorted by, worked out once for all comparisons.
+/// A canvas with its sort key. The key is calculated only once, because the canvas's getters walk up the tree.
 struct SortedCanvas {
     explicit SortedCanvas(Canvas& canvas) : canvas(&canvas) {
-        // Each question walks up the tree.
         const bool overlay = canvas.GetRenderMode() == RenderMode::Overlay;
         const Camera* camera = overlay ? nullptr : canvas.EventCamera();
         rank = {overlay, camera ? camera->depth : 0.0f, SortingLayers::Rank(canvas.SortingLayer()),
@@ -46,7 +45,7 @@ struct SortedCanvas {
     }
 
     Canvas* canvas;
-    /// Overlay, the camera's depth, sorting layer, order.
+    /// Whether the canvas is an overlay, then the camera's depth, the sorting layer's rank, and the sorting order.
     std::tuple<bool, float, int, int> rank;
 };
 
@@ -54,7 +53,7 @@ struct SortedCanvases {
     std::vector<SortedCanvas> list;
 };
 
-/// Back to front. Each sorts apart.
+/// Sorts canvases back to front. Only for canvases that are sorted separately.
 void Sort(std::vector<Canvas*>& canvases) {
     std::vector<SortedCanvas>& ranks = Runtime::State<SortedCanvases>().list;
     ranks.clear();
@@ -68,7 +67,7 @@ Vector2 PixelsOf(const Camera* camera) {
     return {float(Screen::Width()), float(Screen::Height())};
 }
 
-/// Every write tells all below, so what stands already is not written.
+/// Only writes values that differ, because each write notifies all objects below.
 void PlaceCanvas(Transform& place, const Vector3& position, const Quaternion& rotation, float scale) {
     const Transform* parent = place.Parent();
     const Vector3 above = parent ? parent->LossyScale() : Vector3::One();
@@ -210,7 +209,8 @@ void Canvas::FitBefore(Camera& camera, float height) {
     if (!eye.IsChildOf(GetTransform())) {
         return PlaceCanvas(GetTransform(), eyePosition + eye.Forward() * mPlaneDistance, eyeRotation, seen / height);
     }
-    // A camera below its canvas would be carried along for ever: there the camera steps back instead.
+    // If the camera is a child of the canvas, moving the canvas also moves the camera, so the two would never come to
+    // rest. Move the camera instead.
     Transform& place = GetTransform();
     PlaceCanvas(place, place.Position(), place.Rotation(), seen / height);
     const Vector3 wanted = place.Position() - place.Forward() * mPlaneDistance;

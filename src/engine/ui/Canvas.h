@@ -12,45 +12,48 @@ namespace Quillory {
 enum class RenderMode { Overlay, Camera, World };
 ENUM_NAMES(RenderMode, "overlay", "camera", "world")
 
-/// Draws the graphics on and below its object. One without another above it is a root: unless it stands in the world,
-/// it fits its rectangle to the screen. A nested one sorts apart if it overrides sorting, and hides all below it while
-/// it is disabled.
+/// Draws the graphics on and below its object. A canvas without another one above it is a root: it fits its rectangle
+/// to the screen, unless it is in world space. A nested canvas is sorted separately if it overrides sorting, and hides
+/// everything below it while it is disabled.
 class Canvas final : public UIBehaviour {
 public:
-    /// The enabled roots, back to front: in the world and before cameras, then overlays; by sorting layer and order.
+    /// Returns the enabled root canvases, back to front. They are sorted by the depth of their camera, with overlays
+    /// last, then by sorting layer and order.
     static std::span<Canvas* const> Roots();
-    /// On the object or above it.
+    /// Returns the canvas on the object or, without one, the nearest above it. Null if there is none.
     static Canvas* Nearest(const Transform& place);
     bool IsRoot() const;
     Canvas& Root() const;
 
-    /// That of the root. Without its camera, "camera" acts as, and reads as, "overlay".
+    /// Returns the mode of the root canvas. `RenderMode::Camera` is treated as `Overlay` while no camera is set.
     RenderMode GetRenderMode() const;
     void SetRenderMode(RenderMode mode);
-    /// That of the root, in whatever mode.
+    /// Returns the camera that is set for the root canvas, whatever its mode.
     Camera* WorldCamera() const { return Root().mCamera.Get(); }
     void SetWorldCamera(Camera* camera);
-    /// The one that turns pixels into rays: none for an overlay; in the world, the main one unless another is set.
+    /// Returns the camera that turns screen positions into rays. Null for an overlay; the main camera if none is set.
     Camera* EventCamera() const;
-    /// Pixels a unit, as the root's `CanvasScaler` says.
+    /// Returns the pixels per unit, as determined by the root's `CanvasScaler`.
     float ScaleFactor() const;
 
     bool OverrideSorting() const { return mOverrideSorting; }
     void SetOverrideSorting(bool apart);
-    /// The own values while it is a root or overrides sorting; else those of the canvas that it sorts with.
+    /// If the canvas isn't sorted separately, this and `SortingLayer` return the values of the canvas it is sorted
+    /// with.
     int SortingOrder() const { return SortingCanvas().mSortingOrder; }
     const std::string& SortingLayer() const { return SortingCanvas().mSortingLayer; }
     void SetSortingOrder(int order);
     void SetSortingLayer(std::string name);
-    /// Replaces the list by the shown canvases that sort apart, back to front: those of one root, or of all.
+    /// Replaces the contents of `sorted` with the visible canvases that are sorted separately, back to front. If `root`
+    /// is set, only includes canvases of that root.
     static void Sorted(std::vector<Canvas*>& sorted, const Canvas* root = nullptr);
 
-    /// Of the root, back to front. Gathered when it is asked for after a change.
+    /// Returns what the root canvas draws, back to front. The list is only rebuilt after a change.
     const std::vector<DrawItem>& DrawList();
-    /// The pixels that a rectangle in the root's units covers.
+    /// Converts a rectangle from the root's units to pixels.
     Rect ToScreen(const Rect& rect) const;
 
-    /// Fits a root to the screen and its camera now; every frame does so before its layouts.
+    /// Fits a root canvas to the screen and its camera. This also happens in each frame, before layouts are rebuilt.
     void Fit();
 
     FIELDS(Canvas, mRenderMode, mCamera, mPlaneDistance, mOverrideSorting, mSortingOrder, mSortingLayer)
@@ -63,7 +66,7 @@ protected:
     void OnParentChanged() override;
 
 private:
-    /// What the rectangle was before the canvas took it over.
+    /// The rectangle's own values, which are restored when the canvas becomes a nested one.
     struct OwnPlace {
         Vector2 anchorMin, anchorMax, pivot, at, size;
         Vector3 scale;

@@ -4,23 +4,25 @@
 
 namespace Quillory {
 
-/// Fades all graphics on and below its object, and keeps input from them. Nested groups add up, through every canvas.
+/// Sets the transparency of all graphics on and below its object, and whether they receive input. Nested groups
+/// combine, even across canvases.
 class CanvasGroup final : public UIBehaviour {
 public:
     float Alpha() const { return mAlpha; }
     /// Clamped to 0..1.
     void SetAlpha(float alpha);
-    /// Whether the widgets act; they are hit all the same.
+    /// Whether widgets react to input. If not, they still block the pointer.
     bool Interactable() const { return mInteractable; }
     void SetInteractable(bool interactable);
-    /// When not, the pointer goes through.
+    /// Whether graphics block the pointer. If not, the pointer reaches whatever is behind them.
     bool BlocksRaycasts() const { return mBlocksRaycasts; }
     void SetBlocksRaycasts(bool blocks) { mBlocksRaycasts = blocks; }
 
-    /// The enabled one on that very object.
+    /// Returns the enabled group on this object itself, ignoring those above. Null if there is none.
     static const CanvasGroup* On(const Transform& place);
-    /// What the groups on the object and above it come to.
+    /// Returns the product of the alpha values of all groups on the object and above it.
     static float AlphaAt(const Transform& place);
+    /// Returns whether all groups on the object and above it are interactable.
     static bool InteractableAt(const Transform& place);
 
     FIELDS(CanvasGroup, mAlpha, mInteractable, mBlocksRaycasts)

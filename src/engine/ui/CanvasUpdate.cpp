@@ -11,11 +11,12 @@ namespace Quillory {
 
 namespace {
 
-/// What still marks itself after so many rounds waits for the next frame.
+/// Maximum number of rounds per frame. Rebuilding meshes may mark more graphics, which are rebuilt in the next round.
+/// After the last round, they wait for the next frame.
 constexpr int kMeshRounds = 3;
 
 void FitRootCanvases() {
-    // Who hears of a new size may switch canvases.
+    // Use an index: callbacks about the new size may enable or disable canvases.
     const std::vector<Canvas*>& canvases = UIState::Get().canvases;
     for (size_t i = 0; i < canvases.size(); ++i) canvases[i]->Fit();
 }

@@ -10,25 +10,25 @@ class Canvas;
 class Graphic;
 class RectTransform;
 
-/// The toolkit's step of a frame, after the late callbacks: root canvases are fitted, then marked layouts are rebuilt,
-/// outer ones first, then marked meshes.
+/// The UI's part of each frame, after `LateUpdate`. Fits root canvases to the screen, then rebuilds marked layouts,
+/// outer ones first, and then marked meshes.
 class CanvasUpdate {
 public:
-    /// The same at once.
+    /// Runs the UI's part of the frame immediately.
     static void Run();
 
-    /// What waits for the step.
+    /// Returns the rectangles whose layouts are marked for the next rebuild.
     static std::span<const Ref<RectTransform>> LayoutQueue();
+    /// Returns the graphics whose meshes are marked for the next rebuild.
     static std::span<const Ref<Graphic>> GraphicQueue();
 
-    /// Another number after anything that may change the picture: a renderer keeps its batches until then. Materials
-    /// and textures tell their own changes.
+    /// Returns a number that changes whenever the UI may look different, except when a material or texture has changed.
     static uint64_t Revision();
 
     struct Counts {
         uint64_t layouts = 0, meshes = 0, drawLists = 0;
     };
-    /// How many were built so far.
+    /// Returns the number of rebuilds so far.
     static Counts Built();
 };
 

@@ -17,7 +17,7 @@ namespace {
 
 class CanvasUpdateTest : public UITest {
 protected:
-    /// All that the renderer would get, as a text.
+    /// Returns everything that the renderer would draw, as text.
     static std::string Picture(Canvas& root) {
         std::string text;
         for (const DrawItem& item : root.DrawList()) {
@@ -35,7 +35,7 @@ protected:
 
 }  // namespace
 
-TEST_F(CanvasUpdateTest, AfterAnyChangesThePictureIsThatOfAFreshCopy) {
+TEST_F(CanvasUpdateTest, LooksLikeFreshCopyAfterAnyChanges) {
     const char* kinds[] = {
         R"("Image": {})",
         R"("Image": {}, "LayoutElement": {"width": 64, "minHeight": 16, "flexibleWidth": 1})",
@@ -82,7 +82,7 @@ TEST_F(CanvasUpdateTest, AfterAnyChangesThePictureIsThatOfAFreshCopy) {
     }
 }
 
-TEST_F(CanvasUpdateTest, AFrameAllocatesNothingAtRestOrWhileAFingerScrolls) {
+TEST_F(CanvasUpdateTest, FrameAllocatesNothingAtRestOrWhileScrolling) {
     Make(
         R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "StencilMask": {}, "ScrollRect": {}, "children": [
         {"name": "Rows", "rect": {"anchor": "fill-top", "size": [0, 9000]}, "ColumnLayout": {}, "RectMask": {}, "children": [

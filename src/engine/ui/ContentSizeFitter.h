@@ -8,15 +8,15 @@ namespace Quillory {
 enum class FitMode { None, Least, Preferred };
 ENUM_NAMES(FitMode, "none", "least", "preferred")
 
-/// Gives its rectangle the size that the label, image or group on its object asks for.
+/// Resizes its object's rectangle to the size that the label, image or layout group on the same object asks for.
 class ContentSizeFitter final : public UIBehaviour {
 public:
     FitMode Fit(Axis axis) const { return axis == Axis::Horizontal ? mWidth : mHeight; }
     void SetFit(Axis axis, FitMode mode);
 
-    /// None on an axis that it leaves alone.
+    /// Returns the size for that axis; nothing if the fitter doesn't change it.
     std::optional<float> FittedSize(Axis axis) const;
-    /// That axis now.
+    /// Sets the size along that axis immediately.
     void Apply(Axis axis);
 
     FIELDS(ContentSizeFitter, mWidth, mHeight)

@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// The materials of every `Graphic` without its own: `Runtime::State<DefaultMaterials>()`.
+/// Materials of all graphics that don't have their own. Access them by `Runtime::State<DefaultMaterials>()`.
 struct DefaultMaterials {
     const std::shared_ptr<Material> plain = std::make_shared<Material>(std::string("UI/Default"));
-    /// For pictures whose transparency lies in a texture of its own.
+    /// For images whose alpha channel is in a separate texture.
     const std::shared_ptr<Material> splitAlpha = std::make_shared<Material>(std::string("UI/Default"));
 };
 

@@ -12,26 +12,26 @@ class Graphic;
 class Material;
 class Texture;
 
-/// One draw of a canvas. Its pointers hold until the scene changes.
+/// One draw call of a canvas. Its pointers are valid until the scene changes.
 struct DrawItem {
     const Graphic* graphic = nullptr;
-    /// Never empty.
+    /// Never null or empty.
     const VertexStream* mesh = nullptr;
-    /// From the mesh into the world, which for an overlay canvas is the screen in pixels from the bottom left.
+    /// Transforms the mesh to world space or, for an overlay canvas, to screen pixels from the bottom left.
     Matrix4x4 matrix;
-    /// Never none; below a stencil mask, the variant.
+    /// Never null. Below a stencil mask, this is a variant of the graphic's material.
     const Material* material = nullptr;
-    /// None is white.
+    /// If null, the texture is white.
     const Texture* texture = nullptr;
-    /// Else the texture ends at its edges.
+    /// Whether the texture repeats beyond its edges. Otherwise, it is clamped.
     bool repeats = false;
-    /// Multiplies the vertices' colours: draw colour, tint, and the alpha of the groups above.
+    /// Multiplies the vertex colours. Includes the draw colour, the tint, and the alpha of all groups above.
     Color color{1, 1, 1, 1};
-    /// In the units of the root canvas's rectangle; `Canvas::ToScreen` gives its pixels.
+    /// Clipping rectangle in the units of the root canvas. `Canvas::ToScreen` converts it to pixels.
     std::optional<Rect> clip;
-    /// That of the object which carries the graphic's sorting canvas, for the cameras' masks.
+    /// Object layer of the canvas that the graphic is sorted with, for the culling masks of cameras.
     int layer = 0;
-    /// The rank of the sorting layer, and the order in it: for what is drawn between two canvases.
+    /// Rank of the canvas's sorting layer. This and `sortingOrder` allow drawing other things between two canvases.
     int sortingLayer = 0;
     int sortingOrder = 0;
 };

@@ -15,7 +15,7 @@ struct DrawnCanvases {
     std::vector<Canvas*> sorted;
 };
 
-/// An inner canvas that names no layer is seen with the one above it.
+/// Returns the object layer of a canvas. A nested canvas on the default layer uses that of the canvas above.
 int LayerOf(const Canvas& canvas) {
     const int layer = canvas.Object().Layer();
     const Transform* parent = canvas.GetTransform().Parent();
@@ -56,7 +56,7 @@ void DrawListBuilder::Visit(const Transform& place, Inherited state) {
     Graphic* graphic = roles.graphic.Get();
     const size_t own = mItems.size();
     if (graphic && graphic->Enabled()) Add(*graphic, state, mask);
-    // A mask without a picture lets nothing through.
+    // If the mask itself draws nothing, its children are hidden completely.
     if (mask && mItems.size() == own) return;
 
     if (roles.clip && roles.clip->Enabled()) {

@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// Walks the tree below a root canvas and writes down what is drawn.
+/// Creates the draw list of a root canvas from the tree below it.
 class DrawListBuilder {
 public:
     static void Build(const Canvas& root, std::vector<DrawItem>& items);
 
 private:
-    /// What an object hands down to its children.
+    /// State that an object passes on to its children.
     struct Inherited {
         float alpha = 1;
         std::optional<Rect> clip;

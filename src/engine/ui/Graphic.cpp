@@ -107,7 +107,7 @@ void Graphic::Rebuild() {
     const auto before = std::tuple(mMesh.Empty(), mMeshShows, mBuiltTexture);
     mMesh.Clear();
     Guarded(typeid(*this), "OnPopulateMesh", [&] {
-        // A rectangle that is turned inside out shows nothing.
+        // A rectangle with a negative size shows nothing.
         if (const Vector2 size = Rectangle().Size(); size.x >= 0 && size.y >= 0) OnPopulateMesh(mMesh);
         ForEachComponent<MeshEffect>(Object(), [&](MeshEffect& effect, Component&) {
             if (effect.IsActiveAndEnabled()) effect.ModifyMesh(mMesh);

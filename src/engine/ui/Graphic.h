@@ -6,65 +6,65 @@
 
 namespace Quillory {
 
-/// What a canvas draws and the pointer hits; one on an object. Its mesh is built after the layouts of the frame in
-/// which it was marked, with or without a canvas.
+/// Base class of everything that a canvas draws and the pointer can hit. An object can only have one. After
+/// `SetVerticesDirty`, the mesh is rebuilt in the same frame, once the layouts are done. This doesn't require a canvas.
 class Graphic : public UIBehaviour {
 public:
-    /// That of the vertices: a change builds the mesh anew.
+    /// Colour of the vertices. Changing it rebuilds the mesh.
     const Color& GetColor() const { return mColor; }
     void SetColor(const Color& color);
-    /// Multiplies the mesh when it is drawn: a change builds nothing.
+    /// Multiplies the vertex colours when the mesh is drawn. Changing it doesn't rebuild the mesh.
     const Color& DrawColor() const { return mDrawColor; }
     void SetDrawColor(const Color& color);
     float DrawAlpha() const { return mDrawColor.a; }
     void SetDrawAlpha(float alpha) { SetDrawColor({mDrawColor.r, mDrawColor.g, mDrawColor.b, alpha}); }
-    /// One more such colour, with which a `Selectable` shows its state.
+    /// Like the draw colour, but reserved for a `Selectable`, which uses it to show its state.
     const Color& Tint() const { return mTint; }
     void SetTint(const Color& tint);
 
-    /// Its own, or else the default.
+    /// Returns the graphic's own material or, if it has none, the default one.
     Material& GetMaterial() const;
     const AssetRef<Material>& OwnMaterial() const { return mMaterial; }
-    /// None stands for the default.
+    /// Null for the default material.
     void SetMaterial(AssetRef<Material> material);
-    /// What is drawn: on or below a stencil mask, a variant that was copied from the material.
+    /// Returns the material for drawing: on or below a stencil mask, a variant copied from the graphic's material.
     Material& MaterialForRendering();
-    /// None is white.
+    /// Returns null for a white texture.
     virtual const Texture* MainTexture() const { return nullptr; }
-    /// Whether it shows more than the texture once, and so needs what lies beyond its edges.
+    /// Whether the graphic shows parts beyond the texture's edges, so that the texture has to repeat.
     virtual bool RepeatsTexture() const { return false; }
 
-    /// Whether it stands in the way of the pointer.
+    /// Whether the graphic blocks the pointer.
     bool RaycastTarget() const { return mRaycastTarget; }
     void SetRaycastTarget(bool hit) { mRaycastTarget = hit; }
-    /// Whether the masks above it cut its picture.
+    /// Whether masks above the graphic clip it.
     bool Maskable() const { return mMaskable; }
 
-    /// The nearest one, on the object or above it.
+    /// Returns the nearest canvas on the object or above it.
     Canvas* GetCanvas() const;
 
     virtual void SetVerticesDirty();
-    /// The size that it would like has changed.
+    /// Call this when the size that the graphic asks for has changed.
     virtual void SetLayoutDirty();
-    /// Its material or texture has changed.
+    /// Call this when the material or texture has changed.
     virtual void SetMaterialDirty();
     void SetAllDirty();
 
-    /// As last built.
+    /// Returns the mesh as it was last built.
     const VertexStream& GetMesh() const { return mMesh; }
-    /// Builds a marked mesh now.
+    /// Rebuilds the mesh immediately if it is marked.
     void Rebuild();
 
     FIELDS(Graphic, mColor, mMaterial, mRaycastTarget, mMaskable)
     void OnFieldsWritten() override { SetAllDirty(); }
 
 protected:
-    /// Fills the empty mesh. This one covers the rectangle.
+    /// Fills the empty mesh. The default implementation covers the rectangle.
     virtual void OnPopulateMesh(VertexStream& mesh);
-    /// After the mesh effects of the object.
+    /// Called after all mesh effects on the object.
     virtual void OnFinishMesh(VertexStream&) {}
     virtual Material& DefaultMaterial() const;
-    /// The variant of `base` for a graphic below `depth` stencil masks, at least one: see `StencilMaterial`.
+    /// Returns the variant of `base` for a graphic below `depth` stencil masks, at least one. See `StencilMaterial`.
     virtual std::shared_ptr<Material> MaskedMaterial(Material& base, int depth) const;
 
     void OnEnable() override;
@@ -85,10 +85,10 @@ private:
     Color mDrawColor{1, 1, 1, 1};
     Color mTint{1, 1, 1, 1};
     VertexStream mMesh;
-    /// Held so that it stays shared.
+    /// Keeps the variant in use, so that other graphics can share it.
     std::shared_ptr<Material> mVariant;
     const Texture* mBuiltTexture = nullptr;
-    /// Whether a vertex is not clear.
+    /// Whether any vertex is visible, that is, not fully transparent.
     bool mMeshShows = false;
     bool mVerticesDirty = true;
     bool mQueued = false;

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class Camera;
 
-/// Can refuse hits on the graphics of its object and of all below it, while it is enabled.
+/// While enabled, can reject pointer hits on the graphics of its object and on everything below it.
 class IRaycastFilter {
 public:
     virtual bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) = 0;

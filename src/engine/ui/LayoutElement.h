@@ -4,27 +4,27 @@
 
 namespace Quillory {
 
-/// What an element asks for on one axis; a negative value says nothing.
+/// Sizes that an element asks for along one axis. Negative values mean that no size is set.
 struct LayoutSizes {
     float least = -1;
     float preferred = -1;
-    /// Its weight when room is left over.
+    /// Weight of the element's share of the remaining space.
     float flexible = -1;
 };
 
-/// A component that tells groups and fitters how large its object wants to be, while it is enabled. All widths are set
-/// before the first height is asked for.
+/// A component that tells layout groups and fitters which size its object should have. It is ignored while disabled.
+/// All widths are set before the first height is measured.
 class ILayoutElement {
 public:
     virtual LayoutSizes Measure(Axis axis) = 0;
-    /// Of several on an object the highest that says something holds; among equals, the largest size.
+    /// If several elements on an object set a size, the highest priority wins; with equal priority, the largest size.
     virtual int LayoutPriority() const { return 0; }
 
 protected:
     ~ILayoutElement() = default;
 };
 
-/// Sizes given by hand, which hold over those of the object's graphic or group.
+/// Sets sizes explicitly. They take precedence over those of the object's graphic or layout group.
 class LayoutElement final : public UIBehaviour, public ILayoutElement {
 public:
     LayoutSizes Measure(Axis axis) override;
@@ -32,7 +32,7 @@ public:
 
     void SetLeast(Axis axis, float size) { Set(axis == Axis::Horizontal ? mMinWidth : mMinHeight, size); }
     void SetPreferred(Axis axis, float size) { Set(axis == Axis::Horizontal ? mWidth : mHeight, size); }
-    /// The parent's group leaves the object alone.
+    /// Whether the layout group of the parent ignores the object.
     bool IgnoreLayout() const { return mIgnore; }
     void SetIgnoreLayout(bool ignore);
 

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Base of what places the active children of its object; one on an object.
+/// Base class of components that arrange the active children of their object. An object can only have one.
 class LayoutGroup : public UIBehaviour, public ILayoutElement {
 public:
     const RectOffset& Padding() const { return mPadding; }
@@ -13,7 +13,7 @@ public:
     void SetChildAlignment(Alignment alignment) { Set(mAlign, alignment); }
 
     LayoutSizes Measure(Axis axis) final;
-    /// Places the children on that axis now.
+    /// Arranges the children along that axis immediately.
     void Arrange(Axis axis);
 
     FIELDS(LayoutGroup, mPadding, mAlign)
@@ -25,11 +25,11 @@ protected:
         LayoutSizes sizes;
     };
 
-    /// Both see `mChildren`; the first fills in their sizes, if the second needs them.
+    /// Returns the size that the group asks for. May also store the sizes in `mChildren`, for use by `PlaceChildren`.
     virtual LayoutSizes MeasureChildren(Axis axis) = 0;
     virtual void PlaceChildren(Axis axis) = 0;
 
-    /// From the left or upper edge to where a content of that size, without the padding, begins.
+    /// Returns where the content starts, measured from the left or upper edge. `size` doesn't include the padding.
     float StartOffset(Axis axis, float size) const;
 
     template <class T>
@@ -52,7 +52,8 @@ private:
 
     uint64_t mMeasuredInPass = 0;
     Axis mMeasuredAxis = Axis::Horizontal;
-    /// A child that hears of its new size may ask; the list then stays as it is.
+    /// Whether the children are being placed. During that time, `Measure` must not change `mChildren`, although a child
+    /// whose size changes may call it.
     bool mPlacing = false;
 };
 

@@ -9,15 +9,16 @@ namespace Quillory {
 
 namespace {
 
-/// What still marks itself after so many rounds waits for the next frame.
+/// Maximum number of rounds per frame. A rebuild may mark more layouts, which are rebuilt in the next round. After the
+/// last round, they wait for the next frame.
 constexpr int kLayoutRounds = 16;
 
 struct LayoutPasses {
     uint64_t count = 0;
     uint64_t current = 0;
-    /// What it does to its own rectangles does not mark it again.
+    /// Root of the current rebuild. It can't be marked, since the rebuild itself changes its rectangles.
     const RectTransform* root = nullptr;
-    /// The marked ones of a round, with their depth and their place in the queue.
+    /// Marked rectangles of the current round, with their depth in the tree and their position in the queue.
     std::vector<std::tuple<int, size_t, Ref<RectTransform>>> round;
 };
 
@@ -30,7 +31,7 @@ bool HasLayout(const RectTransform& rectangle) {
     return IfRunning(rectangle.roles.layout) || IfRunning(rectangle.roles.fitter);
 }
 
-/// The value of the highest priority, and among those the largest.
+/// Finds the value with the highest priority; among equals, the largest one.
 struct RankedSize {
     float value = 0;
     int priority = INT_MIN;
@@ -78,7 +79,7 @@ void LayoutRebuilder::RebuildRound() {
 
 void LayoutRebuilder::RebuildNow(RectTransform& rectangle) {
     Rebuild(rectangle);
-    // Below an object without a layout another one begins.
+    // `Rebuild` stops at objects without a layout, but there may be other layouts below them.
     const auto visit = [](const auto& self, const Transform& place, bool reached) -> void {
         for (size_t i = 0; i < place.ChildCount(); ++i) {
             const Transform& child = *place.Children()[i];

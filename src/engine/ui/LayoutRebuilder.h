@@ -4,19 +4,20 @@
 
 namespace Quillory {
 
-/// Lets groups and fitters do their work: all widths, outside in, then all heights.
+/// Runs layout groups and fitters, from the outside in: first for all widths, then for all heights.
 class LayoutRebuilder {
 public:
-    /// Queues the outermost group that reaches the rectangle through nothing but groups, or else the rectangle itself
-    /// if it has a group or a fitter.
+    /// Queues the layout that the rectangle belongs to, starting at the outermost group of an unbroken chain of groups
+    /// above it. Without a group above, queues the rectangle itself if it has a group or a fitter.
     static void Mark(RectTransform& rectangle);
-    /// The rectangle and all active ones below it.
+    /// Immediately rebuilds the layouts of the rectangle and of all active rectangles below it.
     static void RebuildNow(RectTransform& rectangle);
 
-    /// All that is marked, outer layouts first; not from inside a rebuild.
+    /// Rebuilds all marked layouts, outer ones first. Does nothing during a rebuild.
     static void RebuildMarked();
 
-    /// What the elements on the object come to: nothing is negative, and the preferred size is at least the least.
+    /// Combines the sizes of all elements on the object. The result has no negative values, and its `preferred` is at
+    /// least `least`.
     static LayoutSizes SizesOf(const RectTransform& rectangle, Axis axis);
     static float PreferredWidth(const RectTransform& rectangle) {
         return SizesOf(rectangle, Axis::Horizontal).preferred;
@@ -25,11 +26,12 @@ public:
         return SizesOf(rectangle, Axis::Vertical).preferred;
     }
 
-    /// Another number for each axis of each rebuild, 0 outside: for as long, a group keeps what it has measured.
+    /// Returns a number that is unique for each axis of each rebuild, and 0 at other times. While it stays the same,
+    /// layout groups reuse their measurements.
     static uint64_t Pass();
 
 private:
-    /// One round: what is marked meanwhile stays in the queue.
+    /// Rebuilds the layouts that are marked now. Those that get marked in the meantime stay in the queue.
     static void RebuildRound();
     static void Rebuild(RectTransform& root);
     static void Arrange(RectTransform& rectangle, Axis axis);

@@ -7,31 +7,32 @@ namespace Quillory {
 
 class Material;
 
-/// Base of the two masks. They cut the pictures and the hits below their object, down to a canvas that sorts apart.
+/// Base class of `RectMask` and `StencilMask`. A mask clips all graphics below its object, and also their pointer hits.
+/// Canvases that are sorted separately are not affected.
 class MaskBase : public UIBehaviour, public IRaycastFilter {
 public:
-    /// Inside the rectangle.
+    /// Returns whether the pixel is inside the rectangle.
     bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override;
 
 protected:
     void OnDisable() override;
 };
 
-/// Cuts at its rectangle; costs no draw.
+/// Clips to its rectangle. Needs no draw call.
 class RectMask : public MaskBase {
 protected:
     void OnEnable() override;
 };
 
-/// Cuts to the shape of the graphic on its object.
+/// Clips to the shape of the graphic on its object.
 class StencilMask : public MaskBase {
 public:
-    /// How many of them lie above the object, up to its sorting canvas.
+    /// Returns the number of stencil masks above the object, up to the canvas that it is sorted with.
     static int DepthAbove(const Transform& place);
 
-    /// Enabled, and with an enabled graphic.
+    /// Returns whether the mask has an effect: it needs an enabled graphic, and must be enabled itself.
     bool Masks() const;
-    /// Whether the graphic is seen too.
+    /// Whether the graphic is visible, too.
     bool ShowGraphic() const { return mShowGraphic; }
 
     FIELDS(StencilMask, mShowGraphic)
@@ -44,7 +45,7 @@ protected:
 private:
     friend class DrawListBuilder;
 
-    /// With which the graphic is drawn once more, after the children.
+    /// Returns the material for drawing the graphic again after the children, which clears the mask's stencil bit.
     Material& UndoMaterial(Material& base, int depth);
 
     bool mShowGraphic = true;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Rewrites the mesh of the graphic on its object while it is enabled; several do so in the order of the components.
+/// While enabled, changes the mesh of the graphic on its object. Several effects run in the order of the components.
 class MeshEffect : public UIBehaviour {
 public:
     virtual void ModifyMesh(VertexStream& mesh) = 0;

@@ -5,14 +5,13 @@
 
 namespace Quillory {
 
-/// Room inside the four edges of a rectangle. Stored as one number, [across, up and down] or [left, top, right,
-/// bottom].
+/// Margins inside a rectangle. Stored as a single number, [horizontal, vertical] or [left, top, right, bottom].
 struct RectOffset {
     float left = 0, top = 0, right = 0, bottom = 0;
 
     bool operator==(const RectOffset&) const = default;
 
-    /// Left or top.
+    /// Returns the left or top margin.
     float Start(Axis axis) const { return axis == Axis::Horizontal ? left : top; }
     float Sum(Axis axis) const { return axis == Axis::Horizontal ? left + right : top + bottom; }
 };

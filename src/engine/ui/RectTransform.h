@@ -20,27 +20,29 @@ class RectMask;
 class StencilMask;
 class UIBehaviour;
 
-/// A rectangle that hangs between two anchors in that of its parent (a parent without one is a point). It writes x and
-/// y of the local position, and follows when somebody else does. Values that are not finite are refused with an error
-/// line.
+/// A rectangle that is positioned relative to two anchors in its parent's rectangle. A parent without a rectangle is
+/// treated as a point. The rectangle controls x and y of the object's local position, and adapts if other code sets
+/// them. Values that aren't finite are rejected, and logged as an error.
 class RectTransform final : public Component {
 public:
-    /// None for an object without one.
+    /// Returns null if the object has no rectangle.
     static RectTransform* Of(const Transform& place);
-    /// Adds a missing one: 100 x 100, as far from the middle of its parent as its local position says.
+    /// Returns the object's rectangle. If it has none, adds one of 100 x 100 units. The object's local position becomes
+    /// the rectangle's distance from the parent's centre.
     static RectTransform& Require(SceneObject& object);
 
-    /// 0 to 1 of the parent's rectangle, from its bottom left.
+    /// Both anchors are relative to the parent's rectangle: (0, 0) is its bottom left, (1, 1) its top right.
     Vector2 AnchorMin() const { return mAnchorMin; }
     Vector2 AnchorMax() const { return mAnchorMax; }
-    /// 0 to 1 of the own rectangle: the point where the object stands.
+    /// Position of the object within its own rectangle: (0, 0) is bottom left, (1, 1) is top right.
     Vector2 Pivot() const { return mPivot; }
-    /// From the anchors to the pivot.
+    /// Distance from the anchors to the pivot.
     Vector2 AnchoredPosition() const;
-    /// How much larger it is than the room between its anchors.
+    /// How much larger the rectangle is than the space between its anchors.
     Vector2 SizeDelta() const;
-    /// From the lower anchor to the bottom left corner, and from the upper anchor to the top right one.
+    /// Distance from the lower anchor to the bottom left corner.
     Vector2 OffsetMin() const;
+    /// Distance from the upper anchor to the top right corner.
     Vector2 OffsetMax() const;
 
     void SetAnchorMin(Vector2 anchor) { Set(mAnchorMin, anchor); }
@@ -53,21 +55,21 @@ public:
     void SetOffsetMin(Vector2 offset) { SetOffsets(offset, OffsetMax()); }
     void SetOffsetMax(Vector2 offset) { SetOffsets(OffsetMin(), offset); }
     void SetOffsets(Vector2 min, Vector2 max);
-    /// The anchors stay.
+    /// Sets the size along one axis without moving the anchors.
     void SetSize(Axis axis, float size);
-    /// Anchors it, on that axis, at the parent's left or upper edge and puts its own such edge `inset` from there.
+    /// Anchors the rectangle to the parent's left or upper edge, and places it `inset` units inside that edge.
     void SetInsetAndSize(Axis axis, float inset, float size);
 
-    /// In the object's own units, around the pivot.
+    /// Returns the rectangle in the object's local space, in which the pivot is the origin.
     Rect GetRect() const;
     Vector2 Size() const;
-    /// Bottom left, top left, top right, bottom right.
+    /// In the order bottom left, top left, top right, bottom right.
     std::array<Vector3, 4> WorldCorners() const;
-    /// The box around its corners in the units of another object.
+    /// Returns the bounding box of the corners in the local space of another object.
     Rect RectIn(const Transform& space) const;
 
-    /// Where the ray through a pixel meets the rectangle's plane; none when it does not. Without a camera the world is
-    /// the screen, as for overlay canvases.
+    /// Returns the point of the rectangle's plane that is visible at a pixel; nothing if there is none. Without a
+    /// camera, world space is treated as the screen, as for overlay canvases.
     std::optional<Vector3> ScreenToWorldPoint(Vector2 pixel, const Camera* camera) const;
     std::optional<Vector2> ScreenToLocalPoint(Vector2 pixel, const Camera* camera) const;
     bool ContainsScreenPoint(Vector2 pixel, const Camera* camera) const;
@@ -77,7 +79,7 @@ public:
     void SetAsFirstSibling() { GetTransform().SetSiblingIndex(0); }
     void SetAsLastSibling() { GetTransform().SetSiblingIndex(SIZE_MAX); }
 
-    /// The toolkit's components on this object. They enter themselves, so that no walk over the tree has to search.
+    /// UI components on this object. They register themselves, which saves searching for them when walking the tree.
     struct Roles {
         Ref<Canvas> canvas;
         Ref<CanvasGroup> group;
@@ -89,7 +91,8 @@ public:
         bool layoutQueued = false;
     } roles;
 
-    /// "anchorMin", "anchorMax", "pivot", "at" and "size", and the short forms "anchor" and "margin": see docs/ui.md.
+    /// Contains "anchorMin", "anchorMax", "pivot", "at" and "size" and, for templates, the short forms "anchor" and
+    /// "margin". See docs/ui.md.
     static const FieldList& Fields();
     void OnFieldsWritten() override;
 
@@ -100,7 +103,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// Hears what happens to the transform.
+    /// Listens to changes of the transform.
     struct Link final : TransformFollower {
         explicit Link(RectTransform& rect) : TransformFollower(rect.GetTransform()), rect(rect) {}
         void OnMoved() override;
@@ -112,11 +115,11 @@ private:
     };
 
     bool ReadAnchor(const Json& name);
-    /// Begins to drive the transform, when the rectangle is made or first asked for.
+    /// Starts to control the transform. Called when the rectangle is created or first used.
     void Attach() const;
     void Set(Vector2& field, Vector2 value);
     bool Accepts(Vector2 value) const;
-    /// Works out the rectangle and the local position, and passes a change on.
+    /// Recalculates the rectangle and the local position. After a change, notifies children and other components.
     void Resolve();
     void ResolveChildren() const;
     Rect ParentRect() const;
@@ -129,7 +132,7 @@ private:
     Vector2 mPivot{0.5f, 0.5f};
     Vector2 mAt;
     Vector2 mSize{100, 100};
-    /// From a template, until the rectangle is attached.
+    /// Margin from a template; cleared once the rectangle is attached.
     std::optional<RectOffset> mMargin;
     Rect mRect;
     std::optional<Link> mLink;

@@ -11,7 +11,7 @@ namespace Quillory {
 
 using RectTransformTest = UITest;
 
-TEST_F(RectTransformTest, ShortFormsGiveTheirRectangles) {
+TEST_F(RectTransformTest, ShortFormsSetRectangle) {
     const std::pair<const char*, Rect> cases[] = {
         {R"({})", {910, 490, 100, 100}},
         {R"("fill")", {0, 0, 1920, 1080}},
@@ -59,7 +59,7 @@ TEST_F(RectTransformTest, PositionAndAnchoredPositionFollowEachOther) {
     EXPECT_TRUE(Covers("A/B", {670, 460, 560, 140}));
 }
 
-TEST_F(RectTransformTest, TheRootFollowsTheScreenAtOnce) {
+TEST_F(RectTransformTest, RootFollowsScreenImmediately) {
     const std::tuple<ScreenMatchMode, float, Vector2> cases[] = {{ScreenMatchMode::Expand, 0, {1920, 1920}},
                                                                  {ScreenMatchMode::Shrink, 0, {1080, 1080}},
                                                                  {ScreenMatchMode::Match, 0, {1920, 1920}},
@@ -75,7 +75,7 @@ TEST_F(RectTransformTest, TheRootFollowsTheScreenAtOnce) {
     }
 }
 
-TEST_F(RectTransformTest, ACameraCanvasCoversTheSamePixels) {
+TEST_F(RectTransformTest, CameraCanvasCoversSamePixels) {
     Make(R"({"name": "A", "rect": {"anchor": "bottom-left", "at": [100, 200], "size": [300, 50]}, "Image": {}})");
     for (const bool below : {false, true}) {
         for (const bool orthographic : {false, true}) {
@@ -99,7 +99,7 @@ TEST_F(RectTransformTest, ACameraCanvasCoversTheSamePixels) {
     }
 }
 
-TEST_F(RectTransformTest, ACanvasThatIsPutBelowAnotherGetsItsRectangleBack) {
+TEST_F(RectTransformTest, NestedCanvasGetsItsRectangleBack) {
     SceneObject& item = ObjectTemplate::Parse(R"({"name": "A", "rect": "top-left", "Canvas": {}})", "")->Instantiate();
     EXPECT_EQ(item.GetComponent<RectTransform>()->Size(), (Vector2{1920, 1080}));
     item.GetTransform().SetParent(&canvas.GetTransform(), false);

@@ -56,7 +56,7 @@ std::shared_ptr<Material> StencilMaterial::Variant(Material& base, const Setting
     variant->SetFloat("_StencilReadMask", float(settings.readMask));
     variant->SetFloat("_StencilWriteMask", float(settings.writeMask));
     variant->SetFloat("_ColorMask", float(settings.colorMask));
-    // The clear parts of a mask's picture must not write.
+    // Transparent parts of a mask's graphic must not write to the stencil buffer.
     if (settings.operation != Operation::Keep && settings.writeMask != 0) variant->EnableKeyword("UI_ALPHA_CLIP");
     variants.DropUnused();
     variants.entries.push_back({&base, settings, variant});

@@ -6,13 +6,13 @@ namespace Quillory {
 
 class Material;
 
-/// The copies of materials that stencil masks need. Equal ones are shared, and go with their last holder.
+/// Creates the copies of materials that stencil masks need. Equal copies are shared, and deleted when no longer in use.
 class StencilMaterial {
 public:
-    /// Masks inside each other; each takes a bit of the stencil buffer, and those beyond mask nothing.
+    /// Maximum number of nested masks. Each uses a bit of the stencil buffer; further ones have no effect.
     static constexpr int kDeepest = 8;
 
-    // The numbers are those that shaders read.
+    // Shaders rely on these numbers.
     enum class Comparison { Equal = 3, NotEqual = 6, Always = 8 };
     enum class Operation { Keep = 0, Zero = 1, Replace = 2 };
 
@@ -22,22 +22,25 @@ public:
         Comparison comparison = Comparison::Always;
         int readMask = 255;
         int writeMask = 255;
-        /// A bit a channel.
+        /// One bit per channel.
         int colorMask = 15;
 
         bool operator==(const Settings&) const = default;
     };
 
-    /// Draws where all of `depth` masks are, or where not.
+    /// Returns settings for drawing only where all `depth` masks overlap.
     static Settings Inside(int depth);
+    /// Returns settings for drawing everywhere except where all `depth` masks overlap.
     static Settings Outside(int depth);
-    /// Sets the bit of a mask below `depth` others, and clears it again.
+    /// Returns settings for drawing a mask below `depth` others. This sets the mask's stencil bit. If `shown` is true,
+    /// the mask's graphic is visible, too.
     static Settings Push(int depth, bool shown);
+    /// Returns settings for clearing the bit that `Push` has set.
     static Settings Pop(int depth);
 
-    /// A new one is copied from the base as it is now, and does not follow it.
+    /// Returns a copy of the material with these settings. Later changes to `base` don't affect existing copies.
     static std::shared_ptr<Material> Variant(Material& base, const Settings& settings);
-    /// Those that somebody holds.
+    /// Returns the number of copies in use.
     static size_t Count();
 };
 

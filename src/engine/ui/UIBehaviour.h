@@ -4,10 +4,11 @@
 
 namespace Quillory {
 
-/// A component that stands on a rectangle and hears of its changes. An override of a callback calls that of its base.
+/// Base class of UI components. They have a rectangle, and are notified of its changes. Overrides of the callbacks must
+/// call the base class version.
 class UIBehaviour : public Component {
 public:
-    /// That of its object; a missing one is added.
+    /// Returns the object's rectangle. Adds one if it is missing.
     RectTransform& Rectangle() const;
 
 protected:
@@ -15,12 +16,12 @@ protected:
 
     virtual void OnRectangleResized() {}
     virtual void OnParentChanged() {}
-    /// One came, went, changed its place among the others, or was switched on or off.
+    /// Called when a child is added, removed, moved among its siblings, enabled or disabled.
     virtual void OnChildrenChanged() {}
-    /// A `CanvasGroup` on the object or above it changed whether its widgets take input.
+    /// Called when a `CanvasGroup` on the object or above it has changed whether widgets react to input.
     virtual void OnCanvasGroupChanged() {}
 
-    /// Marks the layout that the object is part of. Does nothing while the object is being destroyed.
+    /// Marks the layout that the object belongs to. Does nothing while the object is being destroyed.
     void MarkLayout() const;
 
 private:
@@ -30,7 +31,7 @@ private:
     mutable Ref<RectTransform> mRectangle;
 };
 
-/// Visits the object's components of a class or interface; the visitor may add and destroy components.
+/// Visits the object's components that derive from `T`. The visitor may add and destroy components.
 template <class T, class Visitor>
 void ForEachComponent(const SceneObject& object, Visitor&& visit) {
     const auto& all = object.Components();

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Names one added listener; no two are ever the same. The default names none.
+/// Identifies an added listener. Every handle is unique, except the empty default.
 struct ListenerHandle {
     uint64_t id = 0;
 
@@ -17,11 +17,11 @@ struct ListenerHandle {
     bool operator==(const ListenerHandle&) const = default;
 };
 
-/// A listener of a template: a method that a component of the object names with `METHODS`.
+/// A listener that is defined in a template. It calls a method that a component of `object` lists in its `METHODS`.
 struct StoredListener {
     Ref<SceneObject> object;
     std::string method;
-    /// A number or a text for the method, in place of the event's value.
+    /// A number or text that the method receives instead of the event's value.
     Json with;
 
     FIELDS(StoredListener, object, method, with)
@@ -29,14 +29,15 @@ struct StoredListener {
     void Call(const MethodArgument& value) const;
 };
 
-/// The event of a widget. The template's listeners are called first, then those of code as they were added; one that
-/// fails is logged and the others go on. What is added during a call waits for the next.
+/// An event of a widget. It calls the template's listeners first, then those added by code, in order. If one fails, the
+/// error is logged and the others are still called. Listeners that are added during a call aren't called until the next
+/// one.
 template <class... Arguments>
 class UIEvent {
 public:
     using Listener = OwnedDelegate<void(Arguments...)>;
 
-    /// A copy has the template's listeners only.
+    /// A copy only contains the template's listeners.
     UIEvent() = default;
     UIEvent(const UIEvent& other) : stored(other.stored) {}
     UIEvent& operator=(const UIEvent& other) {
@@ -44,7 +45,7 @@ public:
         return *this;
     }
 
-    /// Each call adds one, also for the same function.
+    /// Adds a listener, even if an equal one was already added.
     ListenerHandle AddListener(const Listener& listener) {
         while (mListeners.RemoveFirst([](const Entry& entry) { return !entry.call.Alive(); })) {
         }
@@ -52,7 +53,7 @@ public:
         mListeners.Add({handle, listener});
         return handle;
     }
-    /// In place of all that code has added.
+    /// Replaces all listeners that were added by code.
     ListenerHandle SetListener(const Listener& listener) {
         RemoveAllListeners();
         return AddListener(listener);
@@ -60,14 +61,14 @@ public:
     void RemoveListener(ListenerHandle handle) {
         mListeners.RemoveFirst([&](const Entry& entry) { return entry.handle == handle; });
     }
-    /// All that are equal to it.
+    /// Removes all listeners that are equal to this one.
     void RemoveListener(const Listener& listener) {
         while (mListeners.RemoveFirst([&](const Entry& entry) { return entry.call == listener; })) {
         }
     }
-    /// Those of the template stay.
+    /// Removes all listeners that were added by code. Those of the template stay.
     void RemoveAllListeners() { mListeners.Clear(); }
-    /// The first that code has added, or none.
+    /// Returns the first listener that was added by code; empty if there is none.
     Listener FirstListener() {
         const Entry* first = mListeners.Find([](const Entry& entry) { return entry.call.Alive(); });
         return first ? first->call : Listener();
@@ -82,7 +83,8 @@ public:
 
     std::vector<StoredListener> stored;
 
-    // As a list of these, so that the copy of a tree points them at its own objects.
+    // Makes the event iterable as a list of its stored listeners. When a tree of objects is copied, this is used to
+    // redirect their references to the copies.
     using value_type = StoredListener;
     auto begin() { return stored.begin(); }
     auto end() { return stored.end(); }
@@ -93,7 +95,7 @@ private:
         Listener call;
     };
 
-    /// A stored method gets a single number or text, and nothing else.
+    /// Converts the event's arguments for a stored method, which can only receive a single number or text.
     template <class... Values>
     static MethodArgument ArgumentOf(const Values&... values) {
         if constexpr (sizeof...(Values) != 1) {

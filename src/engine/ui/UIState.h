@@ -8,12 +8,12 @@
 
 namespace Quillory {
 
-/// What the toolkit keeps between its objects. Only its own files use it.
+/// Global state of the UI. Only used by the UI's own files.
 struct UIState : Tracked {
-    /// Joins the frame.
+    /// Adds the UI's step to the frame loop.
     UIState();
 
-    /// All that are enabled, nested ones too.
+    /// All enabled canvases, including nested ones.
     std::vector<Canvas*> canvases;
     std::vector<Canvas*> roots;
 
@@ -21,7 +21,7 @@ struct UIState : Tracked {
     std::vector<Ref<Graphic>> graphics;
     bool running = false;
 
-    /// Counts the changes of the draw lists; `built.meshes` counts those of the meshes in them.
+    /// Number of changes to the draw lists. Changes to the meshes are counted by `built.meshes`.
     uint64_t drawRevision = 1;
     CanvasUpdate::Counts built;
 

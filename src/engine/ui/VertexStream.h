@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A corner of a graphic, in the units of its rectangle.
+/// A vertex of a graphic, in the units of its rectangle.
 struct UIVertex {
     Vector3 position;
     Vector3 normal{0, 0, -1};
@@ -15,25 +15,25 @@ struct UIVertex {
     Vector2 uv0, uv1, uv2, uv3;
 };
 
-/// The mesh of a graphic. Clearing keeps its memory.
+/// The mesh of a graphic. `Clear` keeps the memory.
 struct VertexStream {
     std::vector<UIVertex> vertices;
-    /// Three a triangle.
+    /// Three per triangle.
     std::vector<uint32_t> indices;
 
     void Clear();
     bool Empty() const { return indices.empty(); }
 
-    /// Gives its index.
+    /// Returns the vertex's index.
     uint32_t AddVertex(const UIVertex& vertex);
     uint32_t AddVertex(const Vector3& position, const Color& color, Vector2 uv);
-    /// One that names a vertex which is not there is left out.
+    /// Does nothing if one of the vertices doesn't exist.
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c);
-    /// Bottom left, top left, top right, bottom right; the triangles are (0, 1, 2) and (2, 3, 0).
+    /// The corners are bottom left, top left, top right and bottom right. The triangles are (0, 1, 2) and (2, 3, 0).
     void AddQuad(const UIVertex (&corners)[4]);
     void AddQuad(Vector2 min, Vector2 max, const Color& color, Vector2 uvMin, Vector2 uvMax);
 
-    /// Replaces the list by three vertices a triangle.
+    /// Replaces the contents of `triangles` with three vertices per triangle.
     void GetTriangles(std::vector<UIVertex>& triangles) const;
     void AddTriangles(const std::vector<UIVertex>& triangles);
 };

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Never shrinks: it settles at the most that were in use at once.
+/// Never shrinks, so it grows to the maximum number of buffers in use at the same time.
 struct FreeBuffers {
     std::vector<std::unique_ptr<std::vector<uint8_t>>> all;
 };

@@ -7,18 +7,18 @@
 
 namespace Quillory {
 
-/// Byte arrays that are lent again and again, so that sending and receiving costs no memory in the long run.
+/// Reuses byte buffers, so that sending and receiving doesn't keep allocating memory.
 struct ByteBufferPool {
     struct Return {
         void operator()(std::vector<uint8_t>* buffer) const;
     };
     using Lease = std::unique_ptr<std::vector<uint8_t>, Return>;
 
-    /// Fills the pool with `count` buffers of `capacity` bytes, unless it holds as many already.
+    /// Adds `count` buffers of `capacity` bytes, unless the pool already has that many.
     static void Initialize(int count, int capacity);
-    /// A copy of the bytes, in the buffer that came back last.
+    /// Copies the bytes into a buffer from the pool.
     static Lease Allocate(std::span<const uint8_t> bytes);
-    /// Logs what the pool holds, for the developer console.
+    /// Logs the number of free buffers, for the developer console.
     static void LogPool();
 };
 

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Numbers as the wire has them: little-endian on every host.
+/// Reads and writes numbers in little-endian byte order, as in the protocol, regardless of the host's byte order.
 struct ConvertEndianHelper {
     template <class T>
     static T CheckEndian(T value) {
@@ -27,7 +27,7 @@ struct ConvertEndianHelper {
         return CheckEndian(value);
     }
 
-    /// Writes a value, and returns the place behind it.
+    /// Writes a value, and returns the position after it.
     template <class T>
     static uint8_t* Write(uint8_t* to, T value) {
         value = CheckEndian(value);

@@ -14,24 +14,26 @@ enum class NetClientEvent {
     RcvMsgEvent = 2,
 };
 
-/// Whether a socket takes a frame: now, once earlier ones have gone, or never.
+/// Whether a socket accepts a frame: now, only after earlier ones have been sent, or never, because it is too long.
 enum class SocketRoom { Now, Later, Never };
 
-/// Carries the byte stream of one session. Knows nothing of frames or the cipher.
+/// Transports the bytes of one session. Frames and encryption are left to the session.
 class ISocket {
 public:
-    /// Gets the kind of the event, received bytes that last for the call, and a reason. It may close the socket.
+    /// Receives the event, the bytes (only valid during the call), and the reason for a disconnect. The handler may
+    /// close the socket.
     using EventHandler = Delegate<void(NetClientEvent, std::span<const uint8_t>, std::string_view)>;
 
     virtual ~ISocket() = default;
 
-    /// Starts to connect. What comes of it is told as an event.
+    /// Starts connecting. The result is reported as an event.
     virtual void Connect(const std::string& host, int port) = 0;
     virtual void Send(std::span<const uint8_t> bytes) = 0;
     virtual void Close() = 0;
-    /// Does the work of one pump. Hands out at most `room` received bytes; the rest waits with the peer.
+    /// Does the pending work; called every frame. Reports at most `room` received bytes, and leaves the rest for later.
     virtual void Update(int room) = 0;
-    /// Whether a frame of `size` bytes can go out. Ask before it is enciphered: from then on it must not be lost.
+    /// Returns whether a frame of `size` bytes can be sent. Ask before encrypting a frame: after that, it must not be
+    /// lost.
     virtual SocketRoom HasRoom(int64_t size) const = 0;
 
 protected:
@@ -45,8 +47,9 @@ private:
     EventHandler mNetEventHandler;
 };
 
-/// What the sessions get their sockets from: one for an `EProtocolType`, or none. Tests put in their own.
+/// Creates the sockets of sessions. Tests can replace `make`.
 struct SocketMaker {
+    /// Returns null if `protocolType` isn't a known `EProtocolType`.
     static std::unique_ptr<ISocket> Make(int protocolType, ISocket::EventHandler handler);
 
     std::unique_ptr<ISocket> (*make)(int, ISocket::EventHandler) = &Make;

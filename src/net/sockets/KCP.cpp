@@ -88,7 +88,7 @@ int KCP::Recv(std::span<uint8_t> target) {
         rcv_queue.pop_front();
     }
     MoveInOrder();
-    // The peer may have stopped at a closed window; tell it.
+    // Tell the peer that there is room again: it may have stopped sending because the window was full.
     if (wasFull && static_cast<int>(rcv_queue.size()) < rcv_wnd) probe |= IKCP_ASK_TELL;
     return size;
 }

@@ -11,54 +11,54 @@
 
 namespace Quillory {
 
-/// One conversation of a reliable transport over datagrams: numbered segments, acknowledgements, resends. Messages go
-/// in whole and come out whole and in order. Times are milliseconds, windows count segments.
+/// One conversation of the KCP protocol, a reliable transport over datagrams. Messages arrive complete and in order.
+/// Times are in milliseconds, window sizes in segments.
 class KCP {
 public:
-    /// Sends one datagram.
+    /// Called to send a datagram.
     using Output = Delegate<void(std::span<const uint8_t>)>;
 
     KCP(uint32_t conv_, Output output_);
 
-    /// Queues one message. Gives its size in bytes; -1 for an empty one, -2 for one of more than 255 fragments.
+    /// Queues a message. Returns its size in bytes, -1 if it is empty, or -2 if it needs more than 255 fragments.
     int Send(std::span<const uint8_t> message);
-    /// The size of the next whole message in bytes, or -1.
+    /// Returns the size of the next complete message in bytes, or -1 if there is none.
     int PeekSize() const;
-    /// Takes the next message and gives its size in bytes; -1 when nothing has come, -2 when it is not whole yet, -3
-    /// when it is larger than the target.
+    /// Copies the next message to `target`, and returns its size in bytes. Returns -1 if there is none, -2 if it is
+    /// incomplete, or -3 if it doesn't fit.
     int Recv(std::span<uint8_t> target);
-    /// Takes received segments; only `regular` ones tell the peer's window and the round trip. -1 for too few bytes or
-    /// a foreign conversation, -2 for a segment that runs past the end, -3 for an unknown command; the segments before
-    /// it stay taken.
+    /// Processes a received datagram. Only `regular` ones update the peer's window and the round-trip time. Returns 0,
+    /// -1 if the datagram is too short or belongs to another conversation, -2 if a segment is truncated, or -3 for an
+    /// unknown command. Segments before the invalid one are still processed.
     int Input(std::span<const uint8_t> chunk, bool regular, bool ackNoDelay);
 
-    /// Sends what is due.
+    /// Sends everything that is due.
     void Update();
-    /// The time at which `Update` is next due.
+    /// Returns the time at which `Update` has to be called next.
     uint32_t Check() const;
-    /// Sends now. Gives the milliseconds until the next resend, at most the interval.
+    /// Sends immediately. Returns the milliseconds until the next resend, at most the update interval.
     uint32_t Flush(bool ackOnly);
     static uint32_t Now();
 
     int NoDelay(int nodelay_, int interval_, int resend, int nc);
     int WndSize(int send, int receive);
     int SetMtu(int mtu_);
-    /// Leaves that many bytes free at the start of every datagram.
+    /// Leaves `count` bytes free at the start of every datagram.
     int ReserveBytes(int count);
 
     int WaitSnd() const { return static_cast<int>(snd_buf.size() + snd_queue.size()); }
     int SndWnd() const { return snd_wnd; }
     int RcvWnd() const { return rcv_wnd; }
-    /// The most data that one segment takes, in bytes.
+    /// Maximum number of data bytes per segment.
     int Mss() const { return mss; }
-    /// Whether a full window waits for the rest of one message, which then can never come.
+    /// Whether an incomplete message has filled the receive window, so that the rest can never arrive.
     bool Stuck() const { return static_cast<int>(rcv_queue.size()) >= rcv_wnd && PeekSize() < 0; }
 
 private:
     struct Segment {
         uint32_t frg = 0, ts = 0, sn = 0;
         uint32_t rto = 0, xmit = 0, resendts = 0;
-        /// How often a later segment was acknowledged since it was sent.
+        /// Number of times that a later segment was acknowledged before this one.
         uint32_t fastack = 0;
         ByteBufferPool::Lease data;
     };
@@ -68,7 +68,7 @@ private:
         uint32_t sn, ts;
     };
 
-    /// Counters and times wrap round: how far a lies behind b, negative when it lies before.
+    /// Returns a - b, even if the counter or clock has wrapped around in between.
     static int32_t Difference(uint32_t a, uint32_t b) { return static_cast<int32_t>(a - b); }
 
     // Receiving
@@ -94,7 +94,7 @@ private:
     const uint32_t conv;
     int mtu, mss;
     int reserved = 0;
-    /// A mark that is only recorded: all bits are set once a segment has been sent ten times.
+    /// Set to 0xFFFFFFFF after a segment has been sent ten times. Not used for anything.
     uint32_t state = 0;
     uint32_t snd_una = 0, snd_nxt = 0, rcv_nxt = 0;
     int32_t rx_srtt = 0, rx_rttval = 0;
@@ -106,7 +106,8 @@ private:
     int fastresend = 0;
     bool nodelay = false, nocwnd = false, updated = false;
 
-    /// Segments that wait to be sent; sent and not acknowledged; received out of order; ready for `Recv`.
+    /// `snd_queue` waits to be sent, `snd_buf` to be acknowledged. `rcv_buf` was received out of order, `rcv_queue` is
+    /// ready for `Recv`.
     Segments snd_queue, snd_buf, rcv_buf, rcv_queue;
     std::vector<Acknowledgement> acklist;
     std::vector<uint8_t> buffer;

@@ -49,7 +49,8 @@ void KCP::SendDatagram() {
 
 void KCP::WriteAcknowledgements() {
     for (const Acknowledgement& acknowledged : acklist) {
-        // What lies before `rcv_nxt` every segment acknowledges; the last one carries the time for the round trip.
+        // Skip segments before `rcv_nxt`, because every header acknowledges these anyway. Always send the last
+        // acknowledgement: the peer uses its timestamp to measure the round trip.
         if (Difference(acknowledged.sn, rcv_nxt) < 0 && &acknowledged != &acklist.back()) continue;
         Write({IKCP_CMD_ACK, 0, acknowledged.ts, acknowledged.sn}, {});
     }

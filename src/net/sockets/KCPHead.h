@@ -28,13 +28,13 @@ enum : int {
     IKCP_PROBE_LIMIT = 120000,
 };
 
-/// What stands on the wire ahead of a segment's data.
+/// Header of a segment.
 struct KCP::Head {
     uint8_t cmd = 0;
     uint8_t frg = 0;
     uint32_t ts = 0;
     uint32_t sn = 0;
-    // Written and read for every segment alike.
+    // Set by `KCP::Write`, for all segments alike.
     uint32_t conv = 0;
     uint16_t wnd = 0;
     uint32_t una = 0;

@@ -76,7 +76,7 @@ void KCP::UpdateRto(int32_t sample) {
         rx_rttval = sample / 2;
     } else {
         const int32_t delta = sample - rx_srtt;
-        // One surprisingly short trip says little about the others.
+        // An unusually short round trip says little about the next ones, so give it less weight.
         const int weight = sample < rx_srtt - rx_rttval ? 5 : 2;
         rx_rttval += (std::abs(delta) - rx_rttval) >> weight;
         rx_srtt = std::max(rx_srtt + (delta >> 3), 1);

@@ -12,7 +12,7 @@ using Bytes = std::vector<uint8_t>;
 
 class KCPTest : public GameTest {
 protected:
-    /// A segment as it stands on the wire.
+    /// Returns the bytes of a segment.
     static Bytes Segment(uint8_t cmd, uint8_t frg, uint32_t sn, uint32_t una = 0, Bytes data = {}, uint32_t conv = 7,
                          uint32_t ts = 0, uint16_t wnd = 128) {
         Bytes bytes;
@@ -29,7 +29,7 @@ protected:
     }
 
     std::vector<Bytes> TakeSent() { return std::exchange(sent, {}); }
-    /// Moves the clock to the next flush.
+    /// Advances the clock, and returns the datagrams that `Update` sends.
     std::vector<Bytes> Step(double seconds = 0.01) {
         clock.Advance(seconds);
         kcp.Update();
@@ -45,7 +45,7 @@ protected:
     KCP kcp{7, [this](std::span<const uint8_t> datagram) { sent.emplace_back(datagram.begin(), datagram.end()); }};
 };
 
-TEST_F(KCPTest, CutsMessagesIntoFragmentsAndFillsDatagrams) {
+TEST_F(KCPTest, SplitsMessagesAndFillsDatagrams) {
     EXPECT_EQ(kcp.Send({}), -1);
     EXPECT_EQ(kcp.Send(Bytes(446 * 255 + 1)), -2);
     const Bytes message(447, 9);
@@ -63,7 +63,7 @@ TEST_F(KCPTest, ReceivesInOrderAndAcknowledges) {
     const Bytes chunk = Join(Segment(81, 0, 2, 0, {3}), Segment(81, 1, 0, 0, {1}));
     EXPECT_EQ(kcp.Input(chunk, true, true), 0);
     EXPECT_EQ(kcp.PeekSize(), -1);
-    // The acknowledgement of what `una` covers is left out unless it is the last.
+    // Segments covered by `una` need no acknowledgement of their own, but the last one always gets one.
     EXPECT_THAT(TakeSent(),
                 ElementsAre(Join(Segment(82, 0, 2, 1, {}, 7, 0, 127), Segment(82, 0, 0, 1, {}, 7, 0, 127))));
 
@@ -80,7 +80,7 @@ TEST_F(KCPTest, ReceivesInOrderAndAcknowledges) {
     EXPECT_EQ(kcp.Recv(target), -1);
 }
 
-TEST_F(KCPTest, RefusesWhatIsNotItsOwn) {
+TEST_F(KCPTest, RejectsInvalidSegments) {
     EXPECT_EQ(kcp.Input(Bytes(23), true, true), -1);
     EXPECT_EQ(kcp.Input(Join(Segment(81, 0, 0, 0, {1}), Segment(81, 0, 1, 0, {1}, 8)), true, true), -1);
     EXPECT_EQ(kcp.PeekSize(), 1);
@@ -89,30 +89,30 @@ TEST_F(KCPTest, RefusesWhatIsNotItsOwn) {
     EXPECT_EQ(kcp.Input(cut, true, true), -2);
     EXPECT_EQ(kcp.Input(Segment(80, 0, 0), true, true), -3);
     TakeSent();
-    // Beyond the window: not even acknowledged.
+    // A segment beyond the window isn't even acknowledged.
     EXPECT_EQ(kcp.Input(Segment(81, 0, 129, 0, {1}), true, true), 0);
     EXPECT_THAT(TakeSent(), ElementsAre());
 }
 
-TEST_F(KCPTest, ResendsAfterOneSkippedAcknowledgementAndAfterTheTimeOut) {
+TEST_F(KCPTest, ResendsAfterSkippedAcknowledgementAndAfterTimeout) {
     for (uint8_t i = 0; i < 3; ++i) kcp.Send(Bytes{i});
     kcp.Update();
     TakeSent();
     clock.Advance(0.05);
-    // Out of the range that is on its way: nothing changes.
+    // This segment was never sent, so its acknowledgement changes nothing.
     kcp.Input(Segment(82, 0, 3, 0, {}, 7, 1000), true, true);
     EXPECT_EQ(kcp.WaitSnd(), 3);
     kcp.Input(Segment(82, 0, 1, 0, {}, 7, 1000), true, true);
     EXPECT_EQ(kcp.WaitSnd(), 2);
     EXPECT_THAT(Step(), ElementsAre(Segment(81, 0, 0, 0, {0}, 7, 1060)));
-    // Two round trips of 50 ms make a time-out of 122 ms.
+    // Two measured round trips of 50 ms result in a timeout of 122 ms.
     EXPECT_THAT(Step(0.12), ElementsAre());
     EXPECT_THAT(Step(), ElementsAre(Segment(81, 0, 0, 0, {0}, 7, 1190)));
     kcp.Input(Segment(84, 0, 0, 3), true, true);
     EXPECT_EQ(kcp.WaitSnd(), 0);
 }
 
-TEST_F(KCPTest, TimeOutFollowsTheRoundTrip) {
+TEST_F(KCPTest, TimeoutFollowsRoundTrip) {
     uint32_t sn = 0;
     for (const int expected : {600, 500, 424}) {
         kcp.Input(Segment(82, 0, sn, sn, {}, 7, KCP::Now() - 200), true, true);
@@ -126,7 +126,7 @@ TEST_F(KCPTest, TimeOutFollowsTheRoundTrip) {
     }
 }
 
-TEST_F(KCPTest, AsksForAClosedWindowAndTellsOfAnOpenedOne) {
+TEST_F(KCPTest, ProbesClosedWindowAndAnnouncesOpenOne) {
     kcp.Input(Segment(84, 0, 0, 0, {}, 7, 0, 0), true, true);
     kcp.Send(Bytes{1});
     EXPECT_THAT(Step(), ElementsAre());
@@ -143,14 +143,14 @@ TEST_F(KCPTest, AsksForAClosedWindowAndTellsOfAnOpenedOne) {
     EXPECT_THAT(Step(), ElementsAre(Segment(84, 0, 0, 128, {}, 7, 0, 1)));
 }
 
-TEST_F(KCPTest, KnowsAMessageThatCanNeverComplete) {
+TEST_F(KCPTest, DetectsMessageThatCanNeverComplete) {
     for (uint32_t i = 0; i < 127; ++i) kcp.Input(Segment(81, static_cast<uint8_t>(128 - i), i, 0, {1}), true, true);
     EXPECT_FALSE(kcp.Stuck());
     kcp.Input(Segment(81, 1, 127, 0, {1}), true, true);
     EXPECT_TRUE(kcp.Stuck());
 }
 
-/// Two ends over a bad link, with and without the congestion window.
+/// Two peers on an unreliable link, with and without a congestion window.
 class KCPLinkTest : public GameTest, public ::testing::WithParamInterface<bool> {};
 
 TEST_P(KCPLinkTest, DeliversEverythingOnceAndInOrder) {

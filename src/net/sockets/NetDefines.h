@@ -6,18 +6,18 @@ namespace Quillory {
 
 struct NetDefines {
     static constexpr int MSG_HEAD_LENGTH = 8;
-    /// The most received frames that one session may dispatch in one pump.
+    /// Maximum number of received frames that a session dispatches per update.
     static constexpr int TICK_PROCESS_MSG_COUNT = 50;
-    /// Size of every transport buffer in bytes, and so of the longest frame, head included.
+    /// Size of all transport buffers in bytes, and so the maximum length of a frame, including its header.
     static constexpr int SBUF_SIZE = 81920;
 
-    /// Whether connections are enciphered.
+    /// Whether connections are encrypted.
     static constexpr bool IsOpenSecurity() { return true; }
 };
 
-/// The head of a frame. The length counts the head itself.
+/// Header of a frame. `mMsgLen` includes the header itself.
 struct MsgHead {
-    /// The part of `mMsgId` that is the message id; the bits above are flags.
+    /// Bits of `mMsgId` that contain the message ID. The bits above are flags.
     static constexpr int kIdMask = 0xFFFFFF;
 
     int32_t mMsgLen = 0;

@@ -6,30 +6,30 @@
 
 namespace Quillory {
 
-/// A byte queue of fixed capacity. Chunks go in whole or not at all. It does not wrap round: the room of what was read
-/// comes back with `Regroup`.
+/// A byte queue of fixed capacity. It doesn't wrap around, despite its name: `Regroup` frees the space of bytes that
+/// were read.
 class RingBuffer {
 public:
     explicit RingBuffer(int capacity) : mBuffer(capacity) {}
 
-    /// Adds a chunk; false when it does not fit behind what is pending.
+    /// Appends the bytes. If there isn't enough room for all of them, returns false and appends nothing.
     bool AppendData(std::span<const uint8_t> data);
-    /// Copies the next bytes, which stay in the queue. False, and an error line, when there are fewer.
+    /// Copies the next bytes without removing them. If there aren't enough, logs an error and returns false.
     bool GetData(std::span<uint8_t> target) const;
     bool PopData(std::span<uint8_t> target);
     bool PopData(int count);
 
     int GetBuffValidSize() const { return mWriteIndex - mReadIndex; }
-    /// Moves the pending bytes to the start of the buffer.
+    /// Moves the unread bytes to the start of the buffer.
     void Regroup();
     void Reset() { mReadIndex = mWriteIndex = 0; }
 
-    /// The pending bytes in place, until the queue changes.
+    /// The unread bytes. Valid until the queue changes.
     std::span<uint8_t> Pending() { return {mBuffer.data() + mReadIndex, mBuffer.data() + mWriteIndex}; }
-    /// The room behind the pending bytes, to be filled in place; `Extend` then appends what was written there.
+    /// The free space after the unread bytes. After writing to it, call `Extend` to append the new bytes.
     std::span<uint8_t> Room() { return std::span(mBuffer).subspan(mWriteIndex); }
     void Extend(int count) { mWriteIndex += count; }
-    /// Keeps only the first `count` of the pending bytes.
+    /// Keeps only the first `count` unread bytes.
     void Truncate(int count) { mWriteIndex = mReadIndex + count; }
 
 private:

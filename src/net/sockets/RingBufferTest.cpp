@@ -10,7 +10,7 @@ using Bytes = std::vector<uint8_t>;
 
 class RingBufferTest : public GameTest {};
 
-TEST_F(RingBufferTest, WinsRoomBackByRegrouping) {
+TEST_F(RingBufferTest, RegroupFreesRoom) {
     RingBuffer ring(10);
     EXPECT_TRUE(ring.AppendData(Bytes{1, 2, 3, 4, 5, 6, 7, 8}));
     EXPECT_TRUE(ring.PopData(6));
@@ -22,7 +22,7 @@ TEST_F(RingBufferTest, WinsRoomBackByRegrouping) {
     EXPECT_THAT(read, ElementsAre(7, 8, 9, 10, 11));
 }
 
-TEST_F(RingBufferTest, GivesNoPartOfWhatIsNotThere) {
+TEST_F(RingBufferTest, PopsNothingIfTooFewBytes) {
     RingBuffer ring(10);
     ring.AppendData(Bytes(7));
     Bytes read(8);
@@ -31,7 +31,7 @@ TEST_F(RingBufferTest, GivesNoPartOfWhatIsNotThere) {
     EXPECT_EQ(ring.GetBuffValidSize(), 7);
 }
 
-TEST_F(RingBufferTest, BuffersComeBack) {
+TEST_F(RingBufferTest, ReusesBuffers) {
     ByteBufferPool::Initialize(2, 470);
     auto first = ByteBufferPool::Allocate(Bytes{1, 2, 3});
     const auto second = ByteBufferPool::Allocate(Bytes(2000, 7));

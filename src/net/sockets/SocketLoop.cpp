@@ -12,7 +12,7 @@ asio::io_context& SocketLoop::Context() {
 
 void SocketLoop::Poll() {
     asio::io_context& context = Context();
-    // It stops by itself whenever it runs out of work.
+    // The context stops whenever it runs out of work, and then has to be restarted.
     context.restart();
     context.poll();
 }

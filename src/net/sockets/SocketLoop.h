@@ -6,10 +6,10 @@ class io_context;
 
 namespace Quillory {
 
-/// Where the work of all sockets completes: on the main thread, when the network is pumped.
+/// Event loop of all sockets. Runs on the main thread, when the network is updated.
 struct SocketLoop {
     static asio::io_context& Context();
-    /// Runs the work that is ready; never waits.
+    /// Runs the callbacks that are ready. Never blocks.
     static void Poll();
 };
 

@@ -8,7 +8,7 @@ namespace Quillory {
 using ::testing::ElementsAre;
 using ::testing::IsEmpty;
 
-/// Both kinds of socket against a peer on loopback, without frames or cipher.
+/// Connects each type of socket to a local peer, without frames and encryption.
 class SocketTest : public GameTest, public ::testing::WithParamInterface<bool> {
 protected:
     SocketTest() {
@@ -42,7 +42,7 @@ protected:
     }
     void Connect() {
         socket->Connect("127.0.0.1", link->port);
-        // The peer may hear of it later.
+        // The peer may notice the connection later than the client.
         ASSERT_TRUE(Until([&] { return !events.empty() && (Udp() || static_cast<PeerTcpLink&>(*link).Connected()); }));
         ASSERT_THAT(std::exchange(events, {}), ElementsAre(NetClientEvent::ConnectedEvent));
     }
@@ -57,7 +57,7 @@ protected:
     int room = 100000;
 };
 
-TEST_P(SocketTest, CarriesBytesBothWays) {
+TEST_P(SocketTest, TransfersBytesBothWays) {
     Connect();
     std::string sent, arrived;
     for (int i = 1; i < 60; ++i) {
@@ -76,7 +76,7 @@ TEST_P(SocketTest, CarriesBytesBothWays) {
     EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
 }
 
-TEST_P(SocketTest, TakesNoMoreThanThereIsRoomFor) {
+TEST_P(SocketTest, ReceivesOnlyAsMuchAsFits) {
     Connect();
     room = 100;
     const std::string message(50000, 'x');
@@ -93,10 +93,10 @@ TEST_P(SocketTest, TakesNoMoreThanThereIsRoomFor) {
     EXPECT_EQ(received.size(), message.size());
 }
 
-TEST_P(SocketTest, ReportsALostPeerOnceAndConnectsAgain) {
+TEST_P(SocketTest, ReportsLostPeerOnceAndReconnects) {
     Connect();
     link.reset();
-    // Only sending shows that nobody listens to datagrams any more.
+    // With UDP, the client only notices a missing peer when it sends something.
     if (Udp()) socket->Send(Bytes("x"));
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     EXPECT_THAT(std::exchange(events, {}), ElementsAre(NetClientEvent::DisconnectEvent));
@@ -104,11 +104,12 @@ TEST_P(SocketTest, ReportsALostPeerOnceAndConnectsAgain) {
     Connect();
 }
 
-TEST_P(SocketTest, HearsNothingMoreOfTheConnectionBefore) {
+TEST_P(SocketTest, IgnoresEventsOfPreviousConnection) {
     for (const bool wasUp : {false, true}) {
         if (wasUp) Connect();
         if (!wasUp) socket->Connect("127.0.0.1", 1);
-        // Its failure, its answer and its end are still to come.
+        // Close before the connection can fail, deliver data or be closed by the peer. None of this may be reported
+        // later.
         socket->Send(Bytes("x"));
         link->Send("old");
         socket->Close();
@@ -124,7 +125,7 @@ TEST_P(SocketTest, HearsNothingMoreOfTheConnectionBefore) {
     }
 }
 
-TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
+TEST_P(SocketTest, ReportsLastDataOfLostPeer) {
     Connect();
     room = 0;
     const std::string words(20000, 'x');
@@ -132,7 +133,7 @@ TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
     ASSERT_TRUE(Until([&] { return Udp() || static_cast<PeerTcpLink&>(*link).Delivered(); }));
     room = 100;
     link->Kill();
-    // Fails while the words still wait to be read.
+    // Sending fails while there is still data to be read.
     for (int i = 0; i < 3; ++i) {
         socket->Send(Bytes(std::string(57000, 'y')));
         Step();
@@ -142,7 +143,7 @@ TEST_P(SocketTest, HandsOutTheLastWordsOfAPeerThatIsGone) {
     TakeErrors();
 }
 
-TEST_P(SocketTest, ReportsAFailedConnect) {
+TEST_P(SocketTest, ReportsFailedConnect) {
     const int port = link->port;
     link.reset();
     socket->Connect("127.0.0.1", port);
@@ -156,7 +157,7 @@ INSTANTIATE_TEST_SUITE_P(Kinds, SocketTest, ::testing::Bool(),
 class TcpSocketTest : public SocketTest {};
 INSTANTIATE_TEST_SUITE_P(Tcp, TcpSocketTest, ::testing::Values(false));
 
-TEST_P(TcpSocketTest, ConnectsToAName) {
+TEST_P(TcpSocketTest, ConnectsToHostName) {
     socket->Connect("localhost", link->port);
     ASSERT_TRUE(Until([&] { return !events.empty(); }));
     EXPECT_THAT(events, ElementsAre(NetClientEvent::ConnectedEvent));
@@ -165,13 +166,13 @@ TEST_P(TcpSocketTest, ConnectsToAName) {
     EXPECT_EQ(events.size(), 1u);
     socket->Close();
     events.clear();
-    // No name is as long.
+    // Longer than any valid host name.
     socket->Connect(std::string(300, 'x'), link->port);
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
 }
 
-TEST_P(TcpSocketTest, HoldsFramesBackFromAPeerThatDoesNotRead) {
+TEST_P(TcpSocketTest, DelaysFramesWhilePeerDoesNotRead) {
     Connect();
     std::string sent, arrived;
     for (int i = 0; i < 10000 && socket->HasRoom(80000) == SocketRoom::Now; ++i) {
@@ -187,7 +188,7 @@ TEST_P(TcpSocketTest, HoldsFramesBackFromAPeerThatDoesNotRead) {
     EXPECT_THAT(events, IsEmpty());
 }
 
-TEST_P(TcpSocketTest, SendingWithoutAConnectionIsAnError) {
+TEST_P(TcpSocketTest, SendingWithoutConnectionIsError) {
     socket->Send(Bytes("x"));
     EXPECT_THAT(TakeErrors(), ElementsAre("send error"));
     EXPECT_THAT(events, IsEmpty());
@@ -199,7 +200,7 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(Udp, UdpSocketTest, ::testing::Values(true));
 
-TEST_P(UdpSocketTest, AsksForAConversationEveryFourSecondsAndGivesUp) {
+TEST_P(UdpSocketTest, ProbesEveryFourSecondsThenGivesUp) {
     Peer().answersProbes = false;
     socket->Connect("127.0.0.1", link->port);
     std::vector<int> asked;
@@ -216,11 +217,11 @@ TEST_P(UdpSocketTest, AsksForAConversationEveryFourSecondsAndGivesUp) {
     Connect();
 }
 
-TEST_P(UdpSocketTest, SendsALostMessageAgainWithinATenthOfASecond) {
+TEST_P(UdpSocketTest, ResendsLostMessageWithinTenthOfSecond) {
     Connect();
     std::string all;
     const auto arrived = [&](const std::string& end) { return (all += link->Take()).ends_with(end); };
-    // The link's quick answers bring the time-out down to its floor.
+    // The quick answers of this link reduce the timeout to its minimum.
     for (int i = 0; i < 20; ++i) {
         socket->Send(Bytes("x"));
         ASSERT_TRUE(Until([&] { return arrived(std::string(i + 1, 'x')); }));
@@ -235,7 +236,7 @@ TEST_P(UdpSocketTest, SendsALostMessageAgainWithinATenthOfASecond) {
     EXPECT_THAT(clock.Steady() - start, ::testing::AllOf(::testing::Gt(0.03), ::testing::Lt(0.08)));
 }
 
-TEST_P(UdpSocketTest, RefusesAnEmptyConversationId) {
+TEST_P(UdpSocketTest, RejectsConversationIdZero) {
     Peer().conversation = 0xFFFFFFFF;
     socket->Connect("127.0.0.1", link->port);
     for (int i = 0; i < 5; ++i) Step();
@@ -243,18 +244,18 @@ TEST_P(UdpSocketTest, RefusesAnEmptyConversationId) {
     EXPECT_THAT(events, IsEmpty());
 }
 
-TEST_P(UdpSocketTest, WantsANumericAddress) {
+TEST_P(UdpSocketTest, RequiresNumericAddress) {
     socket->Connect("localhost", link->port);
     EXPECT_EQ(TakeErrors().size(), 1u);
     EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
 }
 
-TEST_P(UdpSocketTest, StartsAnewWhileOldDatagramsStillArrive) {
+TEST_P(UdpSocketTest, ReconnectsWhileOldDatagramsStillArrive) {
     Connect();
     link->Send("old");
     EXPECT_TRUE(Until([&] { return received == "old"; }));
     Peer().replayed = Peer().sent;
-    // Answers to repeated probes and worse.
+    // Add a late answer to a probe, and some invalid datagrams.
     Peer().replayed.insert(Peer().replayed.end(), {std::string("\1\2\3\4", 4), "", std::string(30, '\xff')});
     socket->Close();
     events.clear();
@@ -266,7 +267,7 @@ TEST_P(UdpSocketTest, StartsAnewWhileOldDatagramsStillArrive) {
     EXPECT_EQ(received, "new");
 }
 
-TEST_P(UdpSocketTest, RefusesMessagesThatTheWindowCannotHold) {
+TEST_P(UdpSocketTest, RejectsMessagesLargerThanWindow) {
     Connect();
     EXPECT_EQ(socket->HasRoom(57088), SocketRoom::Now);
     EXPECT_EQ(socket->HasRoom(57089), SocketRoom::Never);

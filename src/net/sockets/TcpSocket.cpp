@@ -19,7 +19,8 @@ namespace {
 
 using Addresses = tcp::resolver::results_type;
 
-/// The system may search for many seconds. Neither the next connection nor the end of the game waits for it.
+/// Looks up a host name on a separate thread. This can take many seconds, and neither the next connection nor the end
+/// of the game should wait for it.
 std::future<Addresses> LookUp(const std::string& host, uint16_t port) {
     std::promise<Addresses> found;
     auto addresses = found.get_future();
@@ -33,7 +34,8 @@ std::future<Addresses> LookUp(const std::string& host, uint16_t port) {
 
 }  // namespace
 
-/// One connection, from the attempt on. Completions touch only this, so that a late one cannot reach the next.
+/// One connection, starting with the attempt to connect. Callbacks only access this object, so that late ones can't
+/// affect the next connection.
 struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
     enum class State { Opening, Open, Told, Failed, Closed };
 
@@ -67,7 +69,7 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
         asio::post(socket.get_executor(), [self = shared_from_this()] { self->Write(); });
     }
 
-    /// One write at a time, of everything that waits.
+    /// Writes everything that is waiting. Only one write runs at a time.
     void Write() {
         writes = state != State::Closed && !waiting.empty();
         if (!writes) return;
@@ -92,7 +94,8 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
     State state = State::Opening;
     std::vector<uint8_t> waiting, writing;
     bool writes = false;
-    /// `writes` stays set then. The connection closes once everything that came before has been read.
+    /// Whether a write has failed. `writes` then stays true, so that nothing more is written. The connection is closed
+    /// once all received data has been read.
     bool cannotSend = false;
 };
 

@@ -10,13 +10,13 @@
 
 namespace Quillory {
 
-/// A TCP connection. What is sent within one pump leaves together.
+/// A TCP connection. Data sent in the same update is written together.
 class TcpSocket final : public ISocket {
 public:
     explicit TcpSocket(EventHandler handler);
     ~TcpSocket() override;
 
-    /// Connects to a name or an address. Does nothing while connected.
+    /// Connects to a host name or IP address. Does nothing if already connected.
     void Connect(const std::string& host, int port) override;
     void Send(std::span<const uint8_t> bytes) override;
     void Close() override;

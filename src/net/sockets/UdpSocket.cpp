@@ -16,7 +16,7 @@ constexpr uint32_t CONNECT_TIMEOUT = 15000;
 constexpr uint32_t RESEND_CONNECT = 4000;
 constexpr int32_t MAGIC_NUM = 13337;
 constexpr int kWindow = 128;
-/// Datagrams taken in one pump, so that a flood cannot hold the frame.
+/// Maximum number of datagrams read per update, so that a flood of them can't block the game.
 constexpr int kDatagramsPerUpdate = 512;
 
 }  // namespace
@@ -67,7 +67,8 @@ std::optional<std::span<const uint8_t>> UdpSocket::Receive() {
     std::error_code error;
     const size_t size = mSocket->socket.receive(asio::buffer(mTmpRecvBuf), 0, error);
     if (error == asio::error::would_block) return std::nullopt;
-    // The system tells of an error ahead of the datagrams that came before it: this one is empty, others may follow.
+    // The system reports an error before datagrams that arrived earlier. Return an empty datagram, so that the caller
+    // continues to read.
     mFailed |= static_cast<bool>(error);
     return std::span(mTmpRecvBuf).first(size);
 }
@@ -76,14 +77,14 @@ void UdpSocket::rawSend(std::span<const uint8_t> datagram) {
     if (!mSocket) return;
     std::error_code error;
     mSocket->socket.send(asio::buffer(datagram.data(), datagram.size()), 0, error);
-    // A full queue of the system is a lost datagram like any other.
+    // If the system's queue is full, the datagram counts as lost, and KCP sends it again.
     mFailed |= error && error != asio::error::would_block;
 }
 
 void UdpSocket::Update(int room) {
     if (mInConnectStage) Probe();
     if (mConnectSucceed) Converse(room);
-    // With room left, all that came ahead of the failure has been handed out.
+    // Close the socket only if there is room left: then everything received before the failure has been reported.
     if (mFailed && room > 0) Close();
 }
 
@@ -102,7 +103,7 @@ void UdpSocket::Probe() {
     for (int i = 0; i < kDatagramsPerUpdate && mInConnectStage; ++i) {
         const auto datagram = Receive();
         if (!datagram) return;
-        // Anything else belongs to an earlier conversation.
+        // Datagrams of another size belong to an earlier conversation.
         if (datagram->size() == 4) StartConversation(ConvertEndianHelper::Read<uint32_t>(datagram->data()));
     }
 }
@@ -122,7 +123,7 @@ void UdpSocket::Converse(int& room) {
     for (int i = 0; i < kDatagramsPerUpdate; ++i) {
         const auto datagram = Receive();
         if (!datagram) break;
-        // One that is refused, a late answer to a probe say, is dropped alone.
+        // Invalid datagrams, such as a late answer to a probe, are simply ignored.
         mKcp->Input(*datagram, true, true);
         mNeedUpdateFlag = true;
         Deliver(room);
@@ -161,7 +162,7 @@ void UdpSocket::Send(std::span<const uint8_t> bytes) {
 
 SocketRoom UdpSocket::HasRoom(int64_t size) const {
     if (!mConnectSucceed) return SocketRoom::Later;
-    // The peer's window has to hold every fragment at once.
+    // All fragments of a message have to fit into the peer's window.
     if (size > static_cast<int64_t>(kWindow) * mKcp->Mss()) return SocketRoom::Never;
     return mKcp->WaitSnd() < mKcp->SndWnd() ? SocketRoom::Now : SocketRoom::Later;
 }

@@ -12,16 +12,15 @@
 
 namespace Quillory {
 
-/// The byte stream over datagrams: asks the service for a conversation id, then speaks KCP. All its work is done in
-/// `Update`.
+/// A connection over UDP: requests a conversation ID from the service, and then uses KCP. All work is done in `Update`.
 class UdpSocket final : public ISocket {
 public:
     explicit UdpSocket(EventHandler handler);
     ~UdpSocket() override;
 
-    /// Connects to a numeric address only.
+    /// Accepts only numeric addresses.
     void Connect(const std::string& host, int port) override;
-    /// Sends the bytes as one frame.
+    /// Sends the bytes as one KCP message.
     void Send(std::span<const uint8_t> bytes) override;
     void Close() override;
     void Update(int room) override;
@@ -41,14 +40,14 @@ private:
 
     std::unique_ptr<Datagrams> mSocket;
     std::vector<uint8_t> mTmpRecvBuf, mTmpRecvHandleBuf;
-    /// What is left of the message that is being handed out.
+    /// The part of the last received message that hasn't been reported yet.
     std::span<const uint8_t> mMessage;
     std::unique_ptr<KCP> mKcp;
     uint32_t mNextUpdateTime = 0;
     bool mNeedUpdateFlag = false;
     bool mInConnectStage = false;
     bool mConnectSucceed = false;
-    /// Whether the socket had an error and closes with the next `Update`.
+    /// Whether the socket has failed. `Update` closes it once all received data has been reported.
     bool mFailed = false;
     uint32_t mConnectStartTime = 0;
     std::optional<uint32_t> mLastSendConnectTime;

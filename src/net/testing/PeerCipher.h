@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// One direction of the stream cipher, byte by byte.
+/// The test service's own implementation of the stream cipher, for one direction.
 class PeerCipher {
 public:
     PeerCipher() = default;

@@ -7,10 +7,10 @@
 
 namespace Quillory {
 
-/// The service's end of the datagram transport, as small as it can be: acknowledges, orders, resends.
+/// A minimal server side of the UDP transport: acknowledges, sorts and resends segments.
 class PeerKcpLink final : public PeerLink {
 public:
-    /// Chances of what happens to a datagram, in both directions.
+    /// Probabilities of faults per datagram, in both directions.
     struct Faults {
         double lost = 0, doubled = 0, heldBack = 0;
     };
@@ -51,9 +51,10 @@ public:
         mSocket = -1;
     }
 
-    /// Every datagram but the answers to probes.
+    /// Faults of all datagrams except the answers to probes.
     Faults faults;
-    /// Datagrams sent so far, and such of an old conversation that go out again with every poll.
+    /// `sent` has all datagrams sent so far. Those in `replayed` are sent again in every poll, as if left over from an
+    /// old conversation.
     std::vector<std::string> sent, replayed;
     uint32_t conversation = 100;
     bool answersProbes = true;

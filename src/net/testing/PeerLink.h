@@ -14,34 +14,34 @@
 
 namespace Quillory {
 
-/// Steps both ends until the test sees what it waits for; false when that does not come within 20 real seconds.
+/// Repeats `step` until the condition holds. Returns false if that takes more than 20 real seconds.
 template <class Step, class Condition>
 bool TakeTurns(Step&& step, Condition&& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     for (int turn = 0; !condition(); ++turn) {
         if (std::chrono::steady_clock::now() > end) return false;
         step();
-        // The system is behind: let it run.
+        // The data hasn't arrived yet: give the operating system some time.
         if (turn > 100) std::this_thread::sleep_for(std::chrono::microseconds(50));
     }
     return true;
 }
 
-/// How the test peer reaches its one client: a byte stream, polled.
+/// Connects the test service to its only client. Must be polled.
 class PeerLink {
 public:
     virtual ~PeerLink() = default;
 
-    /// One step at a time in seconds. True when a new client has come.
+    /// Does one step; `now` is in seconds. Returns whether a new client has connected.
     virtual bool Poll(double now) = 0;
     virtual void Send(const std::string& bytes) = 0;
-    /// Goes away without a word of farewell.
+    /// Closes the socket without notifying the client.
     virtual void Kill() = 0;
     std::string Take() { return std::exchange(received, {}); }
 
     int port = 0;
 
-    /// A socket on 127.0.0.1; a port of 0 becomes a free one.
+    /// Returns a socket on 127.0.0.1. If the port is 0, chooses a free one.
     static int Bind(int kind, int& port) {
         const int handle = socket(AF_INET, kind | SOCK_NONBLOCK, 0);
         sockaddr_in address = Local(port);
@@ -107,7 +107,7 @@ public:
     }
 
     bool Connected() const { return mClient >= 0; }
-    /// Whether the client's system has all that was sent; he may still have to read it.
+    /// Whether the client's system has received everything. The client may not have read it yet.
     bool Delivered() const {
         int rest = 0;
         return mWaiting.empty() && ioctl(mClient, SIOCOUTQ, &rest) == 0 && rest == 0;

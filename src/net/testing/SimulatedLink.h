@@ -6,14 +6,15 @@
 
 namespace Quillory {
 
-/// Carries datagrams one way on the current clock: late, some lost, doubled or out of order, the same on every run.
+/// Simulates a one-way network link that delays, loses, duplicates and reorders datagrams. Uses the current clock, and
+/// behaves the same in every run.
 class SimulatedLink {
 public:
     struct Rule {
         double delay = 0;
         double loss = 0;
         double doubled = 0;
-        /// Of those that take twice the delay, and so come behind later ones.
+        /// Probability of twice the delay, which lets later datagrams arrive first.
         double late = 0;
     };
 

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// A service for tests, written from the wire format alone: it shares no code with the client.
+/// A service for tests. It implements the wire format independently, and shares no code with the client.
 class TestPeer {
 public:
     struct Frame {
@@ -40,7 +40,7 @@ public:
         Pass();
     }
 
-    /// Enciphered once the handshake is done.
+    /// Sends a frame, which is encrypted after the handshake.
     void Send(int id, const std::string& body) { SendBytes(Make(id, body)); }
     void SendBytes(const std::string& bytes) {
         mOutgoing += secured ? mSend.Encrypt(bytes) : bytes;
@@ -63,11 +63,11 @@ public:
     std::string cipherState;
     int block = 7;
     bool echoes = false;
-    /// Sends that many bytes a poll; 0 for all at once.
+    /// Maximum number of bytes to send per poll; 0 for no limit.
     size_t chunk = 0;
-    /// Sent, enciphered, in one piece with the answer to the handshake.
+    /// Frames to send immediately after the answer to the handshake, encrypted.
     std::string eager;
-    /// Sent in the clear ahead of that answer.
+    /// Frames to send before the answer to the handshake, unencrypted.
     std::string early;
     bool secured = false, clientSpoke = false;
     int connections = 0;
@@ -86,7 +86,7 @@ private:
     }
 
     void Secure() {
-        // Field 1: 256 bytes; 2, 3, 4: numbers below 128, one byte each.
+        // Field 1 has 256 bytes. Fields 2 to 4 are numbers below 128, which take one byte each.
         const std::string body = "\x0a\x80\x02" + cipherState + "\x10\x05\x18\x63\x20" + static_cast<char>(block);
         mOutgoing += early + Make(7, body);
         mSend = mReceive = PeerCipher(cipherState, 5, 0x63, block);

@@ -8,28 +8,29 @@
 
 namespace Quillory {
 
-/// How far an unpacking has come; written by its thread, read by any.
+/// Progress of unpacking an archive. Updated by the thread that unpacks, readable from any thread.
 struct UnpackProgress {
-    /// How many bytes of the archive have been read.
+    /// Bytes of the archive read so far.
     std::atomic<uint64_t> bytesRead = 0;
-    /// How many bytes of files have been written.
+    /// Bytes written to files so far.
     std::atomic<uint64_t> bytesWritten = 0;
     std::atomic<int> entries = 0;
-    /// Whether the unpacking is to stop; set by whoever no longer wants the files.
+    /// Set this to stop the unpacking.
     std::atomic<bool> cancelled = false;
 };
 
-/// Unpacks an archive into a folder, over what is there. Entries that lead outside of it, links and special files are
-/// logged and skipped. What would not fit on the disk is not begun. Gives the reason of a failure, or an empty text.
-/// May run on any thread.
+/// Unpacks a zip archive into a folder, overwriting existing files. Entries that point outside the folder, links and
+/// special files are logged and skipped. Writes nothing if there isn't enough disk space for all files. Returns an
+/// empty string on success, otherwise the reason for the failure. Can be called on any thread.
 std::string UnpackFile(const std::string& archive, const std::string& folder, UnpackProgress* progress = nullptr);
 std::string UnpackBytes(std::string_view archive, const std::string& folder, UnpackProgress* progress = nullptr);
 
-/// What the entries of an archive take on disk; none when it cannot be read.
+/// Number of entries in an archive, and their total size when unpacked.
 struct ArchiveSize {
     int entries = 0;
     int64_t bytes = 0;
 };
+/// Both functions return nullopt if the archive can't be read.
 std::optional<ArchiveSize> MeasureFile(const std::string& archive);
 std::optional<ArchiveSize> MeasureBytes(std::string_view archive);
 

@@ -51,7 +51,7 @@ class IronSourceAdChannel final : public IAdChannel, public Tracked {
         Ads().Subscribe({this, [listener](const AdNews& news) { Deliver(news, listener); }});
     }
     void LoadInterstitial() override { Ads().LoadInterstitial(); }
-    /// The network loads them by itself.
+    /// Only checks whether an ad is available, because the ad network loads rewarded ads automatically.
     void LoadRewardAd() override { Ads().IsRewardedVideoAvailable(); }
     void ShowInterAd() override { Ads().ShowInterstitial(); }
     void ShowRewardAd() override { Ads().ShowRewardedVideo(); }

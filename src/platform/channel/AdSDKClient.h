@@ -8,7 +8,7 @@
 namespace Quillory {
 
 struct AdError {
-    /// The network's number, as decimal text.
+    /// The ad network's error code, as a decimal number.
     std::string Code;
     std::string Error;
 };
@@ -30,7 +30,7 @@ struct RewardedAdListener {
     Delegate<void()> clicked, closed;
 };
 
-/// One network of ads. Each listener that is set stays beside the earlier ones.
+/// An ad network. Setting a listener doesn't replace earlier ones: all of them are called.
 class IAdChannel {
 public:
     virtual ~IAdChannel() = default;
@@ -44,7 +44,7 @@ public:
     virtual bool IsRewardAdReady() = 0;
 };
 
-/// Plays ads through the network of this build.
+/// Shows ads from the ad network of this build.
 class AdSDKClient final : public IClient {
 public:
     AdSDKClient();

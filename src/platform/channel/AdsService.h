@@ -28,12 +28,12 @@ enum class AdEvent {
 struct AdNews {
     AdEvent event;
     bool available = false;
-    /// The network's number of a failure; 0 for other news.
+    /// The ad network's error code; 0 if the event isn't a failure.
     int code = 0;
     std::string description;
 };
 
-/// The network that has the ads: `Service<AdsService>()`. The default has none, and says so in the next frame.
+/// The ad network, accessed through `Service<AdsService>()`. The default has no ads: requests fail in the next frame.
 class AdsService : public Tracked {
 public:
     static constexpr int kNoAd = 509;
@@ -45,12 +45,13 @@ public:
     virtual bool IsRewardedVideoAvailable() { return false; }
     virtual void ShowRewardedVideo() { FailLater(AdEvent::RewardedShowFailed); }
 
-    /// Adds a listener for good.
+    /// Adds a listener. It can't be removed, but isn't called after its owner is destroyed.
     void Subscribe(const Delegate<void(const AdNews&)>& listener) { mListeners.Add(listener); }
     void Raise(const AdNews& news);
 
 private:
-    /// Tells of the missing ad in the next frame. Not at once: a listener may well try again.
+    /// Reports a missing ad in the next frame. Reporting it immediately would make a listener that retries recurse
+    /// endlessly.
     void FailLater(AdEvent event);
 
     StableList<Delegate<void(const AdNews&)>> mListeners;

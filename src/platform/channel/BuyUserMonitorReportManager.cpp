@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Where the reports of the user acquisition end: no monitor is connected.
+/// Placeholder for the client of a user acquisition service: all calls do nothing.
 class BuyUserMonitorSDKClient final : public IClient {
 public:
     void Init() override {}
@@ -17,7 +17,7 @@ public:
     void LevelUp(const std::string& /*account*/, int32_t /*level*/) {}
 };
 
-/// Hands the player's milestones from the scripts to the monitor.
+/// Lets scripts report the player's milestones for user acquisition.
 class BuyUserMonitorReportManager final : public Singleton<BuyUserMonitorReportManager>, public Tracked {
 public:
     void Init() { Client().Init(); }

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// The way in which a player signs in. The numbers are kept on the device.
+/// How the player signs in. The values are stored on the device, so they must not change.
 enum class ChannelClientType : int32_t { Guest = 0, GooglePlayGames = 2, Facebook, Apple, Quillory, Oskara };
 
 }  // namespace Quillory

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// A way to sign in and to report roles: a store's or a publisher's. Most speak to a class of the host application,
-/// whose answers come back through `ChannelBridge`.
+/// A channel: the SDK of a store or publisher, used to sign in and to report roles (the player's characters). Most
+/// channels call a class of the host application, which replies through `ChannelBridge`.
 class ChannelSDK {
 public:
     explicit ChannelSDK(std::string activityName = {}) : m_ActivityName(std::move(activityName)) {}
@@ -15,7 +15,7 @@ public:
     virtual void Login() {}
     virtual void Logout() {}
     virtual void CreateRole(const std::string& /*name*/, const std::string& /*id*/) {}
-    /// Tells that the player entered a server, with the role's name, id and level.
+    /// Reports that the player has entered a server with this role.
     virtual void NotifyZone(const std::string& /*name*/, const std::string& /*id*/, int /*lv*/) {}
     virtual void LevelUp(const std::string& /*name*/, const std::string& /*id*/, int /*lv*/) {}
     virtual void Exit(int /*code*/) { OnShowGameExitDialog(2); }
@@ -29,19 +29,21 @@ public:
 
     TextCallback OnLoginResult, OnLogout, OnLoginCancel, OnRealNameResult, OnRegisterSuccess, OnLeaveTimeout;
     Delegate<void(int)> OnShowGameExitDialog;
-    /// The host's class for this channel; without one every call fails.
+    /// Name of the host application's class for this channel. If empty, all calls to the host fail.
     std::string m_ActivityName;
 
 protected:
-    /// Calls a static method of the host's class. A failure is an error line, and counts as false.
+    /// Calls a static method of the host's class. Logs an error if that fails.
     void CallSdkFunc(const std::string& sdkFuncName, const HostArguments& args = {}) const;
+    /// Calls a static method of the host's class, and returns its result. Logs an error and returns false if that
+    /// fails.
     bool CheckSdkFuncStatic(const std::string& sdkFuncName, const HostArguments& args = {}) const;
 
 private:
     std::optional<HostValue> CallHost(const std::string& method, const HostArguments& args) const;
 };
 
-/// A channel that another firm runs.
+/// A channel that is run by a third party.
 class ThirdChannelSDK : public ChannelSDK {
 public:
     using ChannelSDK::ChannelSDK;
@@ -51,15 +53,17 @@ public:
     void NotifyZone(const std::string& name, const std::string& id, int lv) override;
     void LevelUp(const std::string& name, const std::string& id, int lv) override;
 
-    /// A text out of JSON, empty when that fails. Only the key is then logged: answers hold the session key.
+    /// Returns a member of a JSON object as a string. If that fails, returns an empty string and logs only the key: the
+    /// JSON may contain a session key.
     static std::string GetStringFromJson(const std::string& str, const std::string& keystr);
 
-    /// The role as it was last reported.
+    /// Name of the role that was last reported.
     std::string RoleName;
+    /// Level of the role that was last reported; 0 if it was only just created.
     int Level = 0;
 
 protected:
-    /// Reports a role. The type is 0 for a new role, 1 for entering a server, 2 for a new level.
+    /// Reports a role. `type` is 0 if the role was created, 1 if it entered a server, and 2 if it reached a new level.
     virtual void UploadRoleInfo(const std::string& /*name*/, const std::string& /*id*/, int /*type*/, int /*lv*/) {}
 };
 

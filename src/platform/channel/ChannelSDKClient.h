@@ -12,7 +12,7 @@ enum class ChannelType : int32_t;
 enum class CV_ReportType : int32_t { RT_ENTER_GAME, RT_CREATE_ROLE, RT_LEVEL_UP };
 enum class AdState : int32_t { START_PLAY = 1, BAR_CLICK, COMPLETE_PLAY };
 
-/// What has happened to a role.
+/// An event of a role (the player's character on a server), to be reported to the channel.
 struct CV_ReportData {
     CV_ReportType ReportType = CV_ReportType::RT_ENTER_GAME;
     std::string RoleId;
@@ -23,7 +23,8 @@ struct CV_ReportData {
     std::string RoleCreateTime;
 };
 
-/// Hears of logins. A success gets {"m_id", "m_IdentityToken", "m_displayName", "m_loginType"}; no failure is reported.
+/// Callbacks for logins. A successful login passes {"m_id", "m_IdentityToken", "m_displayName", "m_loginType"} as JSON.
+/// The callbacks for errors and failures are never called.
 struct LoginListener {
     TextCallback callback_onloginsuccess;
     TextCallback callback_onlogoutsuccess;
@@ -42,7 +43,7 @@ public:
     void Init() override;
     void SetListener(const LoginListener& listener) { mListener = listener; }
 
-    /// Signs the player in by the way that was saved last; a guest is answered at once.
+    /// Signs the player in with the saved login type. For a guest, the callback runs immediately.
     void SignIn();
     void SignInOnBindAccount(ChannelClientType channelClientType);
     void SignInOnChangeAccount(ChannelClientType channelClientType);
@@ -55,13 +56,14 @@ public:
 
     void ReportData(const CV_ReportData* data);
     void AdRecord(AdState, const std::string& /*rid*/, const std::string& /*ecpm*/) {}
-    /// Whether the channel has a dialog of its own for the end of the game.
+    /// Returns whether the channel shows its own dialog when the player quits.
     bool SupporExit() const { return false; }
     void Exit();
 
     static ChannelType GetChannelType(ChannelClientType type);
-    /// A value out of JSON; empty, or 0, for what is missing or of another kind.
+    /// Returns a member of a JSON object as a string; empty if it is missing, an object or an array.
     static std::string GetFromJsonData(const Json& data, const std::string& key);
+    /// Returns a member of a JSON object as a number; 0 if it is missing or not a number.
     static float GetFloatFromJsonData(const Json& data, const std::string& key);
 
 private:

@@ -18,7 +18,7 @@ enum class ChannelType : int32_t {
     Facebook
 };
 
-/// Holds every channel, and hands all calls to the current one. Without a current one nothing happens.
+/// Owns all channels, and forwards calls to the current one. If there is no current channel, calls do nothing.
 class ChannelSDKManager : public Singleton<ChannelSDKManager> {
 public:
     ChannelSDKManager();
@@ -26,7 +26,7 @@ public:
     void SDK_SetCurrentChannel(ChannelType channelType);
     ChannelSDK* CurrentChannel() const { return m_CurrentChannel; }
 
-    /// This callback and that of `SetOnLogout` stay with the channel that is current now.
+    /// `SetOnLoginResult` and `SetOnLogout` set the callback of the current channel only.
     void SetOnLoginResult(const TextCallback& callback);
     void SetOnLogout(const TextCallback& callback);
 
@@ -53,7 +53,8 @@ private:
     ChannelSDK* m_CurrentChannel = nullptr;
 };
 
-/// Takes the host's answers to the current channel. The host knows its object "ChannelSDK" and its methods by name.
+/// Forwards the host application's replies to the current channel. The host finds the scene object "ChannelSDK" and
+/// these methods by name, so they must not be renamed.
 class ChannelBridge final : public Component {
 public:
     static ChannelBridge& Instance();

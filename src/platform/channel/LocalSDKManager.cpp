@@ -17,7 +17,7 @@ void PostAdEvent(FunnelDataType type, const char* attributionEvent = nullptr) {
     DataPostManager::sharedInstance().PostData(type, "");
 }
 
-/// A handler that reports, and then calls the caller's.
+/// Wraps a callback, so that the event is reported to telemetry before the callback runs.
 template <class... Parameters>
 Delegate<void(Parameters...)> Reported(const Tracked* owner, const Delegate<void(Parameters...)>& callback,
                                        FunnelDataType type, const char* attributionEvent = nullptr) {

@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// The scripts' one way to logins, role reports and ads. What becomes of an ad is also told to the telemetry.
+/// The scripts' API for logins, role reports and ads. Also reports ad events to telemetry.
 class LocalSDKManager final : public Component, public IManager {
 public:
     using Action = Delegate<void()>;
 
-    /// The one manager; none, and an error line, when it is not registered.
+    /// Returns the manager. Logs an error and returns null if it isn't registered.
     static LocalSDKManager* Instance();
 
     bool Init() override;
@@ -29,7 +29,7 @@ public:
     void SignInOnChangeAccount(int32_t loginType) { Login().SignInOnChangeAccount(ChannelClientType{loginType}); }
     bool SupporExit() { return Login().SupporExit(); }
     void Exit() { Login().Exit(); }
-    /// Reports what has happened to a role; `dataType` is a `CV_ReportType`.
+    /// Reports an event of a role (the player's character). `dataType` is a `CV_ReportType`.
     void ReportData(int32_t serverId, const std::string& serverName, const std::string& roleId,
                     const std::string& cpOpenId, const std::string& roleName, int32_t roleCreateTime, int32_t roleLevel,
                     int32_t dataType);
@@ -40,7 +40,7 @@ public:
     bool IsRewardAdReady() { return Ads().IsRewardAdReady(); }
     void ShowInterAd(const std::string& /*scene*/) { Ads().ShowInterAd(); }
     void ShowRewardAd(const std::string& /*scene*/) { Ads().ShowRewardAd(); }
-    /// This and `SetRewardedAdListener` add to the listeners that were set before.
+    /// The next two functions add listeners. They don't replace earlier ones.
     void SetInterstitialAdListener(const Action& ready, const Action& loadFailed, const Action& showSucceeded,
                                    const Action& showFailed, const Action& clicked, const Action& opened,
                                    const Action& closed);

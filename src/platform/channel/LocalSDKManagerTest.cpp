@@ -39,7 +39,7 @@ protected:
     FakeSocialLogin& social = UseService<SocialLogin, FakeSocialLogin>();
 };
 
-TEST_F(LocalSDKManagerTest, SignsInAsGuestAndThroughChannelsWithoutLoggingTheKey) {
+TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
     EXPECT_EQ(Heard("sdk:showLogin() sdk:SignOut()"), "in:" + Account("phone", "", 0));
     EXPECT_EQ(Heard("sdk:SaveLoginType(4) sdk:showLogin() sdk:SaveLoginType(2) sdk:showLogin()"), "");
     EXPECT_THAT(host.TakeCalls(), ElementsAre("com.quillory.gpsdk.MainActivity.Login()"));
@@ -52,7 +52,7 @@ TEST_F(LocalSDKManagerTest, SignsInAsGuestAndThroughChannelsWithoutLoggingTheKey
     AnswerLogin(R"({"open_id":42,"session_key":"SECRET"})");
     EXPECT_EQ(Heard(), "in:" + Account("42", "SECRET", 2));
 
-    EXPECT_EQ(Heard("sdk:SignInOnBindAccount(3)"), "") << "cancelled";
+    EXPECT_EQ(Heard("sdk:SignInOnBindAccount(3)"), "") << "a cancelled login calls no listener";
     social.access = {"friend", "SECRET"};
     EXPECT_EQ(Heard("sdk:SignInOnBindAccount(3) sdk:SignInOnChangeAccount(3) sdk:SignOut()"),
               "bound:" + Account("friend", "SECRET", 3) + " changed:" + Account("friend", "SECRET", 3));
@@ -68,7 +68,7 @@ TEST_F(LocalSDKManagerTest, SignsInAsGuestAndThroughChannelsWithoutLoggingTheKey
         EXPECT_THAT(lines, Each(Not(AnyOf(HasSubstr("SECRET"), HasSubstr("phone")))));
 }
 
-TEST_F(LocalSDKManagerTest, EachChannelTellsItsHostWhatThatKnows) {
+TEST_F(LocalSDKManagerTest, ChannelsCallTheirHostMethods) {
     const std::string upload =
         "Login() Logout() UploadRoleInfo('Ann','42','0','1') UploadRoleInfo('Ann','42','1','7') "
         "UploadRoleInfo('Ann','42','2','7') ";
@@ -86,7 +86,7 @@ TEST_F(LocalSDKManagerTest, EachChannelTellsItsHostWhatThatKnows) {
     ChannelSDKManager& channels = ChannelSDKManager::Instance();
     channels.SDK_SetCurrentChannel(ChannelType::Huawei);
     channels.SDK_Login();
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("CallSdk error:"))) << "it has no host class";
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("CallSdk error:"))) << "this channel has no host class";
     for (const auto& [type, wanted] : cases) {
         channels.SDK_SetCurrentChannel(type);
         if (ChannelSDK* channel = channels.CurrentChannel()) channel->m_ActivityName = "H";
@@ -102,7 +102,7 @@ TEST_F(LocalSDKManagerTest, EachChannelTellsItsHostWhatThatKnows) {
     }
 }
 
-TEST_F(LocalSDKManagerTest, ReportsARewardedAdAheadOfTheScript) {
+TEST_F(LocalSDKManagerTest, ReportsRewardedAdBeforeCallingScript) {
     struct Attribution : AttributionService {
         void SendEvent(const std::string& name, const EventProperties&) override { Debug::Log(name); }
     };
@@ -127,7 +127,7 @@ TEST_F(LocalSDKManagerTest, ReportsARewardedAdAheadOfTheScript) {
                                        HasSubstr("paid"), HasSubstr("closed")));
 }
 
-TEST_F(LocalSDKManagerTest, WithoutAdsEachTryFailsOnceForEachListener) {
+TEST_F(LocalSDKManagerTest, MissingAdFailsOncePerListener) {
     Eval("for i = 1, 2 do sdk:SetInterstitialAdListener(nil, Hear('failed')) end sdk:LoadInterstitial()");
     RunFrames(2);
     EXPECT_EQ(Heard(), "failed:nil failed:nil");
@@ -137,7 +137,7 @@ TEST_F(LocalSDKManagerTest, WithoutAdsEachTryFailsOnceForEachListener) {
     EXPECT_THAT(TakeErrors(), ElementsAre("no fill"));
 }
 
-TEST_F(LocalSDKManagerTest, HandsADownloadToTheHost) {
+TEST_F(LocalSDKManagerTest, HostInstallsPackages) {
     EXPECT_FALSE(QuillorySDKTool::Install("http://a/b.apk"));
     auto& tool = SceneObject::Create("QuillorySdkObject").AddComponent<QuillorySDKTool>();
     host.granted = {"android.permission.READ_EXTERNAL_STORAGE"};

@@ -7,26 +7,28 @@
 
 namespace Quillory {
 
-/// Has the host fetch and install a new application, and shows how far it is. The host knows its object
-/// "QuillorySdkObject" and its methods by name.
+/// Lets the host application download and install a new version of the game, and shows the progress. The host finds the
+/// scene object "QuillorySdkObject" and the methods below by name, so they must not be renamed.
 class QuillorySDKTool final : public Component {
 public:
-    /// The tool on the object "QuillorySdkObject"; none without that object.
+    /// Returns the tool on the scene object "QuillorySdkObject". Null if the object doesn't exist.
     static QuillorySDKTool* instance();
-    /// Has the host install a package, for `AppOpener::installer`; true when the host took the job.
+    /// Lets the host download and install a package. Returns whether the host accepted it. Used as
+    /// `AppOpener::installer`.
     static bool Install(const std::string& url);
 
-    /// Readies the tool for `SetApkDowloaCfg`. Both throw `Error` when the host fails.
+    /// Must be called before `SetApkDowloaCfg`. Both throw `Error` if the host fails.
     void Init();
     void SetApkDowloaCfg(const std::string& url);
 
-    /// The host's report of how much it has fetched, as a fraction; 1 is all.
+    /// Called by the host while it downloads. `Progress` is the finished fraction, from 0 to 1.
     void ApkDowloadCallback(const std::string& Progress);
     void HostLog(const std::string& text);
     METHODS(QuillorySDKTool, ApkDowloadCallback, HostLog)
 
-    /// Whether a report has come; `GetSDKUpdateProgress` gives its percent.
+    /// Returns whether the host has reported any progress yet.
     bool GetSDKUpdateBoolProgress() const { return m_bSDKUpdateProgress; }
+    /// Returns the last reported progress in percent.
     int GetSDKUpdateProgress() const { return m_fSDKUpdateProgress; }
 
 private:

@@ -5,16 +5,16 @@
 
 namespace Quillory {
 
-/// The game's side of one kind of outside service.
+/// Base class for clients of external services.
 class IClient : public Tracked {
 public:
     virtual ~IClient() = default;
     virtual void Init() = 0;
 };
 
-/// One client of each class, for the whole run.
+/// Owns one client per class, for the whole run.
 struct SDKClientManager {
-    /// The client of that class, made by the first request; whoever needs it started calls its `Init`.
+    /// Returns the client of this class, creating it on first use. Doesn't call `Init`: that is up to the caller.
     template <std::derived_from<IClient> Client>
     static Client& GetClient() {
         return Runtime::State<Client>();

@@ -23,7 +23,7 @@ void FacebookStaticLogic::Login() {
 }
 
 void FacebookStaticLogic::AuthCallback() {
-    // Ticks are 100 ns, and count from the year 1.
+    // Convert the timestamp to ticks of 100 ns since the year 1.
     constexpr int64_t kTicksAMillisecond = 10'000, kTicksAt1970 = 621'355'968'000'000'000;
     const auto access = Service<SocialLogin>().CurrentAccessToken();
     if (!access) return Debug::Log("User cancelled login");

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The sign-in of a social network: `Service<SocialLogin>()`. The default starts quietly and cancels each sign-in.
+/// Login through a social network, accessed through `Service<SocialLogin>()`. The default cancels every login.
 class SocialLogin {
 public:
     struct AccessToken {
@@ -24,14 +24,14 @@ public:
     }
     virtual void ActivateApp() {}
     virtual void LogInWithReadPermissions(const std::vector<std::string>&, const Delegate<void()>& done) { done(); }
-    /// The token of the player; none while nobody is signed in.
+    /// Returns the player's access token; nullopt if nobody is signed in.
     virtual std::optional<AccessToken> CurrentAccessToken() const { return std::nullopt; }
 
 private:
     bool mStarted = false;
 };
 
-/// Signs in at the social network, and answers as the host application would.
+/// Signs the player in to the social network, and passes the result to `ChannelBridge` as the host application would.
 struct FacebookStaticLogic {
     static constexpr const char* CHANNEL = "fb";
 

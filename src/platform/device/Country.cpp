@@ -14,7 +14,7 @@ namespace Quillory {
 namespace {
 
 constexpr const char* kInvariantRegion = "IVC";
-/// Up to this level of Android a configuration has one locale, not a list.
+/// The last Android API level whose configurations have a single locale instead of a list.
 constexpr int32_t kLastWithOneLocale = 23;
 
 std::string LocaleOfDevice() {

@@ -5,9 +5,10 @@
 
 namespace Quillory {
 
-/// The three letters of the region of the device's locale; "IVC" when neither it nor the host names one.
+/// Returns the three-letter country code of the device's locale. If it has none, asks the host application on Android.
+/// "IVC" if the country is unknown.
 std::string GetCurrentCountryCode();
-/// The API level of Android; 0, and an error line, when the host does not tell it.
+/// Returns the Android API level. Logs an error and returns 0 if the host application doesn't report it.
 int32_t GetSDKInt();
 
 }  // namespace Quillory

@@ -18,7 +18,8 @@ namespace Quillory {
 
 namespace {
 
-/// The first answer that is not empty, asked for each address of each interface that leads out of the device.
+/// Calls `ask` with the addresses of all active network interfaces except loopback, and returns the first result that
+/// isn't empty.
 template <class Ask>
 std::string AskInterfaces(Ask&& ask) {
     ifaddrs* all = nullptr;
@@ -53,7 +54,7 @@ std::string NewId() {
     return id;
 }
 
-/// In the order of the languages.
+/// Language codes for `GetCountryCode`, indexed by `SystemLanguage`.
 constexpr const char* kCountries[] = {"AF", "ara", "EU", "BY",  "BG", "CA", "zh",  "CS", "DA",  "NL",  "en",
                                       "ET", "FO",  "FI", "fra", "de", "EL", "IW",  "HU", "IS",  "ind", "IT",
                                       "jp", "kor", "LV", "LT",  "NO", "PL", "pt",  "RO", "ru",  "SH",  "SK",

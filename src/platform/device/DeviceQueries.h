@@ -6,20 +6,21 @@
 
 namespace Quillory {
 
-/// What services and servers want to know of the device. What the device does not tell is empty.
+/// Information about the device for external services and servers. Unknown values are empty.
 struct DeviceQueries {
-    /// The device's id, the same from the first start on: the setting "device-id", or one that is made up and kept.
+    /// Returns the setting "device-id" or, if it is empty, a random id that is created on the first start and stored.
     static std::string DeviceId();
-    /// The first IPv4 address that leads out of the device.
+    /// Returns the IPv4 address of the first active network interface, ignoring loopback.
     static std::string GetIPAddress();
-    /// The address of the first network interface that has one, as twelve digits.
+    /// Returns the MAC address of the first active network interface, as twelve hexadecimal digits.
     static std::string GetMacAddress();
-    /// The kind of the network: "wifi", "3G/4G", or empty without one.
+    /// Returns the type of network: "wifi", "3G/4G", or empty if there is none.
     static std::string GetNetType();
-    /// The code of a language in the forms that the services have always been sent, "zh" and "cht", "fra" and "IT".
+    /// Returns the code that external services expect for a language. The codes follow no standard, for example "zh",
+    /// "cht", "fra" and "IT".
     static std::string GetCountryCode(SystemLanguage language);
 
-    /// The kind of the device: "Handheld", "Console" or "Desktop".
+    /// Returns the type of device: "Handheld", "Console" or "Desktop".
     static std::string DeviceType();
     static std::string ProcessorType();
     static int SystemMemoryMegabytes();

@@ -6,23 +6,25 @@ namespace Quillory {
 
 class SceneObject;
 
-/// The services of the device, its store and its makers, each behind one callback. What nobody has put in works
-/// offline and sends nothing: `Runtime::State<DeviceServices>()`.
+/// Optional services of the device and its app store. Each is a callback, and does nothing unless it is set. Accessed
+/// through `DeviceServices::Get()`.
 struct DeviceServices {
-    /// Product analytics: reports "Available" or the reason why not, and may do so later.
+    /// Checks whether analytics can be used. Calls `done`, possibly later, with "Available" or the reason why they
+    /// can't.
     Delegate<void(const Delegate<void(const std::string& status)>& done)> checkAnalytics;
     Delegate<void(const std::string& event)> logAnalyticsEvent;
-    /// Lets analytics and crash reports collect from here on.
+    /// Allows analytics and crash reports to collect data from now on.
     Delegate<void()> startCollecting;
     Delegate<void(SceneObject& object)> startCrashReport;
     Delegate<void(const std::string& line)> addToCrashReport;
 
-    /// How many seconds the preset vibrates.
+    /// Returns the duration of a vibration preset in seconds.
     Delegate<float(const std::string& preset)> hapticDuration;
-    /// Whether the player lets the device vibrate.
+    /// Whether the player has vibration turned on.
     bool hapticsEnabled = true;
 
-    /// Takes code that changes the running program. It must check who signed it; none is put in here.
+    /// Loads code that patches the running program. An implementation must verify the code's signature. Not set by
+    /// default.
     Delegate<void(std::string_view code)> loadCodePatch;
 
     static DeviceServices& Get();

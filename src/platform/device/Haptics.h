@@ -17,10 +17,11 @@ enum class HapticPreset : int32_t {
     SoftImpact,
 };
 
-/// The device's vibration motor: `Runtime::State<Haptics>()`. Until one is put in, nothing vibrates.
+/// The device's vibration motor, accessed through `Runtime::State<Haptics>()`. Does nothing until the callbacks are
+/// set.
 struct Haptics {
     Delegate<void(HapticPreset preset)> playPreset;
-    /// Vibrates evenly, with amplitude and frequency from 0 to 1.
+    /// Vibrates evenly. Amplitude and frequency are between 0 and 1.
     Delegate<void(float amplitude, float frequency, float seconds)> playConstant;
 };
 

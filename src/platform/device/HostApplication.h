@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// An object inside the host application, by a name that the host has given it.
+/// Refers to an object in the host application, which chooses the handle.
 struct HostObject {
     std::string handle;
 };
@@ -17,8 +17,8 @@ struct HostObject {
 using HostValue = std::variant<std::monostate, bool, int32_t, std::string, HostObject>;
 using HostArguments = std::vector<HostValue>;
 
-/// The phone's application that the game runs in: `Service<HostApplication>()`. What fails throws `Error`; without a
-/// host everything does.
+/// The phone application that runs the game, accessed through `Service<HostApplication>()`. Calls that fail throw
+/// `Error`. The default has no host application, so all of them fail.
 class HostApplication {
 public:
     virtual ~HostApplication() = default;
@@ -27,18 +27,18 @@ public:
     virtual HostValue GetStatic(const std::string& className, const std::string& field);
     virtual HostValue Call(const HostObject& object, const std::string& method, const HostArguments& = {});
     virtual HostValue Get(const HostObject& object, const std::string& field);
-    /// The phone's activity: the field "currentActivity" of the player's class.
+    /// Returns the current Android activity: the field "currentActivity" of the host's player class.
     virtual HostObject CurrentActivity();
 
     virtual bool HasPermission(const std::string&) { return false; }
-    /// Asks the player for a permission. Does not wait for his answer.
+    /// Asks the player for a permission. Doesn't wait for the answer.
     virtual void RequestPermission(const std::string&) {}
 
-    /// How the host answers: with one text to a method of a scene object. An overlong one is an error line.
+    /// Called by the host to reply: passes a text to a method of a scene object. Logs an error if the text is too long.
     static void Answer(const std::string& objectName, const std::string& method, const std::string& text);
 };
 
-/// What the host gave, as a T. Throws `Error` when it gave something else.
+/// Converts a value from the host to `T`. Throws `Error` if it has another type.
 template <class T>
 T HostResult(const HostValue& value) {
     return need(std::get_if<T>(&value), "result of the host");

@@ -8,7 +8,7 @@
 namespace Quillory {
 
 struct NativeAlert {
-    /// The look of a dialog: `Alert` is that of iOS, `LightMaterial` that of Android.
+    /// Look of the dialog: `Alert` for iOS, `LightMaterial` for Android.
     enum class Style { Alert, LightMaterial };
     enum class Role { Default, Negative, Positive };
     struct Button {
@@ -25,12 +25,12 @@ struct NativeAlert {
     std::vector<Button> buttons;
 };
 
-/// The system's own dialogs: `Service<NativeDialogs>()`. The default shows none.
+/// Dialogs of the operating system, accessed through `Service<NativeDialogs>()`. The default shows nothing.
 class NativeDialogs {
 public:
     virtual ~NativeDialogs() = default;
     virtual void Show(const NativeAlert&) {}
-    /// Closes a dialog. Comes from within a button's callback.
+    /// Closes a dialog. Called from the callbacks of its buttons.
     virtual void Close(int /*id*/) {}
 };
 

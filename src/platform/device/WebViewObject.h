@@ -9,7 +9,7 @@ struct WebViewOptions {
     bool zoom = true;
     std::string userAgent;
     int androidForceDarkMode = 0;
-    // For iOS.
+    // The following options only affect iOS.
     bool modernView = true;
     int contentMode = 0;
     bool allowsLinkPreview = true;
@@ -19,23 +19,23 @@ struct WebViewOptions {
 struct WebViewState {
     WebViewOptions options;
     bool scrollbars = false;
-    /// The size of the page's text, in percent.
+    /// Text size in percent.
     int textZoom = 100;
     bool visible = false;
-    /// The margins in pixels, from the left, top, right and bottom of the screen.
+    /// Margins in pixels: left, top, right, bottom.
     std::array<int, 4> margins{};
     std::string url;
 };
 
-/// What draws pages: `Service<WebViews>()`. The default draws none.
+/// Displays web pages, accessed through `Service<WebViews>()`. The default displays nothing.
 class WebViews {
 public:
     virtual ~WebViews() = default;
-    /// Called after each change of the view with this instance id.
+    /// Called after every change of the `WebViewObject` with the instance id `view`.
     virtual void Apply(int32_t /*view*/, const WebViewState&) {}
 };
 
-/// A page of the web above the game.
+/// A web page on top of the game.
 class WebViewObject final : public Component {
 public:
     void Init(const WebViewOptions& options) { Set(mState.options, options); }

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Gets what stands at an address within 2 s, and hands the text to the first callback, or the failure to the second.
+/// Downloads a text from the URL `path`, with a timeout of 2 seconds. Calls `callback` with the text, or `errCallback`
+/// with an error message. Calls neither if the text is empty.
 Routine WWWRequest(TextCallback callback, TextCallback errCallback, std::string path);
 
 }  // namespace Quillory

@@ -20,11 +20,12 @@ namespace {
 constexpr size_t kLargestBody = 64 << 20;
 constexpr long kConnectSeconds = 20;
 constexpr long kStalledSeconds = 30;
-/// Read at once.
+/// Size of the receive buffer.
 constexpr long kBlock = 128 << 10;
-/// So often a frame, as long as more is there: 4 MiB.
+/// Maximum number of full buffers read per frame: 4 MiB.
 constexpr int kBlocksPerFrame = 32;
-/// The most that one frame counts towards a time-out, in seconds: while it lasts the request cannot get on.
+/// Maximum time that a single frame adds towards a timeout, in seconds. Requests make no progress during a long frame,
+/// so it must not make them time out.
 constexpr double kLongestCountedFrame = 0.1;
 
 }  // namespace
@@ -37,7 +38,7 @@ struct WebRequest::Transfer {
     std::chrono::steady_clock::time_point lastPoll = std::chrono::steady_clock::now();
     double waited = 0;
 
-    /// The real seconds that the request has had so far.
+    /// Called once per frame. Returns the time that counts towards the timeout so far, in seconds.
     double CountFrame() {
         const auto now = std::chrono::steady_clock::now();
         const std::chrono::duration<double> frame = now - std::exchange(lastPoll, now);
@@ -50,7 +51,7 @@ struct WebRequest::Transfer {
     }
 };
 
-/// Moves all requests on, once a frame.
+/// Runs all requests. Polled once per frame.
 class WebClient {
 public:
     WebClient() {
@@ -69,7 +70,7 @@ public:
         curl_multi_add_handle(mMulti, request->mTransfer->handle);
     }
 
-    /// Gives back the hold on the request, which may be the last one.
+    /// Removes a running request, and returns the pointer that kept it alive. Null if the request isn't running.
     std::shared_ptr<WebRequest> Remove(WebRequest& request) {
         const auto place =
             std::find_if(mRunning.begin(), mRunning.end(), [&](const auto& own) { return own.get() == &request; });
@@ -99,7 +100,7 @@ private:
     void MoveOn() {
         int count = 0;
         curl_multi_perform(mMulti, &count);
-        // Copies, since callbacks send and abort requests.
+        // Iterate over copies: callbacks may send and abort requests.
         std::vector<std::pair<std::shared_ptr<WebRequest>, int>> done;
         while (const CURLMsg* message = curl_multi_info_read(mMulti, &count)) {
             for (const auto& request : mRunning) {
@@ -160,10 +161,10 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
         Debug::LogWarning("Not protected on its way: {0}", self.logsUrl ? self.url : "a request");
 
     char* path = isFile ? curl_easy_escape(handle, std::filesystem::absolute(self.url).c_str(), 0) : nullptr;
-    // The error line names the file as it stands here.
+    // Unescape the slashes, because error messages contain this path.
     curl_easy_setopt(handle, CURLOPT_URL, path ? ("file://" + ReplaceAll(path, "%2F", "/")).c_str() : self.url.c_str());
     curl_free(path);
-    // Without this, an address that names no protocol would be taken for one of http.
+    // Without this, curl would assume HTTP for a URL without a protocol.
     curl_easy_setopt(handle, CURLOPT_DEFAULT_PROTOCOL, "none");
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, isFile ? "file" : "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
@@ -198,7 +199,7 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
 void WebRequest::ReadHeader(std::string_view line) {
     while (line.ends_with('\n') || line.ends_with('\r')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
-        // A redirect brings several responses; the last one counts.
+        // Redirects produce several responses; keep only the last one.
         mResponse.emplace();
         const size_t code = line.find(' '), text = line.find(' ', code + 1);
         if (code != line.npos) std::from_chars(&line[code] + 1, line.data() + line.size(), mResponse->statusCode);
@@ -215,7 +216,7 @@ void WebRequest::ReadHeader(std::string_view line) {
 size_t WebRequest::Receive(std::string_view bytes) {
     if (!mResponse) mResponse.emplace();
     if (mResponse->statusCode >= 300 && mResponse->statusCode < 400) return bytes.size();
-    // Left with the socket until the game has taken what it has.
+    // Pause the download until the game has processed the fragments that it already has.
     if (onFragment && mFragments.size() >= 16 * kFragmentSize) return CURL_WRITEFUNC_PAUSE;
     std::string& target = onFragment ? mFragments : mResponse->body;
     if (target.size() + bytes.size() > kLargestBody) return 0;
@@ -224,7 +225,8 @@ size_t WebRequest::Receive(std::string_view bytes) {
     return bytes.size();
 }
 
-/// Hands out whole fragments, and the rest too when fewer bytes than `keep` make one.
+/// Passes received data to `onFragment` while at least `keep` bytes are left. Returns false if the callback aborts the
+/// request.
 bool WebRequest::Deliver(size_t keep) {
     size_t place = 0;
     bool wanted = true;

@@ -14,25 +14,25 @@ namespace Quillory {
 
 enum class WebRequestState { Initial, Processing, Finished, Error, Aborted, ConnectionTimedOut, TimedOut };
 
-/// The state's name as logs show it.
+/// Returns the state's name for the log.
 const char* Name(WebRequestState state);
 
 struct WebResponse {
     int statusCode = 0;
     std::string message;
-    /// The headers of the answer, by their names in lower case.
+    /// Response headers; their names are in lower case.
     std::map<std::string, std::string> headers;
-    /// The body of the answer; empty when it was streamed.
+    /// The response's body. Empty if it was passed to `WebRequest::onFragment` instead.
     std::string body;
 
-    /// Whether the status code is 200 to 299, or 304.
+    /// Returns whether the status code is 200 to 299, or 304.
     bool Succeeded() const;
-    /// The size that the server announced; none when it did not, or not as a number.
+    /// Returns the "Content-Length" header; nullopt if it is missing or invalid.
     std::optional<int64_t> ContentLength() const;
 };
 
-/// One question to a web server, by http or https only. `co_await UntilDone(request)` waits for its end; all
-/// callbacks come on the main thread.
+/// An HTTP or HTTPS request. A routine waits for it with `co_await UntilDone(request)`. All callbacks run on the main
+/// thread.
 class WebRequest final : public RoutineStep {
 public:
     enum class Method { Get, Head };
@@ -40,35 +40,36 @@ public:
 
     explicit WebRequest(std::string url, Method method = Method::Get);
     ~WebRequest() override;
-    /// Reads a local file in the same way. Never for a path that a server or a script gave.
+    /// Creates a request that reads a local file. Never pass a path that comes from a server or a script.
     static std::shared_ptr<WebRequest> OfFile(std::string path);
 
-    // Set before `Send`.
+    // The following fields must be set before `Send`.
     std::string url;
-    /// Whether the log may show the address.
+    /// Whether the URL may appear in the log.
     bool logsUrl = true;
     Method method;
     std::map<std::string, std::string> headers;
-    /// Seconds for the whole request, without those of overlong frames; 0 lets it run as long as data arrives.
+    /// Timeout for the whole request in seconds. A frame adds at most 0.1 s, even if it takes longer. If 0, the request
+    /// runs as long as data arrives.
     double timeout = 0;
-    /// Gets the body in pieces of at most `kFragmentSize` bytes, in place of `WebResponse::body`. The response's status
-    /// and headers are there by then. False ends the request as `Aborted`.
+    /// If set, receives the body in fragments of up to `kFragmentSize` bytes, and `WebResponse::body` stays empty. The
+    /// response's status and headers are already known. Return false to abort the request.
     Delegate<bool(const WebResponse&, std::string_view)> onFragment;
     Delegate<void(WebRequest&)> onDone;
 
-    /// Starts the request. A shared pointer must hold it from here on.
+    /// Starts the request and returns it. The request is kept alive until it is done.
     static std::shared_ptr<WebRequest> Send(std::shared_ptr<WebRequest> request);
     void Abort();
 
     bool Done() override { return mState > WebRequestState::Processing; }
     WebRequestState State() const { return mState; }
-    /// The answer of the server; none when nothing came back.
+    /// Returns the server's response; null if nothing was received.
     const WebResponse* Response() const { return mResponse ? &*mResponse : nullptr; }
-    /// Whether the request has finished, and the server said yes.
+    /// Returns whether the request has finished, and the server reported success.
     bool Succeeded() const { return mState == WebRequestState::Finished && mResponse && mResponse->Succeeded(); }
-    /// What went wrong, for logs.
+    /// Returns a description of the error, for the log.
     const std::string& Exception() const { return mException; }
-    /// How much of the body has come, 0 to 1; 0 while its size is not known.
+    /// Returns the received part of the body, from 0 to 1; 0 while the total size is unknown.
     float Progress() const;
     int64_t DownloadedBytes() const { return mReceived; }
 

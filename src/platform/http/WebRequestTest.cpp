@@ -23,7 +23,7 @@ protected:
     TestWebServer server;
 };
 
-TEST_F(WebRequestTest, TellsItsEndsApart) {
+TEST_F(WebRequestTest, ReportsHowRequestEnded) {
     server.Put("file", "hello");
     const auto whole = Finish(std::make_shared<WebRequest>(server.Url() + "file"));
     ASSERT_TRUE(whole->Succeeded());
@@ -52,7 +52,7 @@ TEST_F(WebRequestTest, TellsItsEndsApart) {
     EXPECT_EQ(Finish(late)->State(), WebRequestState::TimedOut);
 }
 
-TEST_F(WebRequestTest, AFailingListenerHoldsUpNoOtherRequest) {
+TEST_F(WebRequestTest, FailingListenerDoesNotBlockOtherRequests) {
     const std::string path = Folders::PersistentData() + "/file";
     Files::Write(path, "text");
     std::vector<std::shared_ptr<WebRequest>> requests;
@@ -65,19 +65,19 @@ TEST_F(WebRequestTest, AFailingListenerHoldsUpNoOtherRequest) {
     EXPECT_EQ(TakeErrors().size(), 3u);
 }
 
-TEST_F(WebRequestTest, ALongFrameIsNoTimeOut) {
+TEST_F(WebRequestTest, LongFrameCausesNoTimeout) {
     server.Put("file", "hello");
     const auto request = std::make_shared<WebRequest>(server.Url() + "file");
     request->timeout = 0.6;
     WebRequest::Send(request);
     RunFrames(1);
-    // Sockets know only the real clock.
+    // Really sleep, because request timeouts don't use the test's fake clock.
     ::usleep(650'000);
     EXPECT_TRUE(RunUntil([&] { return request->Done(); }));
     EXPECT_TRUE(request->Succeeded()) << request->Exception();
 }
 
-TEST_F(WebRequestTest, TrustsNoUnknownCertificate) {
+TEST_F(WebRequestTest, RejectsUnknownCertificate) {
     const std::string pair = Folders::PersistentData() + "/pair.pem";
     Files::Write(pair, "");
     FILE* const service = ::popen(
@@ -95,7 +95,7 @@ TEST_F(WebRequestTest, TrustsNoUnknownCertificate) {
     EXPECT_THAT(request->Exception(), ::testing::HasSubstr("certificate"));
 }
 
-TEST_F(WebRequestTest, StreamsABodyInPieces) {
+TEST_F(WebRequestTest, StreamsBodyInFragments) {
     std::string body(200'000, 'a');
     for (size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i * 31 >> 3);
     server.Put("large", body);
@@ -116,7 +116,7 @@ TEST_F(WebRequestTest, StreamsABodyInPieces) {
     EXPECT_EQ(Finish(unwanted)->State(), WebRequestState::Aborted);
 }
 
-TEST_F(WebRequestTest, ReadsAFile) {
+TEST_F(WebRequestTest, ReadsLocalFiles) {
     const std::string path = Folders::PersistentData() + "/a file%20.txt";
     Files::Write(path, "text");
     EXPECT_EQ(Finish(WebRequest::OfFile(path))->Response()->body, "text");
@@ -129,7 +129,7 @@ TEST_F(WebRequestTest, ReadsAFile) {
     }
 }
 
-TEST_F(WebRequestTest, HandsOutATextOrTheReason) {
+TEST_F(WebRequestTest, WWWRequestReportsTextOrError) {
     server.Put("file", "hello");
     std::vector<std::string> texts, errors;
     auto& runner = SceneObject::Create("Runner").AddComponent<Runner>();

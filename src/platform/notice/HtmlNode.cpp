@@ -31,7 +31,7 @@ bool AddMeaning(std::span<const RichMeaning> meanings, std::string_view html, Ht
     return found != meanings.end();
 }
 
-/// From exactly three runs of digits.
+/// Converts a colour such as "rgb(230, 0, 0)" to "#E60000". Nullopt unless the value contains exactly three numbers.
 std::optional<std::string> HexColor(std::string_view value) {
     constexpr std::string_view kDigits = "0123456789";
     std::string color = "#";
@@ -104,7 +104,7 @@ HtmlNodePtr HtmlNode::ToVellicRichNode() const {
 
 void HtmlNode::Write(std::string& out, bool plainLabel) const {
     if (!mIsTag) out += mText;
-    // The first property is the innermost.
+    // The first property becomes the innermost markup, so the opening tags are written in reverse order.
     std::vector<Wrapping> wrappings;
     for (const auto& [key, value] : propKV) wrappings.push_back(WrappingOf(key, value, mDepth, plainLabel));
     for (auto outer = wrappings.rbegin(); outer != wrappings.rend(); ++outer) out += outer->before;

@@ -15,26 +15,29 @@ using HtmlNodePtr = std::shared_ptr<const HtmlNode>;
 using HtmlNodes = std::vector<HtmlNodePtr>;
 using HtmlProperties = OrderedMap<std::string>;
 
-/// A tag with what it encloses, or a piece of text. From HTML to rich text:
+/// An HTML tag with its children, or a piece of text. To convert HTML to rich text:
 /// `CreateHtmlRootNode(html)->ToPropNode()->ToVellicRichNode()->ToTextProRichText()`.
 class HtmlNode final : public std::enable_shared_from_this<HtmlNode> {
 public:
     HtmlNode(bool isTag, std::string text, int32_t depth) : mIsTag(isTag), mText(std::move(text)), mDepth(depth) {}
 
-    /// How deep the node lies in its tree; the root has 0.
+    /// Returns the depth in the tree; 0 for the root.
     int32_t Depth() const { return mDepth; }
     const HtmlProperties& GetProp() const { return propKV; }
     const HtmlNodes& GetChilds() const { return childs; }
     void AddChild(HtmlNodePtr child) { childs.push_back(std::move(child)); }
 
-    /// The tree with each tag read into its name and attributes. Throws `Error` for a tag that cannot be read.
+    /// Returns a copy of the tree in which each tag is parsed into its name and attributes. Throws `Error` for a
+    /// malformed tag.
     HtmlNodePtr ToPropNode() const;
-    /// The tree with the properties of rich text in their place. What has none is an error line.
+    /// Returns a copy of the tree with rich text properties instead of HTML attributes. Logs an error for unknown
+    /// classes and malformed styles.
     HtmlNodePtr ToVellicRichNode() const;
-    /// The rich text for a `RichText`; `ToMerrowRichText` gives that for the plain label.
+    /// Returns the tree as markup for a `RichText`.
     std::string ToTextProRichText() const;
+    /// Returns the tree as markup for a plain label.
     std::string ToMerrowRichText() const;
-    /// The tree as JSON, to look at.
+    /// Returns the tree as JSON, for debugging.
     std::string ToString() const;
 
 private:
@@ -42,7 +45,7 @@ private:
     Json Describe() const;
 
     bool mIsTag;
-    /// The text. That of a tag is all of it from "<" to ">", and its name once it has been read.
+    /// The text or, for a tag, everything from "<" to ">". `ToPropNode` reduces this to the tag's name.
     std::string mText;
     int32_t mDepth;
     HtmlProperties propKV;
@@ -52,9 +55,10 @@ private:
 struct Html2VellicRichMgr {
     static constexpr int32_t kDeepest = 200;
 
-    /// The tree of a text, without the head and what follows the last tag. Throws `Error` for tags nested too deep.
+    /// Parses HTML into a tree. Drops the head and any text after the last tag. Throws `Error` if tags are nested too
+    /// deeply.
     static HtmlNodePtr CreateHtmlRootNode(std::string_view html);
-    /// Whether a tag stands without an end tag.
+    /// Returns whether a tag has no end tag.
     static bool IsSingleTag(std::string_view name) { return name == "br"; }
     static void Html2VellicRichText(std::string_view) {}
 };

@@ -43,7 +43,7 @@ TEST_F(HtmlNodeTest, WritesRichText) {
     EXPECT_THAT(link->ToString(), ::testing::HasSubstr("\n    \"childs\": ["));
 }
 
-TEST_F(HtmlNodeTest, RefusesBrokenAndOverdeepTags) {
+TEST_F(HtmlNodeTest, RejectsMalformedAndDeeplyNestedTags) {
     for (const std::string& html :
          {std::string("<img width=5>"), std::string(R"(<a x="1" x>)"), Repeated("<b>", 201)}) {
         EXPECT_THROW(Rich(html), Error) << html;
@@ -51,8 +51,9 @@ TEST_F(HtmlNodeTest, RefusesBrokenAndOverdeepTags) {
     EXPECT_EQ(Rich(Repeated("<b>", 200) + "x</b>")->ToTextProRichText(), "x");
 }
 
-TEST_F(HtmlNodeTest, TimeGrowsInLineWithTheText) {
-    // Many times what a busy machine needs, and less than a way whose time grows with the square needs on an idle one.
+TEST_F(HtmlNodeTest, ConvertsInLinearTime) {
+    // An algorithm with linear time stays below this limit even on a busy machine. One with quadratic time exceeds it
+    // even on an idle machine.
     constexpr std::clock_t kLimit = 20 * CLOCKS_PER_SEC;
     for (const auto& [pattern, count] :
          {std::pair{"a{0} ", 200'000}, {"><em>{0}</em><br", 25'000}, {"><head></head>{0}", 500'000}}) {

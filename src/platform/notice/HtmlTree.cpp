@@ -2,7 +2,7 @@
 #include "engine/base/Format.h"
 #include "platform/notice/HtmlNode.h"
 
-// From the text to the tree, and from each tag to its attributes.
+// Parses HTML into a tree of tags and texts, and tags into their names and attributes.
 
 namespace Quillory::Html2VellicRich {
 
@@ -20,7 +20,7 @@ std::string WithoutHeads(std::string_view html) {
     return rest += html;
 }
 
-/// Hangs what the machine finds below the innermost open tag.
+/// Builds the tree: adds each new node to the innermost open tag.
 class HtmlTagAnalyer {
 public:
     void AddTextNode(std::string text) {
@@ -51,7 +51,7 @@ private:
     std::vector<HtmlNode*> _parentHtmlNodeStack{root.get()};
 };
 
-/// Cuts HTML into texts and tags.
+/// Splits HTML into texts and tags.
 class HtmlMachine {
 public:
     void ApendChar(char c) {
@@ -92,7 +92,7 @@ private:
     std::string _characterList;
 };
 
-/// Reads one tag into its name and attributes.
+/// Parses a tag into its name and attributes.
 class TagPropMachine {
 public:
     explicit TagPropMachine(std::string_view tag) {
@@ -148,7 +148,7 @@ private:
         propKV[propKey] = MergeChar();
     }
 
-    /// With the first character of the rest, whole.
+    /// Throws `Error`. The message contains the first character of `rest`, which may be several bytes long.
     [[noreturn]] static void Refuse(const char* complaint, std::string_view rest) {
         size_t length = 1;
         while (length < rest.size() && (rest[length] & 0xC0) == 0x80) ++length;

@@ -10,11 +10,11 @@ struct Json;
 
 struct LanguageNotice {
     std::string notice_title;
-    /// The text of the announcement, in HTML.
+    /// Text of the announcement in HTML.
     std::string notice_content;
 };
 
-/// One announcement, as the service sends it and as the scripts get it.
+/// An announcement. The service sends it, and scripts receive it, as JSON with these field names.
 struct NoticeData {
     int32_t app_id = 0;
     int32_t notice_id = 0;
@@ -27,18 +27,19 @@ struct NoticeData {
     std::string last_optime;
     std::string platform_id;
     int32_t notice_ty = 0;
-    /// The weight of the announcement: the higher comes first.
+    /// Announcements with a higher weight come first.
     int32_t weight = 0;
     std::string pgName;
-    /// Title and text in Chinese, in traditional Chinese, and for all other languages.
+    /// Title and text in simplified Chinese, in traditional Chinese, and for all other languages, in this order.
     std::vector<LanguageNotice> NOTICE_INFO;
 
-    /// Reads an announcement. What is missing or of another kind stays empty.
+    /// Parses an announcement. Missing and invalid fields stay empty.
     static NoticeData Read(const Json& json);
     std::string Print() const;
-    /// Takes title and content from that language, if it has it. HTML becomes rich text, or else stays as it is.
+    /// Sets the title and text to those of the given entry of `NOTICE_INFO`, if it exists. Converts the text from HTML
+    /// to rich text; if that fails, it stays HTML.
     void ChooseLanguage(size_t index);
-    /// Puts in line ends, which the service writes as backslashes and letters.
+    /// Replaces each `\r\n` with a line break, because the service sends these four characters literally.
     void MendLineEnds();
 };
 

@@ -12,12 +12,12 @@ namespace Quillory {
 
 class WebRequest;
 
-/// Fetches the announcements outside of battles: type 1 until it has an answer, ever more rarely while the service
-/// fails, then type 2 every five minutes.
+/// Fetches announcements while the player isn't in a battle. First requests those of type 1 until the service responds,
+/// with growing pauses. Then requests those of type 2 every five minutes.
 class NoticeManager final : public Component, public IManager {
 public:
     static constexpr const char* mLocalEnvName = "cehua";
-    /// The longest answer that is taken, in bytes.
+    /// Maximum size of a response in bytes.
     static constexpr size_t kLongestReply = 1 << 20;
 
     static NoticeManager* Instance();
@@ -26,34 +26,36 @@ public:
     void Terminate() override { mNoticeInfos.clear(); }
 
     void RequestNotice(int32_t type);
-    /// Asks for announcements. "{0}" in the address becomes the type. Without one the setting "notice-url" counts.
+    /// Requests announcements from `urlPattern`, in which "{0}" stands for the type. If the pattern is empty, uses the
+    /// setting "notice-url".
     void DoRequestNotice(const std::string& envName, const std::string& urlPattern, int32_t type);
-    /// The announcements as JSON texts, the weightiest first; none while nothing is known.
+    /// Returns the announcements as JSON, those with the highest weight first. Nullopt if none have been received yet.
     std::optional<std::vector<std::string>> GetNotices(const std::string& envName, int32_t type) const;
 
-    /// The fields of a request, with their signature.
+    /// Returns the signed form fields of a request.
     OrderedMap<std::string> SetFormData(int32_t appId, int32_t type, int32_t platformId, int32_t serverId) const;
-    /// The HMAC-SHA1 of the data, in Base64.
+    /// Returns the HMAC-SHA1 of `data` in Base64.
     static std::string ToBase64hmac(std::string_view data, std::string_view key);
 
-    /// The number that the game has in the service.
+    /// The game's id in the announcement service.
     int32_t mAppId = 74;
 
 protected:
     void Update() override;
 
 private:
-    /// Announcements by their type.
+    /// Announcements by type.
     using NoticeInfoMap = std::map<int32_t, std::vector<NoticeData>>;
 
     Routine Fetch(std::shared_ptr<WebRequest> request, std::string envName, int32_t type);
     void Store(const std::string& reply, const std::string& envName, int32_t type);
 
     std::map<std::string, NoticeInfoMap> mNoticeInfos;
-    /// The request that was sent last, until any has ended.
+    /// The latest request. Null as soon as any request has ended.
     std::shared_ptr<WebRequest> mRequest;
     double mLaseFreshTime = 0;
-    /// Before the first answer: when the service failed last, and for how many seconds it is left alone then.
+    /// `mFailTime` is when the service last failed, `mPause` how many seconds to wait after that. Only used until the
+    /// service first responds.
     double mFailTime = 0, mPause = 0;
     std::string mStage;
     bool mUploadOnce = false;

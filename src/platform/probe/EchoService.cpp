@@ -14,7 +14,7 @@ namespace {
 
 struct EchoPacket {
     icmphdr head;
-    /// Comes back as it went, and tells our answer from those of others.
+    /// Random data that the reply repeats. Identifies the ping to which a reply belongs.
     uint32_t mark[2];
 };
 
@@ -51,7 +51,8 @@ public:
 
 private:
     void Send(const sockaddr_in& target) {
-        // The system notes when the answer came, so that the wait for the next frame does not count.
+        // Let the system record when the reply arrives. Otherwise, the result would include the wait for the next
+        // frame.
         const int on = 1;
         setsockopt(mSocket, SOL_SOCKET, SO_TIMESTAMP, &on, sizeof on);
         std::random_device random;
@@ -64,7 +65,7 @@ private:
         send(mSocket, &mQuestion, sizeof mQuestion, 0);
     }
 
-    /// False when nothing waits.
+    /// Reads one packet. Returns false if there was none.
     bool Receive() {
         unsigned char bytes[128];
         alignas(cmsghdr) char control[CMSG_SPACE(sizeof(timeval))];

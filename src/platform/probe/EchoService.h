@@ -6,19 +6,19 @@
 
 namespace Quillory {
 
-/// One question whether a machine is there.
+/// A ping that was sent to a machine.
 class Echo {
 public:
     virtual ~Echo() = default;
-    /// Milliseconds there and back; none until the answer has come, and it may never come.
+    /// Returns the round-trip time in milliseconds; nullopt until the reply arrives, which may never happen.
     virtual std::optional<int> Time() { return std::nullopt; }
 };
 
-/// Asks machines whether they are there, by ICMP: `Service<EchoService>()`.
+/// Sends pings (ICMP), accessed through `Service<EchoService>()`.
 class EchoService {
 public:
     virtual ~EchoService() = default;
-    /// Asks a machine. Never answered when the text is no IPv4 address or the system refuses the socket.
+    /// Pings a machine. No reply arrives if `address` isn't an IPv4 address, or if the system doesn't allow the socket.
     virtual std::unique_ptr<Echo> Start(const std::string& address);
 };
 

@@ -19,7 +19,7 @@ Routine PingIPAddress::IE_StartPing() {
         time = echo->Time();
     }
     IsDone = true;
-    // It may ask for this address again.
+    // Clear the callback before calling it: it may ping this address again.
     const TextCallback callback = std::exchange(PingCallback, nullptr);
     callback(PrintCompact(Json::Members{{"IP", IP}, {"Ping", int64_t{time.value_or(-1)}}, {"Timeout", !time}}));
 }

@@ -5,25 +5,26 @@
 
 namespace Quillory {
 
-/// Measures the way to one address.
+/// Measures the round-trip time to one address.
 class PingIPAddress final : public Tracked {
 public:
     Routine IE_StartPing();
 
     std::string IP;
-    /// How long the answer may take, in seconds of game time.
+    /// Timeout in seconds of game time.
     int32_t Timeout = 0;
     TextCallback PingCallback;
     bool IsDone = true;
 };
 
-/// Measures round trips for the scripts.
+/// Lets scripts measure round-trip times.
 class PingIPAddressManager final : public IManager {
 public:
     bool Init() override { return true; }
     void Terminate() override {}
 
-    /// Calls back once with {"IP", "Ping", "Timeout"}; never, when that address is being measured already.
+    /// Measures the round-trip time to `ip`, and calls back once with {"IP", "Ping", "Timeout"} as JSON. Does nothing
+    /// if this address is already being measured.
     void Ping(const std::string& ip, int32_t timeout, const TextCallback& callback);
 
 private:

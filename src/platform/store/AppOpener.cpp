@@ -32,7 +32,7 @@ void OpenWithSystem(const std::string& url) {
     if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) != 0) {
         return Debug::LogError("Cannot open {0}", url);
     }
-    // It may last as long as the browser that it starts.
+    // Wait in another thread: the process may run as long as the browser that it starts.
     std::thread([child] { waitpid(child, nullptr, 0); }).detach();
 }
 

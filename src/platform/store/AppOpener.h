@@ -6,17 +6,17 @@
 
 namespace Quillory {
 
-/// Hands an address to the system, which shows the page or the store. Only the schemes of the setting "open-schemes"
-/// pass, and the address is one argument of the program that opens it, never part of a command line.
+/// Opens URLs with the operating system, for example in a browser or the app store. Only the schemes in the setting
+/// "open-schemes" are allowed. The URL is passed as a single argument, never through a shell.
 struct AppOpener {
-    /// A phone's host application that fetches and installs a package by itself; true when it took the job.
+    /// Downloads and installs a package through the phone's host application. Returns whether the host accepted it.
     Delegate<bool(const std::string& url)> installer;
-    /// Opens an address in place of the system; for tests.
+    /// If set, opens URLs instead of the operating system. For tests.
     Delegate<void(const std::string& url)> opener;
 
     static bool Open(const std::string& url);
     static bool Download(const std::string& url);
-    /// The last piece of the application's identifier.
+    /// Returns the last part of the application's identifier: "game" for "com.example.game".
     static std::string PackageName();
 };
 

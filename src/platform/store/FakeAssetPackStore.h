@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A store for tests: packs that lie in folders and arrive when the test says so.
+/// An app store for tests. Its packs are local folders, and the test decides when they arrive.
 class FakeAssetPackStore final : public AssetPackStore {
 public:
     struct Pack final : public AssetPackRequest {
@@ -14,7 +14,7 @@ public:
         int64_t downloaded = 0;
         int64_t size = 0;
         bool done = false;
-        /// Set for a pack that fails.
+        /// Set this to make the download fail.
         std::string errorCode;
 
         int64_t DownloadedBytes() const override { return downloaded; }
@@ -25,7 +25,7 @@ public:
         std::string PathOf(const std::string& bundleName) const override { return folder + "/" + bundleName; }
     };
 
-    /// Made when it is first asked for, by the test or by the game.
+    /// Returns the pack with this name, creating it on first use.
     Pack& Of(const std::string& name) { return *Shared(name); }
 
     std::vector<std::shared_ptr<AssetPackRequest>> Retrieve(const std::vector<std::string>& packs) override {

@@ -22,7 +22,7 @@ AttributionService& Attribution() {
     return Service<AttributionService>();
 }
 
-/// As the lobby service reads them: {\"name\" : \"value\",...}, with these very backslashes.
+/// Formats values as the lobby service expects them: {\"name\" : \"value\",...}, including the backslashes.
 std::string InBraces(const EventProperties& values) {
     std::string text;
     for (const auto& [name, value] : values) {
@@ -32,7 +32,6 @@ std::string InBraces(const EventProperties& values) {
     return "{" + text + "}";
 }
 
-/// To the lobby service, in place of the attribution service.
 void ReportPurchase(const std::string& eventName, const EventProperties& values) {
     Send(PbProtocol::C2LobbyAppsflyerLogReportReq{.appsflyerId = Attribution().GetAttributionId(),
                                                   .eventName = eventName,

@@ -6,25 +6,26 @@
 
 namespace Quillory {
 
-/// Starts the attribution service, and tells it of the launch, the login and whatever the scripts name.
+/// Starts the attribution service, and reports to it the launch, logins, and events from scripts.
 class AFSdkManager final : public Component, public IManager, public IConversionListener {
 public:
-    /// The one manager; none, and an error line, when it is not registered.
+    /// Returns the manager. Logs an error and returns null if it isn't registered.
     static AFSdkManager* Instance();
 
     bool Init() override;
     void Terminate() override {}
-    /// Ties the attribution to the ids of the product analysis.
+    /// Sends the analytics service's ids to the attribution service, so that their data can be linked.
     void SetTAData();
 
-    /// Reports "af_login", or else "af_launch".
+    /// Reports "af_login" if `onLogin` is set, otherwise "af_launch".
     static void AFReportLoginEvent(bool onLogin);
-    /// The shared values of an event, emptied.
+    /// Clears the map that all callers share for event values, and returns it.
     static EventProperties& GetEventDataDic();
     static void AddKeyValueToDictionary(EventProperties* values, const std::string& key, const std::string& value);
-    /// Reports to the attribution service, but "af_purchase" to the lobby service. Empties the shared values.
+    /// Reports an event to the attribution service or, if it is "af_purchase", to the lobby service. Then clears the
+    /// map from `GetEventDataDic`.
     static void AFReportData(const std::string& eventName, const EventProperties* values);
-    /// Only prepares the values of the launch, and returns them.
+    /// Returns the values of a launch event. Despite its name, it reports nothing.
     static const EventProperties& AFReportLaunchEvent();
 
     void onConversionDataSuccess(const std::string& data) override;

@@ -27,7 +27,7 @@ bool IsWanted(FunnelDataType type) {
     return !mask || static_cast<uint32_t>(*mask) >> (type / FDT_UploadRange & 31) & 1;
 }
 
-/// The analysis' own facts under our keys; none when it has none.
+/// Returns the preset properties of the analytics service, renamed to the game's own keys. Nullopt if there are none.
 std::optional<EventProperties> PresetUserProperties() {
     static constexpr std::pair<const char*, const char*> kKeys[] = {{"DeviceID", "#device_id"},
                                                                     {"DeviceModel", "#device_model"},
@@ -151,7 +151,8 @@ void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const
 
 void DataPostManager::OnGameStart() {
     const GraphicsFacts& graphics = Runtime::State<GraphicsFacts>();
-    // The reports' readers know two texture formats under the names of others.
+    // Two texture formats are reported under the names of other formats, because the recipients of the reports expect
+    // that.
     EventProperties properties{{"CupType_Count", Format("{0}_{1}", kProcessorType, kProcessorCount)},
                                {"GraphicsDeviceVendor", kGraphicsDeviceVendor},
                                {"GraphicsDeviceName", kGraphicsDeviceName},

@@ -11,44 +11,45 @@ struct ClientInfo;
 
 class Stopwatch;
 
-/// Posts the numbered events to the cloud log and the product analysis, both of which its first use starts.
+/// Sends events to the cloud log and the analytics service. Starts both services on first use.
 class DataPostManager final : public Tracked {
 public:
     DataPostManager();
     static DataPostManager& sharedInstance();
 
-    /// Posts an event, but only when the upload mask has its group, or is no number. The common keys are added to the
-    /// properties, and the empty ones taken out.
+    /// Sends an event if the upload mask enables its group. If the mask isn't a number, all groups are enabled. Adds
+    /// the common properties to `properties`, and removes empty ones.
     void PostData(FunnelDataType type, const std::string& tag, EventProperties* properties = nullptr);
-    /// Posts an event in the same way, whatever the mask says.
+    /// Sends an event, ignoring the upload mask. Adds the common properties to `properties`, and removes empty ones.
     void PostData(const std::string& eventName, const std::string& tag, EventProperties* properties = nullptr);
-    /// Posts an event with the stopwatch's milliseconds as "CostTime".
+    /// Sends an event with the stopwatch's time in milliseconds as "CostTime".
     void PostTime(FunnelDataType type, const std::string& tag, const Stopwatch& time);
-    /// The shared properties of an event, emptied.
+    /// Clears the properties map that all callers share, and returns it.
     EventProperties& GetEventPropertiesDic();
     static void AddKeyValueToDictionary(EventProperties* properties, const std::string& key, const EventValue& value);
 
     void OnGameStart();
-    /// This and `SetUserProperties` set the user properties; the latter takes the country from the language.
+    /// Sends the user properties, with the country of the device's locale.
     void OnGameInitFinish();
+    /// Sends the user properties, with a country derived from the device's language.
     void SetUserProperties();
 
-    /// The device as the scripts report it to the servers.
+    /// Returns information about the device, which scripts send to the servers.
     PbProtocol::ClientInfo GetPhoneMessages() const;
-    /// The advertising id of the device, else the device's own id.
+    /// Returns the device's advertising id or, if it has none, its device id.
     static std::string GetIDFA();
 
     std::string playerID;
     std::string iUid = "0";
 
-    // The device, as it was at the start.
+    // Information about the device, read at startup.
     std::string kCountryCode, kDeviceID, kDeviceName, kDeviceType, kDeviceModel, kProcessorType;
     std::string kGraphicsDeviceName, kGraphicsDeviceVendor;
-    /// Stay as they are: OpenGL ES tells neither the ids nor the memory of the graphics device.
+    /// Placeholders: OpenGL ES reports neither the ids nor the memory of the graphics device.
     std::string kGraphicsDeviceID = "0", kGraphicsDeviceVendorID = "0";
     int32_t kGraphicsDeviceSize = 0;
     int32_t kProcessorCount = 0;
-    /// The memory of the device, in megabytes.
+    /// System memory in megabytes.
     int32_t iSystemMemorySize = 0;
     std::string kDeviceIDFA, kOSName, kSystemLanguage, kMacAddress, iPlatform;
 

@@ -34,7 +34,7 @@ protected:
     CloudLogService& cloud = Service<CloudLogService>();
 };
 
-TEST_F(DataPostManagerTest, PostsTheGroupsOfTheMask) {
+TEST_F(DataPostManagerTest, PostsOnlyGroupsInUploadMask) {
     using ::testing::ElementsAre;
     EXPECT_THAT(Posted("5"), ElementsAre("FDT_GAME_START", "FDT_FPS", "99"));
     EXPECT_THAT(Posted("2"), ElementsAre("FDT_INIT_BUNDLE", "330000"));
@@ -43,7 +43,7 @@ TEST_F(DataPostManagerTest, PostsTheGroupsOfTheMask) {
     EXPECT_EQ(Posted("5x").size(), 6u);
 }
 
-TEST_F(DataPostManagerTest, BothServicesGetWhatAScriptPutIn) {
+TEST_F(DataPostManagerTest, SendsScriptPropertiesToBothServices) {
     Runtime::State<TelemetrySources>().AppVersion = [] { return "2.1.0"; };
     Application::Current().carrierNetwork = true;
     EXPECT_EQ(
@@ -67,7 +67,7 @@ TEST_F(DataPostManagerTest, BothServicesGetWhatAScriptPutIn) {
     EXPECT_EQ(cloud.LastEvents().back().properties.Text("DeviceType"), "Desktop");
 }
 
-TEST_F(DataPostManagerTest, TheUserHasTheCountryOfTheLocaleOrOfTheLanguage) {
+TEST_F(DataPostManagerTest, TakesUserCountryFromLocaleOrLanguage) {
     Settings::Set("language", "ko_KR.UTF-8");
     Application::Current().language = SystemLanguage::French;
     UseService<HostApplication, FakeHost>().results["getId"] = "advert";
@@ -82,7 +82,7 @@ TEST_F(DataPostManagerTest, TheUserHasTheCountryOfTheLocaleOrOfTheLanguage) {
     EXPECT_EQ(analytics.UserProperties().Text("country"), "fra");
 }
 
-TEST_F(DataPostManagerTest, TheCloudLogSendsNothingEmpty) {
+TEST_F(DataPostManagerTest, CloudLogSkipsEmptyValues) {
     TencentLogManager& log = TencentLogManager::Instance();
     log.AddCommonField("early", "x");
     EventProperties record{{"a", "x"}, {"b", ""}, {"c", {}}}, empty{{"b", ""}};
@@ -94,7 +94,7 @@ TEST_F(DataPostManagerTest, TheCloudLogSendsNothingEmpty) {
     EXPECT_EQ(record.size(), 1u);
 }
 
-TEST_F(DataPostManagerTest, AttributionHearsOfLaunchLoginAndTheScriptsEvents) {
+TEST_F(DataPostManagerTest, ReportsLaunchLoginAndScriptEventsToAttribution) {
     struct Logging : AttributionService {
         void Log(const std::string& method, const std::string& text) override { lines += method + text; }
         std::string lines;
@@ -128,7 +128,7 @@ TEST_F(DataPostManagerTest, AttributionHearsOfLaunchLoginAndTheScriptsEvents) {
         "didReceiveConversionData1didReceiveConversionDataWithError2onAppOpenAttribution3onAppOpenAttributionFailure4");
 }
 
-TEST_F(DataPostManagerTest, APurchaseGoesToTheLobbyInstead) {
+TEST_F(DataPostManagerTest, SendsPurchasesToLobby) {
     using namespace PbProtocol;
     Settings::Set("device-id", "me");
     InitManagers<LuaManager>();

@@ -10,17 +10,17 @@ namespace Quillory {
 
 using EventValue = std::variant<std::monostate, std::string, int64_t, bool, double>;
 
-/// The value as a text; empty for a missing value.
+/// Converts a value to a string; empty if there is no value.
 std::string ToText(const EventValue& value);
 
-/// What an event tells. Scripts hold the very map that they were given.
+/// Properties of an event. Scripts hold references to this map, not copies.
 class EventProperties final : public OrderedMap<EventValue>, public Tracked {
 public:
     using OrderedMap::OrderedMap;
 
-    /// The value of a key as a text; empty for a missing key.
+    /// Returns the value of a key as a string; empty if the key is missing.
     std::string Text(const std::string& key) const;
-    /// Takes over the other's entries.
+    /// Adds the entries of `other`, overwriting existing keys.
     void Merge(const EventProperties& other);
 };
 

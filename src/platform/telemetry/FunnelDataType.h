@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// The numbered events. Value / 10000 is the group that the version file's upload mask switches.
+/// Telemetry events. An event's value divided by 10000 is its group; the upload mask in the version file enables
+/// groups.
 enum FunnelDataType : int {
     FDT_GAME_START = 1,
     FDT_GAME_INIT_FINISHED = 11,
@@ -58,7 +59,7 @@ enum FunnelDataType : int {
     REWARD_AD_GETREWARD = 30040,
 };
 
-/// The name of an event, or the number of a value that names none.
+/// Returns the event's name or, if the value isn't in the enumeration, its number.
 std::string Name(FunnelDataType type);
 std::span<const FunnelDataType> AllFunnelDataTypes();
 

@@ -4,7 +4,7 @@
 #include "platform/telemetry/DataPostManager.h"
 #include "protocol/messages/Common.h"
 
-// What scripts reach of the telemetry.
+// Exports telemetry to scripts.
 
 namespace Quillory {
 

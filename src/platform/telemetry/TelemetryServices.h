@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// All that the default services do with an event: the last ones stay in memory.
+/// Base class of the default services, which keep the last events in memory instead of sending them.
 class EventKeeper {
 public:
     static constexpr size_t kKept = 200;
@@ -22,7 +22,7 @@ private:
     std::deque<TelemetryEvent> mLast;
 };
 
-/// The product analysis: `Service<AnalyticsService>()`.
+/// Product analytics, accessed through `Service<AnalyticsService>()`.
 class AnalyticsService : public EventKeeper {
 public:
     enum AutoEvent { AppStart = 1, AppEnd = 2, AppInstall = 32 };
@@ -37,7 +37,7 @@ public:
     virtual std::string GetDeviceId();
     virtual std::string GetOSVersion();
     virtual std::string GetNetworkType();
-    /// What the service knows of the device, by its own keys, such as "#device_id".
+    /// Returns information about the device under the service's own keys, such as "#device_id".
     virtual std::optional<EventProperties> GetPresetProperties();
 
     /// Sets the properties that are added to every event.
@@ -56,18 +56,18 @@ private:
     EventProperties mUser;
 };
 
-/// The log in the cloud: `Service<CloudLogService>()`. Its records have no name.
+/// The cloud log, accessed through `Service<CloudLogService>()`. Unlike analytics events, its records have no name.
 class CloudLogService : public EventKeeper {
 public:
     struct Access {
         std::string region, secretId, secretKey, topicId;
     };
 
-    /// Starts the log. Only the first call counts.
+    /// Starts the log. Only the first call has an effect.
     virtual void Init(const Access&) {}
     virtual void SetShowLog(bool) {}
     virtual void SetCommonFields(const EventProperties& fields) { mCommon = fields; }
-    /// Sets one of the common fields; does nothing while there are none.
+    /// Sets one of the common fields. Does nothing before `SetCommonFields` has been called.
     virtual void SetCommonField(const std::string& key, const EventValue& value);
     virtual void Put(const EventProperties& record) { Keep("", mCommon.value_or(EventProperties()), record); }
 
@@ -75,7 +75,7 @@ private:
     std::optional<EventProperties> mCommon;
 };
 
-/// Hears where an installation came from.
+/// Receives information about where an installation came from.
 class IConversionListener {
 public:
     virtual void onConversionDataSuccess(const std::string& data) = 0;
@@ -87,14 +87,15 @@ protected:
     ~IConversionListener() = default;
 };
 
-/// Tells advertisers what became of their players: `Service<AttributionService>()`.
+/// Finds out which advertisement a player came from, and reports events of that player. Accessed through
+/// `Service<AttributionService>()`.
 class AttributionService : public EventKeeper {
 public:
     virtual void SetDebug(bool) {}
-    /// Readies the service. The listener may be none, and stays for the whole run.
+    /// Initializes the service. The listener may be null; otherwise it is used for the whole run.
     virtual void Init(const std::string& /*devKey*/, const std::string& /*appId*/, IConversionListener*) {}
     virtual void Start() {}
-    /// The service's id of this installation.
+    /// Returns the service's id of this installation.
     virtual std::string GetAttributionId();
     virtual void SetCustomerUserId(const std::string&) {}
     virtual void SetAdditionalData(const EventProperties&) {}

@@ -7,17 +7,17 @@
 
 namespace Quillory {
 
-/// What the telemetry needs of the version files and the scripts: `Runtime::State<TelemetrySources>()`. The start puts
-/// them in.
+/// Values that telemetry needs from the version files and scripts. Set at startup, and accessed through
+/// `Runtime::State<TelemetrySources>()`.
 struct TelemetrySources {
     using Source = Delegate<std::string()>;
 
     Source uploadMask;
-    /// The versions of the installed application and of its resources.
+    /// `AppVersion` returns the version of the installed application, `SourceVersion` that of its resources.
     Source AppVersion, SourceVersion;
-    /// The id of the player that the scripts have logged in.
+    /// Returns the id of the player who is logged in.
     Delegate<int64_t()> playerId;
-    /// The `ChannelClientType` of the last login.
+    /// Returns the `ChannelClientType` of the last login.
     Delegate<int32_t()> accountType;
 };
 

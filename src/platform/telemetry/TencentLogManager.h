@@ -5,18 +5,18 @@
 
 namespace Quillory {
 
-/// The game's way to the log in the cloud.
+/// Sends records to the cloud log.
 class TencentLogManager : public Singleton<TencentLogManager> {
 public:
-    /// Starts the log, and empties the common fields.
+    /// Starts the cloud log, and clears the common fields.
     void Init(const CloudLogService::Access& access);
     void SetShowLog(bool show);
     void SetCommonFields(const EventProperties* fields);
     void AddCommonField(const std::string& key, const EventValue& value);
-    /// Sends a record, after taking what is empty out of the caller's map.
+    /// Removes empty values from `record`, and sends it unless nothing is left.
     void Report(EventProperties* record);
 
-    /// Adds a value to the map; a key that is there already is left as it is.
+    /// Adds a value to the map, unless the key already exists.
     static void _addKeyValue(EventProperties& map, const std::string& key, const EventValue& value);
 };
 

@@ -10,11 +10,11 @@
 #include "platform/device/NativeDialogs.h"
 #include "platform/probe/EchoService.h"
 
-// Outside services that do as a test tells them: `UseService<HostApplication, FakeHost>()`.
+// Fakes of external services for tests, used like `UseService<HostApplication, FakeHost>()`.
 
 namespace Quillory {
 
-/// Notes each call as "target.method(arguments)". A member without a result gives an object of its own name.
+/// Records each call as "target.method(arguments)". Members that aren't in `results` return an object named after them.
 class FakeHost final : public HostApplication {
 public:
     HostValue CallStatic(const std::string& className, const std::string& method, const HostArguments& args) override {
@@ -59,7 +59,7 @@ public:
     std::optional<AccessToken> access;
 };
 
-/// Plays a rewarded ad to its end as soon as it is asked to.
+/// Reports a rewarded ad as completed as soon as it is shown.
 class FakeAds final : public AdsService {
 public:
     bool IsRewardedVideoAvailable() override { return true; }
@@ -79,7 +79,7 @@ public:
     std::vector<NativeAlert> shown;
 };
 
-/// An address is answered once it stands in `times`.
+/// Replies to a ping as soon as `times` contains its address.
 class FakeEchoes final : public EchoService {
 public:
     std::unique_ptr<Echo> Start(const std::string& address) override {

@@ -9,12 +9,12 @@
 
 namespace Quillory {
 
-/// Growing room for written messages. Kept and reused, it costs no memory from message to message.
+/// A growable buffer for encoded messages. Reusing it avoids an allocation for each message.
 class ByteBuffer {
 public:
     ByteBuffer() = default;
     ByteBuffer(ByteBuffer&& other) noexcept { *this = std::move(other); }
-    /// Takes over the other one's bytes, and leaves it empty and ready for use.
+    /// Takes over the bytes. The other buffer is empty afterwards, and can be used again.
     ByteBuffer& operator=(ByteBuffer&& other) noexcept {
         mBytes = std::move(other.mBytes);
         mSize = std::exchange(other.mSize, 0);
@@ -30,13 +30,13 @@ public:
 
     void Append(std::string_view bytes) { Close(Put(Open(), bytes)); }
 
-    /// The least number of bytes that a writer can fill behind the cursor that `Open` gives. `Close` takes the cursor
-    /// back; nothing else touches the buffer in between.
+    /// Minimum number of bytes that can be written to the cursor returned by `Open`. Pass the final cursor to `Close`,
+    /// and don't use the buffer in any other way in between.
     static constexpr size_t Room = 2048;
     uint8_t* Open() { return Ensure(mBytes.get() + mSize); }
     void Close(const uint8_t* cursor) { mSize = cursor - mBytes.get(); }
 
-    /// A cursor for the same place of the message, with `Room` bytes behind it again.
+    /// Returns a cursor with at least `Room` free bytes. It may be in a new, larger buffer.
     uint8_t* Ensure(uint8_t* cursor) { return cursor < mLimit ? cursor : Grow(cursor, 0); }
     uint8_t* Put(uint8_t* cursor, std::string_view bytes) {
         if (static_cast<ptrdiff_t>(bytes.size()) >= mLimit - cursor) cursor = Grow(cursor, bytes.size());
@@ -49,7 +49,7 @@ private:
 
     std::unique_ptr<uint8_t[]> mBytes;
     size_t mSize = 0;
-    /// The last place in the buffer that has `Room` bytes behind it.
+    /// The buffer grows when the cursor gets here, `Room` bytes before the end.
     uint8_t* mLimit = nullptr;
 };
 

@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-/// Appends the message to the buffer in Protocol Buffers form.
+/// Appends the message to the buffer, in the wire format of Protocol Buffers.
 void Encode(const MessageType& type, const void* message, ByteBuffer& buffer);
-/// Reads the bytes into the message: numbers and texts are replaced, records merge, lists grow. Throws `Error` when the
-/// bytes are broken; the message is then partly filled.
+/// Decodes the bytes into an existing message: numbers and strings are replaced, records are merged, and lists are
+/// extended. If the bytes are malformed, throws `Error` and leaves the message partially filled.
 void Decode(const MessageType& type, std::string_view bytes, void* message);
 
 template <MessageClass T>

@@ -25,10 +25,10 @@ TEST(Codec, WritesKnownBytes) {
     EXPECT_EQ(Hex(Encode(vecint{.values = {0, 5}})), "08 00 08 05");
     DamageData damage;
     damage.posVerify.Make();
-    EXPECT_EQ(Hex(Encode(damage)), "42 00") << "a present but empty record has length 0";
+    EXPECT_EQ(Hex(Encode(damage)), "42 00") << "a present but empty record should have length 0";
 }
 
-TEST(Codec, WritesAFrameOfMoves) {
+TEST(Codec, EncodesMoveRequest) {
     UserCmd move{.timeStamp = 1000, .skillState = 87420, .buffIndex = 12, .deltaCompressDisable = true};
     move.actorEulerRot = svector2{.x = 35050, .y = 9000};
     move.moveDir = svector2{.y = 100};
@@ -42,7 +42,7 @@ TEST(Codec, WritesAFrameOfMoves) {
     EXPECT_EQ(Decode<C2BattleMoveCmdReq>(bytes), request);
 }
 
-TEST(Codec, WritesIntoABufferWhoseBytesWereTaken) {
+TEST(Codec, ReusesBufferAfterMove) {
     ByteBuffer buffer;
     Encode(vector3{.x = 1}, buffer);
     const ByteBuffer taken = std::move(buffer);
@@ -51,7 +51,7 @@ TEST(Codec, WritesIntoABufferWhoseBytesWereTaken) {
     EXPECT_EQ(Hex(buffer.View()), "08 02");
 }
 
-TEST(Codec, ReadsPackedAndSingleNumbersMixed) {
+TEST(Codec, DecodesMixOfPackedAndSingleNumbers) {
     const auto list = Decode<vecint>("\x0A\x02\x00\x05\x08\x07\x0A\x01\x09"sv);
     EXPECT_THAT(list.values, testing::ElementsAre(0, 5, 7, 9));
 }

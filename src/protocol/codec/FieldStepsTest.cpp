@@ -13,7 +13,7 @@ using PbProtocol::vector3;
 
 namespace {
 
-/// A message with a field of every form, for builds whose messages all go through the loop.
+/// A message with every kind of field. Needed because builds with sanitizers use `LoopedSteps` for all real messages.
 struct Sample {
     int32_t number = 3;
     int64_t wide = 0;
@@ -59,7 +59,7 @@ std::string Written(const MessageType& type, const Sample& sample) {
     return std::string(buffer.View());
 }
 
-/// What was read, as text, or why it could not be read.
+/// Returns the decoded message as text, or the reason why it can't be decoded.
 std::string Read(const MessageType& type, const std::string& bytes, Sample& sample) {
     const std::vector<char> exact(bytes.begin(), bytes.end());
     type.reset(type, &sample);
@@ -71,7 +71,7 @@ std::string Read(const MessageType& type, const std::string& bytes, Sample& samp
     }
 }
 
-TEST(FieldSteps, WorkLikeTheLoop) {
+TEST(FieldSteps, BehaveLikeLoopedSteps) {
     const Sample sample{.number = 0,
                         .wide = -1,
                         .zigzag = -70,
@@ -90,7 +90,7 @@ TEST(FieldSteps, WorkLikeTheLoop) {
     Sample unrolled, looped;
     EXPECT_EQ(Read(Unrolled, bytes, unrolled), ToText(Looped, &sample));
 
-    // The short fields twice and out of order, then cut and changed in every way.
+    // Repeat the short fields out of order, then truncate the bytes everywhere and change some at random.
     const std::string end = bytes.substr(bytes.size() - 50);
     const std::string mixed =
         end.substr(end.find('\x42')) + "\xA2\x01\x02\x07\x08" + Written(Looped, {.number = 9, .flag = true});

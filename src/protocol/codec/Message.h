@@ -13,13 +13,13 @@ namespace Quillory {
 struct MessageType;
 struct EnumType;
 
-/// A type that the schema made.
+/// A message type generated from the schema.
 template <class T>
 concept MessageClass = std::same_as<decltype(T::Schema), const MessageType>;
 
-/// Whether both messages would be written as the same bytes.
+/// Returns whether both messages are encoded as the same bytes.
 bool Equal(const MessageType& type, const void* a, const void* b);
-/// The message as one line in the text form of Protocol Buffers, for logs and tests.
+/// Returns the message as one line in the text format of Protocol Buffers, for logs and tests.
 std::string ToText(const MessageType& type, const void* message);
 
 template <MessageClass T>
@@ -33,7 +33,7 @@ template <MessageClass T>
 bool operator==(const T& a, const T& b) {
     return Equal(T::Schema, &a, &b);
 }
-/// How tests show a message.
+/// Lets GoogleTest print messages.
 template <MessageClass T>
 void PrintTo(const T& message, auto* out) {
     *out << ToText(message);

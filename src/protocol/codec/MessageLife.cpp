@@ -4,7 +4,7 @@ namespace Quillory {
 
 namespace {
 
-/// What lies at a field's place in the struct.
+/// C++ type of the member that stores a field. For a single record, this is the flag at the start of its `Optional`.
 template <FieldKind kind, bool repeated>
 struct MemberOf {
     using Type = std::conditional_t<repeated, std::vector<Value<kind>>, Value<kind>>;

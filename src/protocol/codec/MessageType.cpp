@@ -3,7 +3,7 @@
 namespace Quillory {
 
 const Field* MessageType::Find(uint64_t number) const {
-    // Most types number their fields without a gap.
+    // Most types number their fields without gaps, so first try the index that follows from the number.
     if (number - 1 < fields.size() && fields[number - 1].number == number) return &fields[number - 1];
     const auto numberOf = [](const Field& field) { return uint64_t{field.number}; };
     const auto found = std::ranges::lower_bound(fields, number, {}, numberOf);

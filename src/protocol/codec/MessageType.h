@@ -21,6 +21,7 @@ enum class FieldKind : uint8_t {
     String,
     OptionalString,
     Bytes,
+    /// Another message inside this one.
     Record,
 };
 
@@ -31,20 +32,21 @@ constexpr WireType WireTypeOf(FieldKind kind) {
     return kind < FieldKind::String ? WireType::Varint : WireType::Length;
 }
 
-/// Where one field lies in its struct and how it is written.
+/// Describes a field: where its struct stores it, and how it is encoded.
 struct Field {
     const char* name = "";
     const MessageType* record = nullptr;
-    /// The value that a number or bool starts with; it is left out while it has that value.
+    /// Default of a number or bool. The field isn't written while it has this value.
     int32_t initial = 0;
     uint16_t number = 0;
     uint16_t offset = 0;
     FieldKind kind = FieldKind::Int32;
     bool repeated = false;
-    /// Whether the field is written at its initial value too.
+    /// Whether the field is written even if it has its default.
     bool always = false;
-    /// The size in bytes of `tag`, which stands there as on the wire, the first byte lowest.
+    /// Size of `tag` in bytes.
     uint8_t tagSize = 1;
+    /// The encoded tag, with its first byte in the lowest bits.
     uint16_t tag = 0;
 
     constexpr Field() = default;
@@ -72,19 +74,18 @@ struct Field {
     }
 };
 
-/// One message type of the library: its name, its type key, its fields in ascending order, and the steps that are made
-/// from them.
+/// Describes a message type: its fields in ascending order, and the functions that reset, write and read its messages.
 struct MessageType {
     const char* name;
     int32_t key;
     std::span<const Field> fields;
     uint16_t size;
-    /// Where the unknown fields lie, in bytes from the start of the message.
+    /// Offset of the unknown fields from the start of the message, in bytes.
     uint16_t unknown;
     bool pooled;
     void (*reset)(const MessageType& type, void* message);
     uint8_t* (*write)(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer);
-    /// Reads the bytes into the message. Gives their end, or null after an error.
+    /// Decodes the bytes into the message. Returns `end`, or null after an error.
     const uint8_t* (*read)(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                            ReadError& error);
 
@@ -92,13 +93,13 @@ struct MessageType {
     const Field* Find(std::string_view fieldName) const;
 };
 
-/// A value of an enumeration that has a name.
+/// A named value of an enum.
 struct EnumMember {
     const char* name;
     int32_t value;
 };
 
-/// One enumeration of the library.
+/// Describes an enum.
 struct EnumType {
     const char* name;
     int32_t key;

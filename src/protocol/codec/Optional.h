@@ -9,11 +9,11 @@ namespace Quillory {
 
 struct MessageType;
 
-/// The life of a message by its field table, so that nothing of it is compiled for each type.
+/// Create, destroy and copy messages of any type, based on its field table. This avoids separate code for each type.
 void* CreateMessage(const MessageType& type);
 void DestroyMessage(const MessageType& type, void* message);
 void CopyMessage(const MessageType& type, const void* from, void* to);
-/// Gives a message back the state of a new one. Texts and lists keep the room that they have grown.
+/// Resets a message to its defaults. Strings and lists keep their memory for reuse.
 void ResetMessage(const MessageType& type, void* message);
 
 template <class T>
@@ -24,7 +24,7 @@ inline void Reset(std::string& text) {
     text.clear();
 }
 
-/// A record or text that a message may lack. It lies inside its owner; taking it again costs no memory.
+/// A record or string that may be missing. When cleared, it keeps its memory, unlike `std::optional`.
 template <class T>
 class Optional {
 public:
@@ -40,7 +40,7 @@ public:
 
     explicit operator bool() const { return mPresent; }
 
-    /// The value, made new if the message lacks it.
+    /// Returns the value. If it is missing, adds one with default values.
     T& Make() {
         if (!mPresent) Reset(mValue);
         mPresent = true;
@@ -51,7 +51,7 @@ public:
     T* Get() { return mPresent ? &mValue : nullptr; }
     const T* Get() const { return mPresent ? &mValue : nullptr; }
 
-    /// The value; throws when the message lacks it.
+    /// Returns the value. Throws if it is missing.
     T& operator*() { return need(Get(), "an optional record"); }
     const T& operator*() const { return need(Get(), "an optional record"); }
     T* operator->() { return &**this; }
@@ -62,7 +62,7 @@ private:
     alignas(8) T mValue;
 };
 
-/// Where the value of an `Optional` lies behind its flag, in bytes from the start.
+/// Offset of the value in an `Optional`, in bytes.
 inline constexpr size_t OptionalValue = 8;
 
 }  // namespace Quillory

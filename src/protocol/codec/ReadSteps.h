@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// What was wrong with the bytes, and in which type.
+/// Why the bytes can't be decoded, and in which type of message this was noticed.
 struct ReadError {
     const char* reason = nullptr;
     const MessageType* type = nullptr;
@@ -19,7 +19,7 @@ struct ReadError {
     }
 };
 
-/// Reads a varint of more than one byte, or one that is cut off.
+/// Reads a varint that has more than one byte, or is truncated.
 const uint8_t* ReadLongVarint(const uint8_t* at, const uint8_t* end, uint64_t& value, ReadError& error);
 
 QUILLORY_INLINE const uint8_t* ReadVarint(const uint8_t* at, const uint8_t* end, uint64_t& value, ReadError& error) {
@@ -28,7 +28,7 @@ QUILLORY_INLINE const uint8_t* ReadVarint(const uint8_t* at, const uint8_t* end,
     return at + 1;
 }
 
-/// Reads a length, and gives the body that follows it: its start, and its end in `bodyEnd`.
+/// Reads a length. Returns the start of the data that follows, and stores its end in `bodyEnd`.
 QUILLORY_INLINE const uint8_t* ReadLength(const uint8_t* at, const uint8_t* end, const uint8_t*& bodyEnd,
                                           ReadError& error) {
     uint64_t length;
@@ -77,7 +77,7 @@ QUILLORY_INLINE void* TakeRecord(const Field& field, void* message) {
     return record;
 }
 
-/// Reads one value behind its tag: a single one replaces what was there, a record merges, lists and bytes grow.
+/// Reads a value after its tag. Single values are replaced, records are merged, and lists and bytes are extended.
 template <FieldKind kind, bool repeated>
 QUILLORY_INLINE const uint8_t* ReadField(const Field& field, void* message, const uint8_t* at, const uint8_t* end,
                                          ReadError& error) {
@@ -110,7 +110,7 @@ QUILLORY_INLINE const uint8_t* ReadField(const Field& field, void* message, cons
     }
 }
 
-/// The next two bytes, to be compared with a field's tag.
+/// Returns the next two bytes, to be compared with the tag of a field.
 QUILLORY_INLINE uint32_t NextTag(const uint8_t* at) {
     uint16_t tag;
     std::memcpy(&tag, at, 2);
@@ -120,7 +120,7 @@ QUILLORY_INLINE bool Matches(const Field& field, uint32_t next) {
     return field.tagSize == 1 ? static_cast<uint8_t>(next) == field.tag : next == field.tag;
 }
 
-/// Reads one field that is unknown, out of order or written in an unusual way.
+/// Reads a field that is unknown, out of order, or encoded in an unusual way.
 const uint8_t* ReadSurprise(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                             ReadError& error);
 

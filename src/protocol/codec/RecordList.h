@@ -8,8 +8,8 @@
 
 namespace Quillory {
 
-/// The part of a list of records that does not know their type. Removed records stay behind the last one, and are
-/// taken again before new ones are made.
+/// The part of `RecordList` that doesn't depend on the type. Removed records stay in memory after the last one, and are
+/// reused by `Add`.
 class RecordStore {
 public:
     size_t size() const { return mSize; }
@@ -23,7 +23,7 @@ public:
     void Destroy(const MessageType& type);
 
 protected:
-    /// The record at that index; throws past the end, where removed records lie.
+    /// Returns the record at that index. Throws if it is past the end, even if a removed record is still there.
     void* At(size_t index) const {
         if (index >= mSize) ThrowMissing("a record of a list");
         return mRecords[index];
@@ -33,7 +33,7 @@ protected:
     size_t mSize = 0;
 };
 
-/// A list of records, each at an address of its own that stays while the list lives.
+/// A list of records. Their addresses don't change when the list grows.
 template <class T>
 class RecordList : public RecordStore {
 public:

@@ -4,7 +4,7 @@ namespace Quillory {
 
 namespace {
 
-/// Deeper groups are refused: nobody sends them.
+/// Groups that are nested more deeply are rejected. No peer sends any.
 constexpr int MaxGroupDepth = 32;
 
 const uint8_t* Advance(const uint8_t* at, const uint8_t* end, size_t size, ReadError& error) {
@@ -13,7 +13,7 @@ const uint8_t* Advance(const uint8_t* at, const uint8_t* end, size_t size, ReadE
 
 const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, ReadError& error, int depth = 0);
 
-/// Behind the end of the group; its inner fields end at `bodyEnd`.
+/// Returns the position after the end of the group, and stores the end of its fields in `bodyEnd`.
 const uint8_t* SkipGroup(const uint8_t* at, const uint8_t* end, uint64_t number, const uint8_t*& bodyEnd,
                          ReadError& error, int depth) {
     if (depth > MaxGroupDepth) return error.Fail("groups are nested too deeply");
@@ -44,7 +44,7 @@ const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, Re
     }
 }
 
-/// Puts a number that did not come in the field's own wire type into its field.
+/// Stores a number that wasn't encoded with the field's usual wire type.
 template <FieldKind kind, bool repeated>
 void StoreNumber(const Field& field, void* message, Value<kind> value) {
     if constexpr (repeated) {
@@ -54,7 +54,7 @@ void StoreNumber(const Field& field, void* message, Value<kind> value) {
     }
 }
 
-/// A number of fixed size where a varint is usual, or a double for a float.
+/// Reads a number of fixed size where a varint is usual, or a double instead of a float.
 template <FieldKind kind, bool repeated>
 const uint8_t* ReadFixed(const Field& field, void* message, const uint8_t* at, const uint8_t* end, WireType wire,
                          ReadError& error) {
@@ -77,7 +77,7 @@ const uint8_t* ReadFixed(const Field& field, void* message, const uint8_t* at, c
     return at + size;
 }
 
-/// Many numbers behind one tag.
+/// Reads several numbers that follow a single tag.
 template <FieldKind kind>
 const uint8_t* ReadPacked(const Field& field, void* message, const uint8_t* at, const uint8_t* end, ReadError& error) {
     const uint8_t* bodyEnd;

@@ -28,7 +28,8 @@ QUILLORY_INLINE uint8_t* WriteUnknown(const MessageType& type, const void* messa
     return unknown.Empty() ? out : buffer.Put(out, unknown.Bytes());
 }
 
-/// The steps of any type, one field after another by its table: small, and fast enough for most.
+/// Resets, writes and reads messages of any type with a loop over the field table. Small, and fast enough for most
+/// types.
 struct LoopedSteps {
     static constexpr bool Pooled = true;
     static void Reset(const MessageType& type, void* message);
@@ -40,8 +41,9 @@ struct LoopedSteps {
     using For = LoopedSteps;
 };
 
-/// The steps of a type in a row, each with its field as a constant: for the types that a battle sends and a table
-/// holds. All of a type stands in one function, which keeps its place in the bytes in a register.
+/// Resets, writes and reads messages of one type with an unrolled loop, in which each field is a constant. Faster but
+/// larger, so it is only used for battle messages and config tables. Each function is completely inlined, which keeps
+/// the current position in a register.
 template <const auto& fields, class Indices = std::make_index_sequence<fields.size()>>
 struct FieldSteps;
 
@@ -58,7 +60,7 @@ struct FieldSteps<fields, std::index_sequence<i...>> {
         return WriteUnknown(type, message, out, buffer);
     }
 
-    /// Reads a message, whose fields it expects in their order: each costs one comparison, only others are looked up.
+    /// Reads a message. Fields in the usual order cost one comparison each; only the others have to be looked up.
     static const uint8_t* Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                                ReadError& error) {
         while (end - at >= 2) {
@@ -71,7 +73,8 @@ struct FieldSteps<fields, std::index_sequence<i...>> {
     }
 
 private:
-    /// Reads the field as long as it is the next one; false when nothing is left to read.
+    /// If the field comes next, reads it, including all repetitions. Returns false at the end of the data or after an
+    /// error.
     template <size_t index>
     QUILLORY_INLINE static bool ReadRun(void* message, const uint8_t*& at, const uint8_t* end, uint32_t& next,
                                         ReadError& error) {
@@ -86,7 +89,7 @@ private:
     }
 };
 
-/// The steps of messages that are read and written often.
+/// Used for messages that are often read and written.
 struct UnrolledSteps {
     static constexpr bool Pooled = true;
 #ifdef QUILLORY_SANITIZED
@@ -98,12 +101,12 @@ struct UnrolledSteps {
 #endif
 };
 
-/// The steps of the config tables, which are read once and stay.
+/// Used for config tables, which need no pool: they are read once and stay in memory.
 struct TableSteps : UnrolledSteps {
     static constexpr bool Pooled = false;
 };
 
-/// Makes a message type from its table. Records that are nested in another type have no pool of their own.
+/// Creates the description of a message type. Types that are declared inside another one have no pool.
 template <class Steps, class T, const auto& fields>
 constexpr MessageType Describe(std::string_view name, int32_t key, size_t unknown) {
     using Own = typename Steps::template For<fields>;

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The fields of a message that a read did not know, as they came. One pointer wide, since hardly a message has any.
+/// Encoded fields that the schema doesn't know. Only the size of a pointer, because few messages have any.
 class UnknownFields {
 public:
     UnknownFields() = default;

@@ -20,7 +20,7 @@ template <> struct ValueOf<FieldKind::OptionalString> { using Type = Optional<st
 template <> struct ValueOf<FieldKind::Bytes> { using Type = Optional<std::string>; };
 // clang-format on
 
-/// What a field of this kind is in its struct, when it stands alone.
+/// C++ type of a field of this kind, if it isn't repeated.
 template <FieldKind kind>
 using Value = typename ValueOf<kind>::Type;
 
@@ -33,16 +33,16 @@ const T& As(const void* message, size_t offset) {
     return *reinterpret_cast<const T*>(static_cast<const uint8_t*>(message) + offset);
 }
 
-/// Where a message keeps the record of a single field, whether it is present or not.
+/// Returns the memory of a single record, even if the message doesn't have the record.
 inline void* RecordPlace(const Field& field, void* message) {
     return &As<char>(message, field.offset + OptionalValue);
 }
-/// The record of a single field, null when the message lacks it.
+/// Returns a single record. Null if the message doesn't have it.
 inline const void* HeldRecord(const Field& field, const void* message) {
     return As<bool>(message, field.offset) ? &As<char>(message, field.offset + OptionalValue) : nullptr;
 }
 
-/// Calls the function with the field's kind and repetition as constants.
+/// Calls the function with the field's `kind` and `repeated` as template arguments.
 template <class Function>
 decltype(auto) Dispatch(const Field& field, Function&& function) {
     const auto call = [&]<FieldKind kind>() -> decltype(auto) {

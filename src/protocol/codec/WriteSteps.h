@@ -31,7 +31,7 @@ QUILLORY_INLINE uint8_t* PutNumber(uint8_t* out, Value<kind> value) {
         *out = value;
         return out + 1;
     } else if constexpr (kind == FieldKind::Int32) {
-        // A negative value goes out as 64 bits.
+        // Protocol Buffers encodes negative values with 64 bits.
         if (value < 0) return PutVarint(out, static_cast<uint64_t>(static_cast<int64_t>(value)));
         return PutVarint(out, static_cast<uint32_t>(value));
     } else if constexpr (kind == FieldKind::SInt32) {
@@ -48,10 +48,10 @@ QUILLORY_INLINE uint8_t* PutText(uint8_t* out, const Field& field, const std::st
     return buffer.Put(out, text);
 }
 
-/// Makes room for a length of more than one byte in front of the body that ends at `out`.
+/// Moves the data that ends at `out`, to insert a length that takes more than one byte.
 uint8_t* WidenLength(size_t lengthAt, uint8_t* out, ByteBuffer& buffer);
 
-/// Writes a record. One byte is kept free for its length; a body that needs more is moved once it is there.
+/// Writes a record. Reserves one byte for its length. If that isn't enough, the data is moved afterwards.
 QUILLORY_INLINE uint8_t* PutRecord(uint8_t* out, const Field& field, const void* record, ByteBuffer& buffer) {
     out = PutTag(out, field);
     const size_t lengthAt = out - buffer.Data();
@@ -62,7 +62,8 @@ QUILLORY_INLINE uint8_t* PutRecord(uint8_t* out, const Field& field, const void*
     return buffer.Ensure(out);
 }
 
-/// Every step starts and ends with room for all numbers of a message: only lists, texts and records look at the buffer.
+/// Writes a field. The buffer always has room for all single numbers of a message, so only lists, strings and records
+/// have to check it.
 template <FieldKind kind, bool repeated>
 QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uint8_t* out, ByteBuffer& buffer) {
     if constexpr (kind == FieldKind::Record) {

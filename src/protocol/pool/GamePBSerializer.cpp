@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// The form that an enumeration value has when it is written alone.
+/// The message in which an enum value is encoded.
 struct AloneValue {
     int32_t value = 0;
     UnknownFields extensionObject;

@@ -7,19 +7,19 @@
 
 namespace Quillory {
 
-/// A value of one of the library's enumerations; a plain number has no type.
+/// An enum value. `Deserialize` sets its type, `Serialize` ignores it.
 struct EnumValue {
     const EnumType* type = nullptr;
     int32_t number = 0;
 };
 
-/// Nothing, a message or an enumeration value.
+/// Nothing, a message or an enum value.
 using ProtoValue = std::variant<std::monostate, AnyMessage, EnumValue>;
 
-/// Writes and reads values of the library by type key. Nothing in the game uses it: `Encode` and `Decode` are shorter.
+/// Encodes and decodes values by the key of their type. Unused: the game calls `Encode` and `Decode`.
 class GamePBSerializer {
 public:
-    /// The key of exactly this type, -1 for one that isn't in the library.
+    /// Returns the key of a type, or -1 if the type isn't in the schema.
     template <class T>
     static int32_t GetKeyImpl() {
         if constexpr (MessageClass<T>) {
@@ -33,11 +33,11 @@ public:
         }
     }
 
-    /// Writes a value; a key without a type writes nothing. Throws `Error` when the value isn't of the key's type, or
-    /// no member of its enumeration; an enumeration value is written as field 1.
+    /// Encodes a value. Writes nothing if no type has this key. Throws `Error` if the value is of another type, or if
+    /// it isn't a member of its enum. An enum value is encoded as field 1.
     static void Serialize(int32_t key, const ProtoValue& value, ByteBuffer& dest);
 
-    /// Reads into the given message, or into a new one from its pool. A key without a type gives nothing.
+    /// Decodes into the given message or, if `value` is empty, a new one. Returns nothing if no type has this key.
     static ProtoValue Deserialize(int32_t key, ProtoValue value, std::string_view source);
 };
 

@@ -22,7 +22,7 @@ std::string Written(int32_t key, const ProtoValue& value) {
     return std::string(buffer.View());
 }
 
-TEST(GamePBSerializer, KnowsTheKeyOfEachType) {
+TEST(GamePBSerializer, KnowsKeyOfEachType) {
     EXPECT_EQ(GamePBSerializer::GetKeyImpl<AccumulatedRechargInfosData>(), 0);
     EXPECT_EQ(GamePBSerializer::GetKeyImpl<vector3>(), 650);
     EXPECT_EQ(GamePBSerializer::GetKeyImpl<Log::Content>(), 1527);
@@ -31,7 +31,7 @@ TEST(GamePBSerializer, KnowsTheKeyOfEachType) {
     EXPECT_EQ(MessageLibrary::Enums().size(), 255);
 }
 
-TEST(GamePBSerializer, WritesAndReadsMessagesByKey) {
+TEST(GamePBSerializer, EncodesAndDecodesMessagesByKey) {
     auto position = ProtoFactory::Get<vector3>();
     position->y = 5;
     const ProtoValue value = AnyMessage(std::move(position));
@@ -43,13 +43,13 @@ TEST(GamePBSerializer, WritesAndReadsMessagesByKey) {
     ProtoValue read = GamePBSerializer::Deserialize(650, {}, "\x10\x05");
     const void* first = std::get<AnyMessage>(read).Get();
     read = GamePBSerializer::Deserialize(650, std::move(read), "\x08\x07");
-    EXPECT_EQ(std::get<AnyMessage>(read).Get(), first) << "a given message is filled further";
+    EXPECT_EQ(std::get<AnyMessage>(read).Get(), first) << "should decode into the given message";
     EXPECT_EQ(*std::get<AnyMessage>(read).As<vector3>(), (vector3{.x = 7, .y = 5}));
     EXPECT_THROW(GamePBSerializer::Deserialize(655, std::move(read), ""), Error);
     EXPECT_EQ(GamePBSerializer::Deserialize(1528, {}, "\x08\x07").index(), 0);
 }
 
-TEST(GamePBSerializer, TakesOnlyMembersOfAnEnumeration) {
+TEST(GamePBSerializer, AcceptsOnlyMembersOfEnum) {
     EXPECT_EQ(Written(250, EnumValue{nullptr, LobbyService}), "\x08\x0F");
     EXPECT_THROW(Written(250, EnumValue{nullptr, 20}), Error);
     EXPECT_THROW(Written(250, {}), Error);
@@ -58,7 +58,7 @@ TEST(GamePBSerializer, TakesOnlyMembersOfAnEnumeration) {
     const auto read = [&](std::string_view bytes) {
         return std::get<EnumValue>(GamePBSerializer::Deserialize(connect, {}, bytes)).number;
     };
-    EXPECT_EQ(read("\x08\x01\x10\x09\x08\x02"), EConnectStatus_Connected) << "the last field 1 counts";
+    EXPECT_EQ(read("\x08\x01\x10\x09\x08\x02"), EConnectStatus_Connected) << "the last value of field 1 should count";
     EXPECT_THROW(read("\x08\x04"), Error);
     EXPECT_THROW(GamePBSerializer::Deserialize(connect, AnyMessage(ProtoFactory::Get<vector3>()), "\x08\x02"), Error);
 }

@@ -9,7 +9,7 @@ namespace Quillory {
 namespace {
 
 struct ProtoPools {
-    /// In the order of the type keys, with holes.
+    /// Indexed by type key. Null for types without a pool.
     std::vector<std::unique_ptr<ProtoPool>> byKey;
 };
 

@@ -7,29 +7,29 @@ namespace Quillory {
 template <MessageClass T>
 struct Recycler;
 
-/// A message lent from its pool. It goes back once, with all that it holds, when its owner lets go of it.
+/// A message that returns to its pool when its owner releases it.
 template <MessageClass T>
 using Lent = std::unique_ptr<T, Recycler<T>>;
 
 class AnyMessage;
 class ProtoPool;
 
-/// Lends messages of every type. A type without a pool works as well: its messages are made and released.
+/// Provides messages of all types from their pools. If a type has no pool, its messages are created and destroyed.
 class ProtoFactory {
 public:
-    /// Lends a message like a new one; its texts and lists may have room from earlier use.
+    /// Returns a message with its defaults. Strings and lists may have memory left from earlier use.
     template <MessageClass T>
     static Lent<T> Get() {
         return Lent<T>(static_cast<T*>(Take(T::Schema)));
     }
     static AnyMessage Get(const MessageType& type);
 
-    /// The pool of the type, made when it has none; null for a type that is never pooled.
+    /// Returns the pool of a type, and creates it if necessary. Null if messages of this type are never pooled.
     static ProtoPool* AddProtoPool(const MessageType& type);
     static ProtoPool* FindProtoPool(const MessageType& type);
-    /// Releases all idle messages; the pools stay.
+    /// Destroys all idle messages, but keeps the pools.
     static void Dispose();
-    /// Releases all idle messages, and takes the pools away too.
+    /// Destroys all pools and their idle messages.
     static void ClearProtoPool();
     static void LogPoolInfo();
 
@@ -47,7 +47,7 @@ struct Recycler {
     void operator()(T* message) const { ProtoFactory::GiveBack(T::Schema, message); }
 };
 
-/// A lent message whose type is known at run time only.
+/// Like `Lent`, for a message whose type is only known at run time.
 class AnyMessage {
 public:
     AnyMessage() = default;
@@ -66,7 +66,7 @@ public:
     explicit operator bool() const { return mMessage != nullptr; }
     const MessageType* Type() const { return mType; }
     void* Get() const { return mMessage; }
-    /// The message as a T; null when it is of another type.
+    /// Returns the message as a T. Null if it is of another type.
     template <MessageClass T>
     T* As() const {
         return mType == &T::Schema ? static_cast<T*>(mMessage) : nullptr;
@@ -84,7 +84,7 @@ private:
     void* mMessage = nullptr;
 };
 
-/// The pools of all messages: every type but the config tables, which are read once and stay.
+/// Creates and destroys the pools of all message types. Config tables have none: they are read once and stay in memory.
 class PbProtocolPool {
 public:
     static void InitPbProtocolPool();

@@ -19,7 +19,7 @@ protected:
     ProtoFactoryTest() { PbProtocolPool::InitPbProtocolPool(); }
 };
 
-TEST_F(ProtoFactoryTest, PoolsEveryMessageButTheTables) {
+TEST_F(ProtoFactoryTest, PoolsAllMessagesExceptTables) {
     const auto pooled = std::ranges::count_if(MessageLibrary::Messages(), [](const MessageType* type) {
         return ProtoFactory::FindProtoPool(*type) != nullptr;
     });
@@ -29,7 +29,7 @@ TEST_F(ProtoFactoryTest, PoolsEveryMessageButTheTables) {
     EXPECT_FALSE(ProtoFactory::FindProtoPool(Log::Content::Schema));
 }
 
-TEST_F(ProtoFactoryTest, LendsTheLongestIdleMessageLikeANewOne) {
+TEST_F(ProtoFactoryTest, ReusesOldestMessageWithDefaults) {
     auto first = ProtoFactory::Get<Battle2CDamageInfoNotify>();
     auto second = ProtoFactory::Get<Battle2CDamageInfoNotify>();
     Decode("\x0A\x04\x08\x01\x42\x00\xF8\x3F\x05"sv, *first);
@@ -43,11 +43,11 @@ TEST_F(ProtoFactoryTest, LendsTheLongestIdleMessageLikeANewOne) {
     const auto again = ProtoFactory::Get<Battle2CDamageInfoNotify>();
     EXPECT_EQ(again.get(), recycled);
     EXPECT_EQ(*again, Battle2CDamageInfoNotify());
-    EXPECT_EQ(&again->damageList.Add(), record) << "records stay with their message";
+    EXPECT_EQ(&again->damageList.Add(), record) << "should reuse the record that the message had before";
     EXPECT_EQ(again->damageList[0], DamageData());
 }
 
-TEST_F(ProtoFactoryTest, ResetsToTheDefaultsOfTheSchema) {
+TEST_F(ProtoFactoryTest, ResetsToDefaultsOfSchema) {
     ProtoFactory::Get<StoreDrawData>()->newRecord = false;
     EXPECT_TRUE(ProtoFactory::Get<StoreDrawData>()->newRecord);
     ProtoFactory::Get<Log>()->time = 5;
@@ -56,7 +56,7 @@ TEST_F(ProtoFactoryTest, ResetsToTheDefaultsOfTheSchema) {
     EXPECT_FALSE(ProtoFactory::Get<LogTag>()->key);
 }
 
-TEST_F(ProtoFactoryTest, KeepsAThousandIdleMessages) {
+TEST_F(ProtoFactoryTest, KeepsThousandIdleMessages) {
     std::vector<Lent<vector3>> lent;
     for (int i = 0; i < 1001; ++i) lent.push_back(ProtoFactory::Get<vector3>());
     lent.clear();

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The idle messages of one type. The one that has waited longest is taken first.
+/// Idle messages of one type. The oldest one is reused first.
 class ProtoPool {
 public:
     static constexpr size_t POOL_SIZE_LIMIT = 1000;
@@ -28,7 +28,7 @@ private:
 
     const MessageType& mType;
     mutable std::mutex mMutex;
-    /// The idle messages as a ring: the oldest one stands at `mFirst`.
+    /// Ring buffer of idle messages. The oldest one is at `mFirst`.
     std::vector<void*> mIdle = std::vector<void*>(32);
     size_t mFirst = 0;
     size_t mCount = 0;

@@ -16,7 +16,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// The place of each table in the list of definitions.
+/// Index of each table in `_defs`.
 enum class Place : size_t {
 #define PROFILE_PLACE(Table) Table,
     PROFILE_TABLES(PROFILE_PLACE, PROFILE_PLACE)

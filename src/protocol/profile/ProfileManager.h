@@ -14,7 +14,7 @@ namespace Quillory {
 template <class T>
 class RecordList;
 
-/// All config tables, in the order in which they load: those whose rows are found by id, and the others.
+/// All config tables in the order in which they are loaded. Rows can be found by ID in the `BY_ID` tables.
 // clang-format off
 #define PROFILE_TABLES(BY_ID, OTHER)                                                                                  \
     BY_ID(EffectLevel) BY_ID(PlayerCardInfos) BY_ID(BuffInfos) BY_ID(PassiveSkillInfos) BY_ID(FootSteepInfos)         \
@@ -27,24 +27,24 @@ class RecordList;
     BY_ID(SceneScoreRule) BY_ID(EnterBattlePool) BY_ID(PVE2MonsterWave) BY_ID(PickUpItemInfos) BY_ID(PVE2WeaponInfos)
 // clang-format on
 
-/// Loads the config tables at start-up and answers every question about their rows. Rows stay at their address for the
-/// whole run. A look-up without a result gives null; a table that did not load has no rows.
+/// Loads the config tables at start-up, and finds rows in them. Lookups return null if there is no such row. A table
+/// that failed to load has no rows. Pointers to rows stay valid until the game ends.
 class ProfileManager final : public IManager {
 public:
     ProfileManager();
-    /// Loads the tables. True also with broken ones: each is an error line.
+    /// Loads the tables. Logs an error for each malformed one, but still returns true.
     bool Init() override;
-    /// Does nothing: the tables stay.
+    /// Does nothing, because the tables stay in memory.
     void Terminate() override {}
 
-    /// The whole table; null when it did not load.
+    /// Returns the whole table. Null if it failed to load.
     template <MessageClass Table>
     const Table* Get() const {
         return static_cast<const Table*>(Get(Table::Schema));
     }
 
-    // Each table's rows in the order of its file, `GetSkillInfosInfos()`, and its first row with an id,
-    // `GetSkillInfosDataByID(7)`.
+    // Two functions for each `BY_ID` table, for example: `GetSkillInfosInfos()` returns all rows in the order of the
+    // file, `GetSkillInfosDataByID(7)` the first row with this ID.
 #define PROFILE_BY_ID(Table)                                        \
     const RecordList<PbProtocol::Table##Data>& Get##Table##Infos(); \
     const PbProtocol::Table##Data* Get##Table##DataByID(int32_t Id);
@@ -57,12 +57,12 @@ public:
     const RecordList<PbProtocol::EnterBattlePoolData>& GetEnterBattlePoollinkedList();
     const RecordList<PbProtocol::EnterBattleActionPoolData>& GetEnterBattleActionPoollinkedList();
 
-    // What an item stands for; null for an item of another type.
+    // These functions return the row for an item. Null if there is none.
     const PbProtocol::SkillInfosData* GetSkillInfoByItemID(int32_t itemID);
     const PbProtocol::SkinInfosData* GetSkinInfoByItemID(int32_t itemID);
     const PbProtocol::ActorInfosData* GetActorInfoByItemID(int32_t itemID);
 
-    /// The row of an effect, by the effect's name.
+    /// Returns the type of an effect, found by the effect's path.
     const PbProtocol::EffectTypeData* GetEffectTypeData(std::string_view path);
     const PbProtocol::GameConfigData* GetGameConfigDataByName(std::string_view key);
     const PbProtocol::PVE2GameConfigData* GetPVE2GameConfigDataByName(std::string_view key);
@@ -73,7 +73,7 @@ private:
         std::string path;
         AnyMessage data;
         bool loaded = false;
-        /// The table's rows by their ids, filled with the first look-up.
+        /// The table's rows by ID. Filled by the first lookup.
         std::unordered_map<int32_t, const void*> rowsById;
     };
     template <class Row>

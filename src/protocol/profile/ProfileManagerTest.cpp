@@ -34,7 +34,7 @@ protected:
     ProfileManager profiles;
 };
 
-TEST_F(ProfileManagerTest, LoadsTheOtherTablesWhenOneIsBroken) {
+TEST_F(ProfileManagerTest, LoadsOtherTablesIfOneIsMalformed) {
     Add(EffectLevel{.infos = {{.tblId = 1}}});
     Add(PVE2WeaponInfos{.infos = {{.tblId = 2}, {.tblId = 3}}});
     assets["Profile/SkillInfos"] = Encode(SkillInfos{.infos = {{.tblId = 4}}}) + "\x0A\x7F";
@@ -50,7 +50,7 @@ TEST_F(ProfileManagerTest, LoadsTheOtherTablesWhenOneIsBroken) {
     EXPECT_FALSE(profiles.Get<SkillInfos>());
     EXPECT_TRUE(profiles.GetSkillInfosInfos().empty());
     EXPECT_FALSE(profiles.GetSkillInfosDataByID(4));
-    EXPECT_TRUE(profiles.GetBuffInfosInfos().empty()) << "an asset without bytes is an empty table";
+    EXPECT_TRUE(profiles.GetBuffInfosInfos().empty()) << "an asset without bytes should be an empty table";
     EXPECT_TRUE(profiles.Get<BuffInfos>());
 }
 
@@ -73,11 +73,11 @@ TEST_F(ProfileManagerTest, FindsRows) {
     EXPECT_THAT(profiles.GetGuideInfosByType(2), ElementsAre(hasId(1), hasId(3)));
     EXPECT_THAT(profiles.GetGuideInfosByType(4), IsEmpty());
     EXPECT_EQ(profiles.GetEnterBattlePoollinkedList()[1].tblId, 4);
-    EXPECT_EQ(profiles.GetEffectTypeData("smoke")->tblId, 6) << "a row that names no type is passed over";
+    EXPECT_EQ(profiles.GetEffectTypeData("smoke")->tblId, 6) << "a row with an unknown type should be skipped";
     EXPECT_FALSE(profiles.GetEffectTypeData("fire"));
 }
 
-TEST_F(ProfileManagerTest, FindsWhatAnItemStandsFor) {
+TEST_F(ProfileManagerTest, FindsSkillSkinAndActorOfItem) {
     Add(ItemInfos{.infos = {{.tblId = 1, .item_id = 70, .item_type = EItemType_Skill},
                             {.tblId = 2, .item_id = 70, .item_type = EItemType_Skin},
                             {.tblId = 3, .item_id = 70, .item_type = EItemType_Weapon},
@@ -93,8 +93,8 @@ TEST_F(ProfileManagerTest, FindsWhatAnItemStandsFor) {
     };
     EXPECT_THAT(known(1), ElementsAre(true, false, true));
     EXPECT_THAT(known(2), ElementsAre(false, true, true));
-    EXPECT_THAT(known(3), ElementsAre(false, false, true)) << "whatever was asked about the item before";
-    EXPECT_THAT(known(4), ElementsAre(false, false, false)) << "it stands for nothing";
+    EXPECT_THAT(known(3), ElementsAre(false, false, true)) << "an actor should be found for any type of item";
+    EXPECT_THAT(known(4), ElementsAre(false, false, false)) << "item_id is 0";
     EXPECT_THAT(known(5), ElementsAre(false, false, false));
 }
 

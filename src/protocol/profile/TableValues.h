@@ -9,12 +9,12 @@
 
 namespace Quillory {
 
-/// The config tables, for code that cannot run without them.
+/// Returns the config tables. Throws if there are none.
 inline ProfileManager& Tables() {
     return need(Manager::Get<ProfileManager>(), "config tables");
 }
 
-/// A list in a row; empty when the row lacks it.
+/// Returns the values of an optional list. Empty if it is missing.
 inline std::span<const int32_t> ValuesOf(const Optional<PbProtocol::vecint>& list) {
     return list ? std::span(list->values) : std::span<const int32_t>();
 }

@@ -1,6 +1,6 @@
 #include "protocol/codec/Steps.h"
 
-// The common records stand beside the battle's messages, which hold them: the compiler sees through both.
+// Compile the common records together with the battle messages that contain them, so that they can be inlined.
 namespace Quillory::PbProtocol {
 using Steps = UnrolledSteps;
 }

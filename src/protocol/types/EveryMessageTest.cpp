@@ -30,7 +30,7 @@ std::string Bytes(const MessageType& type, const void* message) {
     return std::string(buffer.View());
 }
 
-/// Fills messages with values of every kind, and the same message of the library that gives the second opinion.
+/// Fills a message with random values, and its `twin` with the same ones. The twin belongs to the protobuf library.
 class Filler {
 public:
     explicit Filler(int seed) : mRandom(seed) {}
@@ -131,7 +131,7 @@ private:
     std::mt19937 mRandom;
 };
 
-/// The schema files as the other library reads them.
+/// Reads the schema with the protobuf library, to compare its results with ours.
 class EveryMessage : public testing::Test {
 protected:
     class Errors : public pb::compiler::MultiFileErrorCollector {
@@ -161,7 +161,7 @@ private:
     pb::DynamicMessageFactory mFactory;
 };
 
-TEST_F(EveryMessage, IsWrittenAndReadAsTheOtherLibraryDoes) {
+TEST_F(EveryMessage, IsEncodedAndDecodedAsByProtobuf) {
     EXPECT_EQ(MessageLibrary::Messages().size(), 1226);
     for (const MessageType* type : MessageLibrary::Messages()) {
         SCOPED_TRACE(type->name);
@@ -180,7 +180,8 @@ TEST_F(EveryMessage, IsWrittenAndReadAsTheOtherLibraryDoes) {
     }
 }
 
-/// Reads from a block that ends where the bytes do, so that a sanitizer sees a read beyond them.
+/// Returns whether the bytes can be decoded. Copies them into a buffer of exactly their size, so that sanitizers detect
+/// reads beyond the end.
 bool Reads(const MessageType& type, std::string_view bytes, void* message) {
     const std::vector<char> exact(bytes.begin(), bytes.end());
     ResetMessage(type, message);
@@ -192,7 +193,7 @@ bool Reads(const MessageType& type, std::string_view bytes, void* message) {
     }
 }
 
-TEST_F(EveryMessage, RefusesBytesThatAreCutWhereTheOtherLibraryDoes) {
+TEST_F(EveryMessage, RejectsSameTruncatedBytesAsProtobuf) {
     std::mt19937 random;
     for (const MessageType* type : MessageLibrary::Messages()) {
         SCOPED_TRACE(type->name);
@@ -207,7 +208,7 @@ TEST_F(EveryMessage, RefusesBytesThatAreCutWhereTheOtherLibraryDoes) {
     }
 }
 
-TEST_F(EveryMessage, SurvivesHostileBytes) {
+TEST_F(EveryMessage, SurvivesMaliciousBytes) {
     std::mt19937 random;
     int refused = 0;
     for (const MessageType* type : MessageLibrary::Messages()) {

@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// All types of the message library, by the key that the schema gives them and by name.
+/// Finds the types of the schema by their name or key.
 namespace MessageLibrary {
 
-/// All message types, in the order of their keys.
+/// Returns all message types, sorted by key.
 std::span<const MessageType* const> Messages();
 std::span<const EnumType* const> Enums();
 
-/// The message type with that key or name; null where none has it.
+/// Returns the message type with that key. Null if there is none.
 const MessageType* FindMessage(int32_t key);
 const MessageType* FindMessage(std::string_view name);
 const EnumType* FindEnum(int32_t key);

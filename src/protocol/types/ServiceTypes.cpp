@@ -1,6 +1,6 @@
 #include "protocol/codec/Steps.h"
 
-// Seldom sent: the loop over their tables is fast enough.
+// These messages are rarely sent, so a loop over their field tables is fast enough.
 namespace Quillory::PbProtocol {
 using Steps = LoopedSteps;
 }

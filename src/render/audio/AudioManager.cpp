@@ -66,7 +66,7 @@ void AudioManager::Start() {
             Debug::LogError("Profile/SoundbusInfos has no row {0}", id);
             continue;
         }
-        // Rows may share a name, buses may not.
+        // Include the id, because rows may have the same name, but buses may not.
         mLevels[id - 1] = {&soundBank.AddBus({Format("{0} {1}", id, row->name), row->bus_volume, row->bus_polyphony}),
                            row->bus_polyphony};
     }
@@ -250,7 +250,7 @@ void AudioManager::SceneLoadad() {
     audioListener = MainListener();
     ClearAll();
     const auto* mode = Runtime::State<RenderServices>().mode.Ask(nullptr);
-    // By the id of the row, not by its kind of score.
+    // Compare the ID of the mode's row, not its `score_type`.
     isPVESinglePlayer = mode && mode->tblId == PbProtocol::EGameModeType_PVE;
     if (!mode || !mode->musicID || mode->musicID->values.empty()) return;
     const auto& tracks = mode->musicID->values;

@@ -15,67 +15,70 @@ namespace Quillory {
 class AudioListener;
 class ProfileManager;
 
-/// Plays all sounds and music, by their ids in "Profile/MusicInfo". A play gives a tag, or 0 when it is refused, as all
-/// are ahead of the first frame. Each sound belongs to a level: a bus with a volume and a cap.
+/// Plays all sounds and music, by their IDs in "Profile/MusicInfo". Functions that play a sound return its tag, or 0 if
+/// it was rejected. Before the first frame, all sounds are rejected. Each sound belongs to a level: a bus with a volume
+/// and a maximum number of sounds.
 class AudioManager final : public Component, public IManager {
 public:
     static constexpr size_t kMostSounds = 32;
-    /// Keys of the player's settings, which the settings window saves.
+    /// Preferences in which the settings window saves the player's volumes.
     static constexpr const char* kSoundVolumeKey = "soundVolume";
     static constexpr const char* kMusicVolumeKey = "musicVolume";
 
-    /// The registered manager; none, and an error line, before the launcher has registered it.
+    /// Returns the registered manager. Logs an error and returns null if the launcher hasn't registered it yet.
     static AudioManager* sharedInstance();
 
     bool Init() override;
     void Terminate() override;
 
-    /// On a full level the sound takes the place of the oldest. `bSingle` stops an earlier sound of the same id.
+    /// Plays a sound that is equally loud everywhere. If its level is full, it replaces the oldest sound of that level.
+    /// `bSingle` stops an earlier sound with the same ID.
     uint32_t Play2DVoiceByClipID(int32_t clipID, bool bSingle = false, bool isLoop = false);
-    /// A sound is refused on a full level and far from the listener. `other` is for what other players make. The two
-    /// distances, in metres, count where the clip's row has none.
+    /// Plays a sound at a position. It is rejected if its level is full or the listener is too far away. `other` is for
+    /// sounds made by other players. The distances, in metres, are only used if the clip's row has none.
     uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool other = false,
                                float maxdis = 0, float mindis = 0);
-    /// Puts a clip into the bank until `ClearAll`; none when it is missing.
+    /// Adds a clip to the sound bank, where it stays until `ClearAll`. Returns null if the clip is missing.
     Sound* AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis, bool other,
                     int32_t rolloff);
-    /// The sound with this tag, valid until the next frame or the next call that plays or stops.
+    /// Returns the sound with this tag. Valid until the next frame, or the next call that plays or stops a sound.
     SoundInstance* FindAudioByTag(uint32_t tag) const;
     void StopAudioByTag(uint32_t tag);
     size_t LiveCount() const { return mLive.size(); }
-    /// The clip's length in seconds; 0 without row or clip.
+    /// Returns the clip's length in seconds; 0 if its row or the clip is missing.
     float GetClipLength(int32_t clipId);
 
-    /// Stopping, pausing and resuming all works on the music too.
+    /// This, `PauseAll` and `ResumeAll` also affect the music.
     void StopAll();
     void PauseAll();
     void ResumeAll();
-    /// Stops all and gives the clips back. The tags begin anew, so that an old one may come to name another sound.
+    /// Stops everything and releases the clips. Tags start again at 1, so an old tag may refer to a new sound.
     void ClearAll();
 
-    /// The music loops; its tag names no sound. The scene's music is the ambience of the battle's map.
+    /// Plays music in a loop. The returned tag can't be used to find or stop it. `isPlaySceneMusic` also starts the
+    /// map's ambience.
     uint32_t PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic = false);
     void PlaySceneMusic();
     void StopSceneMusic();
     void StopMusic(bool isStopSceneMusic);
     void RePlayMusic() { Player().Play(); }
-    /// For a battle whose scene is loaded: clears all, and starts one of the mode's tracks and the ambience.
+    /// Call this when a battle's scene is loaded. Clears everything, then starts a track of the mode and the ambience.
     void SceneLoadad();
-    /// Only notes which music the battle has.
+    /// Only records the battle's music, without playing it.
     void PlayReconectMusicByClipID(int32_t BgmId) { CurrentSceneBGMID = BgmId; }
-    /// Gives a battle's music the saved volume again.
+    /// Resets the volume of the battle's music to the player's saved setting.
     void RestoreBGM();
     void ChangeBgmSpeed(float value);
-    /// Fades the music to a part of `MusicVolume`, which stays as it is. The duration is in seconds.
+    /// Fades the music to a fraction of `MusicVolume`, in `duration` seconds. `MusicVolume` itself doesn't change.
     void TweenMusicVolume(float targetValue, float duration);
     MusicPlayer& Player() { return *musicBank.GetPlayer(musicPlayerId); }
 
-    /// From 0 to 1. Sounds that are playing get the plain value, without their base volume.
+    /// From 0 to 1. A change sets the volume of all sounds that are playing to this value, ignoring their base volume.
     float SoundVolume() const { return _soundVolume; }
     void SetSoundVolume(float volume);
     float MusicVolume() const { return _musicVolume; }
     void SetMusicVolume(float volume);
-    /// Mutes sounds and music, or brings each back whose volume is 0.
+    /// Mutes sounds and music. Whichever is already muted gets its previous volume back instead.
     void ChangePause();
 
 protected:
@@ -96,7 +99,7 @@ private:
     bool IsInEarshot(const Vector3& position, float distance);
     float SavedVolume(const char* key, const char* defaultRow) const;
     uint32_t Enlist(SoundInstance& instance, int32_t level);
-    /// Stops the oldest sound that passes the test, if any.
+    /// Stops the oldest sound for which `test` returns true, if there is one.
     template <class Test>
     void stopAudio(Test&& test);
 
@@ -105,9 +108,9 @@ private:
     const int32_t playListID = musicBank.AddPlaylist("BGM");
     const int32_t musicPlayerId = musicBank.AddPlayer("LocalPlayer");
     ProfileManager* profileManager = nullptr;
-    /// The levels of sounds, counted from 1.
+    /// Sound levels. Level 1 is at index 0.
     std::vector<Level> mLevels;
-    /// The sounds that play, the oldest first.
+    /// Sounds that are playing, oldest first.
     std::vector<SoundInstance*> mLive;
     std::vector<LentAsset<AudioClip>> mClips;
     LentAsset<AudioClip> mMusicClip;

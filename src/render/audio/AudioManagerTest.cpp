@@ -21,7 +21,7 @@ namespace Quillory {
 using namespace PbProtocol;
 using ::testing::ElementsAre;
 
-/// All clips last a second. Level 1 takes 40 sounds, level 2 two and level 3 none.
+/// All clips last one second. Level 1 allows 40 sounds, level 2 two, and level 3 none.
 class AudioManagerTest : public TableTest {
 protected:
     enum : int32_t { kClick = 1, kShot, kMuted, kNowhere, kLost, kMusic, kWind };
@@ -56,7 +56,7 @@ protected:
         EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), 0u);
         RunFrames(1);
     }
-    /// A battle of that mode is loaded.
+    /// Simulates that the scene of a battle with that mode has been loaded.
     void EnterBattle(int32_t modeId) {
         scene.scene_music = kWind;
         mode.tblId = modeId;
@@ -73,7 +73,7 @@ protected:
     GameModeInfosData mode;
 };
 
-TEST_F(AudioManagerTest, SoundsEndByTheirLengthAndFreeTheirPlaces) {
+TEST_F(AudioManagerTest, SoundsEndAfterTheirLengthAndMakeRoom) {
     Open();
     for (uint32_t tag = 1; tag <= 32; ++tag) EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), tag);
     EXPECT_EQ(audio->Play2DVoiceByClipID(kShot) + audio->PlaySoundByClipID(kShot, {}), 0u);
@@ -89,7 +89,7 @@ TEST_F(AudioManagerTest, SoundsEndByTheirLengthAndFreeTheirPlaces) {
     EXPECT_EQ(audio->GetClipLength(kShot), 1);
 }
 
-TEST_F(AudioManagerTest, AFullLevelEvictsForFlatSoundsAndRefusesPlacedOnes) {
+TEST_F(AudioManagerTest, FullLevelReplacesSoundFor2DAndRejects3D) {
     Open();
     const uint32_t loop = audio->Play2DVoiceByClipID(kShot, false, true), second = audio->Play2DVoiceByClipID(kShot);
     EXPECT_EQ(audio->PlaySoundByClipID(kShot, {}), 0u);
@@ -108,7 +108,7 @@ TEST_F(AudioManagerTest, AFullLevelEvictsForFlatSoundsAndRefusesPlacedOnes) {
     EXPECT_EQ(Heard(), 0u);
 }
 
-TEST_F(AudioManagerTest, PlacedSoundsHaveALimitAndALevelForOthers) {
+TEST_F(AudioManagerTest, PositionedSoundsRespectRangeAndLevelForOthers) {
     Open();
     EXPECT_EQ(audio->PlaySoundByClipID(kShot, {0, 0, 20.5f}), 0u);
     EXPECT_EQ(audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {0, 0, 20}))->level, 2);
@@ -116,13 +116,13 @@ TEST_F(AudioManagerTest, PlacedSoundsHaveALimitAndALevelForOthers) {
     EXPECT_TRUE(other.level == 1 && other.GetSound()->name == "Shot_other");
 }
 
-TEST_F(AudioManagerTest, AgainstMonstersAllSoundLikeThePlayer) {
+TEST_F(AudioManagerTest, OthersSoundLikePlayerAgainstMonsters) {
     Open();
     EnterBattle(EGameModeType_PVE);
     EXPECT_EQ(audio->FindAudioByTag(audio->PlaySoundByClipID(kShot, {}, false, true))->GetSound()->name, "Shot");
 }
 
-TEST_F(AudioManagerTest, TheLobbysSoundsOutliveABattlesAmbience) {
+TEST_F(AudioManagerTest, LobbySoundsSurviveEndOfBattleAmbience) {
     Open();
     EnterBattle(EGameModeType_KillEvent);
     RunFrames(45);
@@ -137,7 +137,7 @@ TEST_F(AudioManagerTest, TheLobbysSoundsOutliveABattlesAmbience) {
     EXPECT_TRUE(audio->FindAudioByTag(lobby) && Heard() == 1);
 }
 
-TEST_F(AudioManagerTest, MusicFadesWithAWindowAndComesBack) {
+TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
     Preferences::SetFloat(AudioManager::kSoundVolumeKey, 0);
     Open();
     audio->PlayMusicByClipID(kMusic);
@@ -162,7 +162,7 @@ TEST_F(AudioManagerTest, MusicFadesWithAWindowAndComesBack) {
     EXPECT_EQ(Heard(), 0u);
 }
 
-TEST_F(AudioManagerTest, TemplatesSoundByThemselves) {
+TEST_F(AudioManagerTest, TemplatesPlayTheirSounds) {
     Open();
     auto& sounds =
         *Make(R"({"components": [{"class": "animationAudio", "audioIdList": [1, 2]}]})").GetComponent<animationAudio>();

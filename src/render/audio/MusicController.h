@@ -11,10 +11,10 @@ enum class ETriggerType : int32_t {
     ETT_TriggerOnDisHide = 4
 };
 
-/// A fade of the music. A volume or duration below 0 switches the rule off.
+/// Defines a fade of the music. Ignored if its volume or duration is negative.
 struct ControllerRule {
     ETriggerType triggerType = ETriggerType::ETT_TriggerOnEnable;
-    /// The music's volume as a part of the player's setting.
+    /// Volume of the music, as a fraction of the player's setting.
     float Volume = 0;
     float duration = 0;
     bool bStopActorBGM = false;
@@ -22,7 +22,7 @@ struct ControllerRule {
     FIELDS(ControllerRule, triggerType, Volume, duration, bStopActorBGM)
 };
 
-/// Fades the music when its object is switched, or its window shown or hidden.
+/// Fades the music when its object is enabled or disabled, or when its window is shown or hidden.
 class MusicController final : public Component {
 public:
     std::vector<ControllerRule> ControllerRules;

@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Plays sounds, heard alike everywhere: all when it is switched on, one on a clip's event, or the first for a script.
+/// Plays sounds that are equally loud everywhere. Depending on `triggerType`, it plays all of them when it is enabled,
+/// one for each animation event, or the first one when a script calls `OnUserCall`.
 class animationAudio final : public Component {
 public:
     enum class TriggerType : int32_t { OnEnble = 0, Animation = 1, UserCall = 2 };
@@ -22,7 +23,7 @@ protected:
     void OnEnable() override;
 };
 
-/// The sound of a control. A second click starts it anew.
+/// The sound of a control. Each click plays it from the start.
 class AudioInfo final : public Component {
 public:
     int32_t m_audioId = 0;
@@ -32,7 +33,7 @@ public:
     METHODS(AudioInfo, PlayClickAudio, PlayAnimationAudio)
 
     void PlayClickAudio();
-    /// The event of older clips is taken, and plays nothing.
+    /// Does nothing. Only exists because older animations call it.
     void PlayAnimationAudio(int32_t) {}
 };
 

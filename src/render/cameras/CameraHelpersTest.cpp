@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// Its camera sees x and y from -5 to 5: ten pixels a metre.
+/// The camera shows x and y from -5 to 5, at ten pixels per metre.
 class CameraHelpersTest : public PictureTest {
 protected:
     static Camera& Eye(const std::string& members) {
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(CameraHelpersTest, OverlaysJoinWhicheverBaseIsInUse) {
+TEST_F(CameraHelpersTest, OverlaysJoinCurrentBaseCamera) {
     const auto overlay = [](float depth) {
         auto& member = *Make(R"({"Camera": {}, "URPCamera": {}})").GetComponent<URPCamera>();
         member.m_CameraDepth = depth;
@@ -50,7 +50,7 @@ TEST_F(CameraHelpersTest, OverlaysJoinWhicheverBaseIsInUse) {
     EXPECT_TRUE(base.Enabled() && base.stack == std::vector{late});
 }
 
-TEST_F(CameraHelpersTest, TheXRayShowsOnlyWhatIsHidden) {
+TEST_F(CameraHelpersTest, XRayShowsOnlyHiddenParts) {
     UseSampleShaders({"Quillory/XRay"});
     const auto material = std::make_shared<Material>(std::string("Quillory/XRay"));
     material->SetColor("_Color", {1, 0, 0, 1});
@@ -71,7 +71,7 @@ TEST_F(CameraHelpersTest, TheXRayShowsOnlyWhatIsHidden) {
     EXPECT_TRUE(camera.CommandLists().empty());
 }
 
-TEST_F(CameraHelpersTest, OwnTargetsGiveTheSamePictureAndItsDepth) {
+TEST_F(CameraHelpersTest, OwnTargetsGiveSameImageAndItsDepth) {
     Camera& camera = Eye(R"("Bloom": {"threshold": 0.1, "intensity": 1}, "CustomDepthTexture": {})");
     camera.postProcessing = Quality::Current().depthTexture = true;
     Box(R"("position": [0, 2, 0], "rotation": [0, 0, 20], "scale": [2, 2, 2])", {0, 1, 0});
@@ -91,7 +91,7 @@ TEST_F(CameraHelpersTest, OwnTargetsGiveTheSamePictureAndItsDepth) {
         EXPECT_EQ(depthOf("_LastDepthTexture"), depth);
         EXPECT_EQ(camera.colorBuffer->Height(), height);
 
-        // As for the blur behind a window.
+        // Render into a smaller texture, like the blurred background of a window.
         camera.target = std::make_shared<RenderTexture>(40, 40, 16);
         camera.Render();
         const auto small = Graphics::ReadPixels(*std::exchange(camera.target, nullptr));
@@ -106,7 +106,7 @@ TEST_F(CameraHelpersTest, OwnTargetsGiveTheSamePictureAndItsDepth) {
     }
 }
 
-TEST_F(CameraHelpersTest, TheLightOnSkinIsBlurredBeyondItsEdge) {
+TEST_F(CameraHelpersTest, SkinLightIsBlurredBeyondItsEdge) {
     UseSampleShaders({"Hidden/SkinBlur", "Quillory/CharacterSkinLightTex"});
     Make(R"({"Light": {}})");
     const Camera& camera = Eye(R"("SkinDiffusionEffect": {"shader": "Shader/Hidden/SkinBlur"})");
@@ -125,7 +125,7 @@ TEST_F(CameraHelpersTest, TheLightOnSkinIsBlurredBeyondItsEdge) {
     EXPECT_TRUE(camera.CommandLists().empty() && !effect.BluredSkinLightTex());
 }
 
-TEST_F(CameraHelpersTest, ACanvasTakesAnothersScalingInWholePixels) {
+TEST_F(CameraHelpersTest, CanvasCopiesScalingInWholePixels) {
     const auto& source = *Make(R"({"Canvas": {}, "CanvasScaler": {"referenceResolution": [1334.7, 750]},
         "CanvasScaleForPackageUI": {"uiRootCamera": "."}})")
                               .GetComponent<CanvasScaleForPackageUI>();

@@ -5,11 +5,12 @@
 
 namespace Quillory {
 
-/// Gives the canvas of all windows the scaling of another one, with a design resolution in whole pixels.
+/// Copies the scaling of one canvas to the root canvas of all windows, and truncates the reference resolution to whole
+/// pixels.
 class CanvasScaleForPackageUI final : public Component {
 public:
     Ref<Canvas> uiRootCamera;
-    /// The scaler to copy from; none for that of the canvas.
+    /// The scaler to copy from. By default, the one on `uiRootCamera`.
     Ref<CanvasScaler> uiRootCanvasScaler;
     float planeDistance = 12.5f;
     Vector2 referenceResolution{1920, 1080};
@@ -20,9 +21,9 @@ public:
     FIELDS(CanvasScaleForPackageUI, uiRootCamera, uiRootCanvasScaler, planeDistance, referenceResolution, match,
            matchMode, scaleMode)
 
-    /// Takes over what the canvas and its scaler have.
+    /// Reads the settings from the canvas and its scaler.
     void Init();
-    /// Copies the canvas and its scaler; does nothing for a canvas without a scaler.
+    /// Applies the settings to the scaler of `stage`. Does nothing if it has no scaler.
     void SyncPackageUISettings(const Canvas* stage) const;
 
 protected:

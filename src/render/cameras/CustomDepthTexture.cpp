@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// At which the camera's scene is drawn.
+/// Returns the resolution at which the camera renders the scene.
 Resolution SizeFor(const Camera& camera) {
     return camera.target ? Resolution{camera.PixelWidth(), camera.PixelHeight()} : Screen::SceneResolution();
 }
@@ -17,7 +17,8 @@ Resolution SizeFor(const Camera& camera) {
 
 void CustomDepthTexture::Awake() {
     using enum GraphicsFormat;
-    // Where it stands ahead of its camera, that is not switched on yet.
+    // Fall back to the camera on this object. `Camera::Main` doesn't find that camera if it comes after this component,
+    // because it isn't enabled yet.
     Camera_ = Camera::Main() ? Camera::Main() : GetComponent<Camera>();
     if (!Camera_) return;
     const auto make = [size = SizeFor(*Camera_)](const char* name, int depthBits, GraphicsFormat format) {

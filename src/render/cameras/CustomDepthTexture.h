@@ -5,20 +5,20 @@
 
 namespace Quillory {
 
-/// Lets the main camera draw into targets of its own, and gives all shaders its depth as "_LastDepthTexture".
+/// Makes the main camera render into its own textures. All shaders can read its depth from "_LastDepthTexture".
 class CustomDepthTexture final : public Component {
 public:
-    /// The main camera draws into the targets from now until this component is switched off.
+    /// Makes the main camera render into these textures until this component is disabled.
     void SetCameraTargets();
-    /// At first they are on: the engine scales and smooths the picture on its way to the screen, and adds the bloom.
-    /// Without them it comes there as it was drawn.
+    /// Turns image effects on or off; they are on by default. With them, the engine scales and smooths the image, and
+    /// adds the bloom. Without them, the image is copied to the screen as it was rendered.
     void OnImageEffectsChanged(bool bEnable);
 
 protected:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
-    /// The targets follow the size of the picture.
+    /// Adapts the textures to the resolution of the scene.
     void LateUpdate() override;
 
 private:

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// The light from all sides, as nine spherical harmonics; an ".asset" file.
+/// Ambient light as nine spherical harmonics, loaded from an ".asset" file.
 struct SH9Vectors {
     std::vector<Vector4> coefficients;
 

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Hands the colour look-up tables of a scene to all shaders.
+/// Passes the colour lookup tables of a scene to all shaders.
 class ColorLutManager final : public Component {
 public:
     AssetRef<Texture> sceneObjectLut, sceneSkyLut;
@@ -23,7 +23,7 @@ private:
     }
 };
 
-/// How far the shadows of a scene reach, in metres.
+/// Sets the maximum distance of a scene's shadows, in metres.
 class ShadowDistance final : public Component {
 public:
     float shadowDistance = 2000;
@@ -34,7 +34,7 @@ private:
     void Awake() override { Quality::Current().shadowDistance = shadowDistance; }
 };
 
-/// For the tools of a scene: its effects, and how many of them may be left out.
+/// Stores the effects of a scene, and how many of them may be left out. Only used by authoring tools.
 class ChangeGFXLayer final : public Component {
 public:
     std::vector<Ref<SceneObject>> gameObjects;

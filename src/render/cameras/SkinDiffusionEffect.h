@@ -7,7 +7,7 @@ namespace Quillory {
 
 class SkinDiffusionEffect;
 
-/// A second base for a component beside the `SkinDiffusionEffect` that bakes a character's face.
+/// Bakes the texture of a character's face. Implemented by a component on the object of the `SkinDiffusionEffect`.
 class IHeadAlbedoSource {
 public:
     virtual std::shared_ptr<RenderTexture> HeadAlbedo() const = 0;
@@ -16,7 +16,8 @@ protected:
     ~IHeadAlbedoSource() = default;
 };
 
-/// On a renderer of skin: has its light blurred, and gives its material the result as "_BlurredIrradianceTex".
+/// Attached to a renderer that shows skin. Lets the `SkinDiffusionEffect` blur the light on the skin, and passes the
+/// result to the renderer's material as "_BlurredIrradianceTex".
 class SkinDiffusionProxyObject final : public Component {
 public:
     AssetRef<Texture> SubSurfaceTex, BumpMap;
@@ -25,7 +26,7 @@ public:
 
 protected:
     void OnEnable() override { UpdateSSS(); }
-    /// Asks again, since the effect may have woken up later than this object.
+    /// Registers again, because the effect may have been enabled after this object.
     void Start() override { UpdateSSS(); }
     void OnDisable() override;
     void OnWillRenderObject() override;
@@ -41,17 +42,18 @@ private:
     Ref<SkinDiffusionEffect> m_kMainEffectSO;
 };
 
-/// On the main camera: draws the light on all skin into a texture and blurs it, ahead of the opaque.
+/// Attached to the main camera. Before opaque objects are drawn, renders the light on all skin into a texture and blurs
+/// it.
 class SkinDiffusionEffect final : public Component {
 public:
-    /// The blur: its first pass blurs across, its second upwards.
+    /// The shader for blurring. Its first pass works horizontally, its second one vertically.
     AssetRef<Shader> shader;
 
     FIELDS(SkinDiffusionEffect, shader)
 
     void AddSkinRenderer(SkinDiffusionProxyObject& proxy);
     void RemoveSkinRenderer(const SkinDiffusionProxyObject& proxy) { std::erase(skinMeshRendererList, &proxy); }
-    /// The blurred light on all skin; none while the effect is switched off.
+    /// The blurred light on all skin; null while the effect is disabled.
     const std::shared_ptr<RenderTexture>& BluredSkinLightTex() const { return mBlurred; }
 
 protected:

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// On a camera: paints a face's layers onto its skin, ahead of each picture. The fields are those of the shader
-/// "Quillory/CharacterSkinFeatureHead".
+/// Attached to a camera. Before each frame, paints the layers of a face onto its skin. The fields are the properties of
+/// the shader "Quillory/CharacterSkinFeatureHead".
 class SkinTexureBaker final : public Component, public IHeadAlbedoSource {
 public:
     AssetRef<Texture> _MainTex, _Mask, _Layer_1_Map, _Layer_2_Map, _BlusherMap, _EyeShadowMap, _EyeLinerMap, _TattooMap;
@@ -19,7 +19,7 @@ public:
            _EyeShadowColor, _EyeLinerColor, _MaskLayerColorIntensity, _Layer1ColorIntensity, _Layer2ColorIntensity,
            _BlusherColorIntensity, _EyeShadowColorIntensity)
 
-    /// The painted skin; none while the baker is switched off, and without a camera or a skin.
+    /// The painted skin. Null while the baker is disabled, or if there is no camera or skin texture.
     std::shared_ptr<RenderTexture> HeadAlbedo() const override { return mAlbedo; }
 
 protected:

@@ -6,15 +6,15 @@
 
 namespace Quillory {
 
-/// What the entrances of bosses need of a scene.
+/// Objects and settings that a scene provides for the entrances of bosses.
 class TimeLineSceneHelper final : public Component {
 public:
     Ref<PlayableDirector> OpenShowDirector, BossShowDirector;
     Ref<Transform> BossStartPosNode, PlayerFinalPosNode, BossFinalPosNode, BossFightAirWallRoot;
-    /// Seconds until a boss's timeline plays.
+    /// Delay before a boss's timeline plays, in seconds.
     float BossTimelinePlayDelayTime = 2.5f;
     Vector3 BossCameraOffset, NormalCameraOffset;
-    /// What turns the timeline's signals into parameters of the boss's animator.
+    /// Component that converts the timeline's signals to parameters of the boss's animator.
     Ref<Component> BossAnimatorSignalReceiver;
     Ref<Label> BossNameTxt, BossDescTxt, BossIndexTxt;
 

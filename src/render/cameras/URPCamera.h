@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// Joins the camera on its object to the stack: overlays are drawn on top of whichever base camera is in use.
+/// Adds the camera on its object to the camera stack. Overlay cameras are drawn on top of the current base camera.
 class URPCamera final : public Component {
 public:
     CameraRenderType m_CameraRenderType = CameraRenderType::Overlay;
-    /// The place in the stack: overlays with a higher one are drawn later.
+    /// Position in the stack. Overlays with a higher value are drawn later.
     float m_CameraDepth = 0;
 
-    /// The camera that stays from scene to scene, and rests while a battle's camera is there; none before it is made.
+    /// Returns the base camera that is kept across scenes, or null. It is disabled while a battle has its own camera.
     static Camera* BaseCamera();
 
     void OnStart(CameraRenderType renderType);

@@ -14,7 +14,8 @@ struct XRayState {
     bool enabled = false;
 };
 
-/// Draws the listed renderers once more, after all that is opaque, for the main camera or else its own.
+/// Draws the renderers in `RendererList` again, after all opaque objects. Uses the main camera or, if there is none,
+/// the camera on its object.
 class XRayEffect final : public Component {
 public:
     AssetRef<Material> m_Material;

@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// The renderers that `XRayEffect` shows through walls.
+/// Manages the renderers that `XRayEffect` shows through walls.
 class XRayRendererCollecion final : public Component {
 public:
-    /// `IsEnableXRay` as it was in this frame.
+    /// Value of `IsEnableXRay` in this frame.
     bool IsXRay = false;
 
     static bool& IsEnableXRay();
-    /// All renderers that are shown through walls. Destroyed ones leave with the next change.
+    /// Returns all renderers that are shown through walls. Destroyed ones stay in the list until its next change.
     static const std::vector<Ref<Renderer>>& RendererList();
     static void AddToRenderList(Renderer* renderer);
     static void RemoveFromRenderList(const Renderer* renderer);

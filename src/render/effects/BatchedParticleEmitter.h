@@ -9,7 +9,7 @@ namespace Quillory {
 class BatchedParticleSystem;
 class ParticleSystem;
 
-/// A start value that stands in for that of the shared system while it is enabled.
+/// A start value. While enabled, it replaces the start value of the shared particle system.
 template <class T>
 struct EmitOverride {
     bool enabled = false;
@@ -25,23 +25,24 @@ using Vector3Override = EmitOverride<Vector3>;
 using MinMaxCurveOverride = EmitOverride<MinMaxCurve>;
 using MinMaxGradientOverride = EmitOverride<MinMaxGradient>;
 
-/// What the particles of an emitter start with. Rotations are in radians, angular velocities in degrees a second.
+/// Start values for the particles of an emitter. Rotations are in radians, angular velocities in degrees per second.
 struct EmitterStartValues {
     bool _useTransformAsEmitterPosition = true;
-    /// The shape of the shared system spreads the particles around their emitter.
+    /// Whether the shared system's shape spreads the particles around their emitter.
     bool _applyEmitterShape = true;
-    /// Moves the shape of the shared system to the emitter, in place of giving a position and a velocity.
+    /// Whether the shared system's shape is moved to the emitter. Otherwise, each particle gets its own position and
+    /// velocity.
     bool StaticEmitMode = false;
     bool _isBillboard = false;
     FloatOverride _angularVelocity;
     Vector3Override _angularVelocity3D, _axisOfRotation;
-    /// Never read: the seed of the particles is the emitter's id.
+    /// Not used: the seed of the particles is the emitter's id.
     UIntOverride _randomSeed;
     MinMaxCurveOverride _rotation;
     bool _enableStartRotation3D = false;
     MinMaxCurveOverride _startRotationX, _startRotationY, _startRotationZ;
     MinMaxGradientOverride _startColor;
-    /// The size of a particle. With neither this nor the size by axis, particles have none.
+    /// Size of a particle. If neither this nor the size for each axis is enabled, particles have a size of 0.
     MinMaxCurveOverride _startSize;
     bool _enableStartSize3D = false;
     MinMaxCurveOverride _startSizeX, _startSizeY, _startSizeZ;
@@ -59,26 +60,26 @@ struct EmitterStartValues {
            _useTransformScaleAsTargetSystemScale)
 
     MinMaxCurve StartRotation() const { return _rotation.enabled ? _rotation.value : MinMaxCurve(); }
-    /// Each of these three setters switches off the overrides that it leaves without a use.
+    /// This setter and the next two also disable overrides that no longer have an effect.
     void SetStartRotation(const MinMaxCurve& rotation);
     void SetEnableStartRotation3D(bool enable);
     void SetEnableStartSize3D(bool enable);
 };
 
-/// Says how many particles an effect emits, when and how; a `BatchedParticleSystem` emits them for all of its kind.
+/// Defines how many particles an effect emits, when and how. A shared `BatchedParticleSystem` then emits them.
 class BatchedParticleEmitter final : public Component, public EmitterStartValues {
 public:
-    /// The asset path of the shared system.
+    /// Asset path of the shared system.
     std::string _parentSystemName;
-    /// The length of one run in seconds; 0 is one update.
+    /// Duration of one cycle in seconds; 0 for a single update.
     float _duration = 0;
     bool _loop = false;
     FloatOverride _startDelay;
-    /// Particles for each metre of the emitter's way, and for each second.
+    /// Particles per metre that the emitter moves, and particles per second.
     MinMaxCurve RateOverDistance, EmissionRate;
-    /// The particles of a burst are all alike.
+    /// Whether all particles of a burst have the same start values.
     bool _burstEmitMode = false;
-    /// How many entries of the four lists of bursts count.
+    /// Number of bursts. Further entries in the four lists are ignored.
     int32_t BurstConfigSize = 0;
     std::vector<float> BurstStartTime, BurstInterval;
     std::vector<int32_t> BurstCount, BurstCycles;
@@ -87,29 +88,30 @@ public:
                     RateOverDistance, EmissionRate, _burstEmitMode, BurstConfigSize, BurstStartTime, BurstInterval,
                     BurstCount, BurstCycles)
 
-    /// Whether the quality level lets the emitter emit.
+    /// Whether the quality level allows the emitter to emit.
     bool IsEnabled = true;
     bool IsActive = false;
     float ElapsedTime = 0;
-    /// Particles that the emitter still owes, by time and by distance.
+    /// Particles that the emitter still has to emit, by time and by distance. Includes fractions.
     float EmissionTimer = 0, EmitDistanceCounter = 0;
-    /// The cycles that each burst has had; one entry for each burst that is complete in all lists, from `Reset` on.
+    /// Number of completed cycles for each burst. `Reset` adds an entry for each burst that is in all four lists.
     std::vector<int32_t> CurrentBurstCycle;
-    /// The speed and the life of a particle where no override replaces them.
+    /// Speed and lifetime of a particle, unless an override replaces them.
     float EmitSpeed = 0, StartLifeTime = 0;
 
-    /// The seed of all its particles.
+    /// Seed of all particles of this emitter.
     uint32_t UniqueID() const { return static_cast<uint32_t>(std::abs(InstanceId())); }
     float StartDelayTime() const { return _startDelay.enabled ? _startDelay.value : 0; }
 
     void Reset();
-    /// Joins the shared system, after the delay if it has one.
+    /// Adds the emitter to the shared system, after the delay if there is one.
     void StartEmit();
     void OnPause();
-    /// At the end of its duration the emitter begins again if it loops, or ends.
+    /// When the duration is over, restarts the emitter if it loops, and otherwise stops it.
     void InternalUpdate();
 
-    /// The start values of one particle. It may turn the target and move its shape, until `PostEmitCall`.
+    /// Returns the start values of one particle. This may rotate the target and move its shape; `PostEmitCall` undoes
+    /// both.
     EmitParams GetEmitParams(ParticleSystem& target);
     void PostEmitCall(ParticleSystem& target);
 
@@ -117,7 +119,7 @@ public:
     float GetRateOverDistance() const { return GetMinMaxCurveValue(RateOverDistance); }
     float GetDeltaDistanceFromLastUpdate();
 
-    /// The curve's value at a random time, anywhere between its limits.
+    /// Returns the curve's value at a random time. If the curve has two limits, also picks a random value between them.
     static float GetMinMaxCurveValue(const MinMaxCurve& curve);
     static Color32 GetMinMaxGradientValue(const MinMaxGradient& gradient);
     static Vector3 ConvertWorldPointToSimulationSpace(const Vector3& point, const ParticleSystem& target,
@@ -137,10 +139,10 @@ private:
     Vector3 SampleSize() const;
 
     Ref<BatchedParticleSystem> _ps;
-    /// Seconds: the delay of the first delayed start serves all later ones.
+    /// Delay of the first delayed start, in seconds. All later starts use the same delay.
     std::optional<float> _waitTimer;
     std::optional<ShapePlace> mShapeToRestore;
-    /// The emitter's place at the last update; zero while it is not known.
+    /// Position of the emitter at the last update; zero if it isn't known.
     Vector3 _lastPos;
 };
 

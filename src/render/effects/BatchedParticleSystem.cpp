@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// The whole particles that a counter holds; it keeps the rest of one.
+/// Returns the number of whole particles in a counter, and leaves only the fraction in it.
 int32_t TakeOwed(float& counter) {
     const int32_t count = std::min(ToInt(counter), BatchedParticleSystem::MAX_PARTICLES);
     counter = std::isfinite(counter) ? std::fmod(counter, 1.0f) : 0;
@@ -30,7 +30,8 @@ void BatchedParticleSystem::AddEmitter(BatchedParticleEmitter& emitter) {
     const uint32_t seed = emitter.UniqueID();
     const bool wasLeaving = std::erase(m_kToRemoveEmitters, seed) > 0;
     if (_emitters.Find(seed) && !wasLeaving) return;
-    // A system without particles runs no job, so the last removal may still be listed.
+    // Cancel an earlier removal of the emitter. The removal job only runs while there are particles, so the seed may
+    // still be in its list.
     if (_particleJob) std::erase(_particleJob->kToRemoveParticleIDList, seed);
     emitter.Reset();
     _emitters.Add(seed, &emitter);
@@ -70,7 +71,7 @@ void BatchedParticleSystem::UpdateSingleEmitter(BatchedParticleEmitter& emitter,
 }
 
 void BatchedParticleSystem::_HandleEmitByTime(BatchedParticleEmitter& emitter, float owed) {
-    // The update that emits adds nothing; the templates' rates are tuned to that.
+    // Don't add to the timer in an update that emits particles: the rates in the templates are tuned to this.
     if (emitter.EmissionTimer < 1) {
         emitter.EmissionTimer += owed;
         return;

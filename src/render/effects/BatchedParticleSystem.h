@@ -7,35 +7,35 @@ namespace Quillory {
 
 class BatchedParticleEmitter;
 
-/// Emits the particles of many emitters through the one particle system on its object.
+/// Emits the particles of many emitters with the particle system on its object.
 class BatchedParticleSystem final : public Component, public ParticleListener {
 public:
-    /// The most particles that one rule of one emitter emits in one update.
+    /// Maximum number of particles that an emitter emits at once, whether by time, by distance or in a burst.
     static constexpr int32_t MAX_PARTICLES = 100;
 
-    /// Particles fly from where their emitter is now, and vanish with it.
+    /// Whether particles follow the position of their emitter, and disappear with it.
     bool _enableAutoTransformSync = false;
-    /// With each emission, all particles of the emitter draw a speed from its range.
+    /// Whether all particles of an emitter get new random speeds each time it emits.
     bool _enableStartSpeedRandom = false;
-    /// Particles vanish with their emitter.
+    /// Whether particles disappear with their emitter.
     bool _enableDestroyImmediate = false;
 
     FIELDS(BatchedParticleSystem, _enableAutoTransformSync, _enableStartSpeedRandom, _enableDestroyImmediate)
 
-    /// An emitter that is in already goes on as it is, unless it was about to leave.
+    /// Adds an emitter and resets it. Does nothing if it was already added, unless it was about to be removed.
     void AddEmitter(BatchedParticleEmitter& emitter);
-    /// The emitter leaves with the next update.
+    /// The emitter is removed in the next update.
     void RemoveEmitter(const BatchedParticleEmitter* emitter);
-    /// Lets `fTime` seconds pass, and gives the count of the emitters that stay.
+    /// Advances all emitters by `fTime` seconds. Returns the number of emitters that remain.
     int32_t OnUpdate(float fTime);
     void UpdateSingleEmitter(BatchedParticleEmitter& emitter, float fUpdateTime);
     void SyncTransform(const BatchedParticleEmitter& emitter);
 
-    /// Takes over the three switches. The system is in service from now until `ReleaseJobData`.
+    /// Applies the settings of this component. From now until `ReleaseJobData`, emitters can use the system.
     void CreateJobData();
     void ReleaseJobData() { _particleJob.reset(); }
     bool IsInService() const { return _particleJob.has_value(); }
-    /// Forgets the emitters; their particles stay.
+    /// Removes the emitters, but not their particles.
     void OnClear() { _emitters.Clear(); }
 
     void OnParticleUpdateJob(std::span<Particle> particles) override;

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class ParticleSystem;
 
-/// Lets its object flicker: each frame it stands 0 or 1 behind its first place, along x and along z.
+/// Makes its object flicker: in each frame, it is randomly offset from its initial position by -1 or 0 along x and z.
 class RandomPosChange final : public Component {
 protected:
     void Start() override { kOriginalPos = GetTransform().LocalPosition(); }
@@ -16,7 +16,7 @@ private:
     Vector3 kOriginalPos;
 };
 
-/// Plays animations one after another. Its times are milliseconds.
+/// Plays a list of animations, each after its own delay. All times are in milliseconds.
 class AnimationControl final : public Component {
 public:
     struct Anim {
@@ -26,14 +26,14 @@ public:
         FIELDS(Anim, Animations, DelayTime)
     };
 
-    /// The animations and their delays, by rising delay.
+    /// Animations with their delays, sorted by delay.
     std::vector<Anim> anim;
     bool playerAwake = false;
 
     FIELDS(AnimationControl, anim, playerAwake)
     METHODS(AnimationControl, Play, PlayByTime)
 
-    /// Plays from the entry of that number, counted from 1; 0 goes on where it stands.
+    /// Starts at entry number `v`, counted from 1. If `v` is 0, continues at the current position.
     void Play(int32_t v);
     void PlayByTime(float time);
 
@@ -47,7 +47,7 @@ private:
     bool enable = false;
 };
 
-/// Holds the speeds of a rotation for others to read; it turns nothing itself.
+/// Stores the speeds of a rotation for other code. It doesn't rotate anything itself.
 class RepeatRotation final : public Component {
 public:
     float rotSpeed_x = 0, rotSpeed_y = 0, rotSpeed_z = 0;
@@ -61,7 +61,7 @@ protected:
     void OnDestroy() override { enable = false; }
 };
 
-// For previews. While the game runs they simply play, and nobody is called back.
+// For previews. In the running game, these functions only start playing, and never call `onComplete`.
 namespace AnimationExtensions {
 void PlayInEditor(Animation& animation, const Delegate<void()>& onComplete = {});
 }

@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// The random numbers of what is only shown. They are not the game's: the quality level must not change what happens.
+/// Returns the random numbers for visual effects. They are separate from those of the game, so that the quality level
+/// can't influence gameplay.
 inline RandomSequence& EffectRandom() {
     struct Numbers {
         RandomSequence sequence;

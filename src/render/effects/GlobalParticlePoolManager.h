@@ -9,17 +9,17 @@ namespace Quillory {
 
 class BatchedParticleSystem;
 
-/// Keeps one batched particle system for each path, and drives them all, but not while the battle is paused.
+/// Keeps a shared particle system for each path, and updates all of them, except while the battle is paused.
 class GlobalParticlePoolManager final : public MonoSingletion<GlobalParticlePoolManager> {
 public:
-    /// The seconds after which an update comes; it takes all that have passed as its step.
+    /// Minimum time between updates, in seconds. An update covers all the time since the last one.
     static constexpr float m_fUpdateTime = 0.033333335f;
 
-    /// The shared system of that path; none when the path has no template with such a system.
+    /// Returns the shared system with that path; null if there is no template with such a system.
     BatchedParticleSystem* GetPSTemplate(const std::string& kPath);
-    /// Gives all systems back to their pools.
+    /// Returns all systems to their pools.
     void Clear();
-    /// Lets so many seconds pass, paused or not: for previews.
+    /// Advances all systems by `DeltaTime` seconds, even while the battle is paused. For previews.
     void UpdateInEditorMode(float DeltaTime);
 
 protected:

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Destroys its object after a while; not for pooled ones.
+/// Destroys its object after some time. Not for pooled objects.
 class LifeTime final : public Component {
 public:
     /// Seconds until the object is destroyed.

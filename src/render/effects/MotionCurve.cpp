@@ -20,7 +20,7 @@ void MotionCurve::InitCurve(Transform& target, Transform& mover, float targetHei
 }
 
 void MotionCurve::UpdateControlPoints() {
-    // Solves 2a + b = k0 + 2 k1 and 2a + 7b = 8 k1 + k2.
+    // The two halves of the arc join smoothly if 2a + b = k0 + 2 k1 and 2a + 7b = 8 k1 + k2.
     const auto& [k0, k1, k2] = m_Waypoints;
     const Vector3 b = k1 + (k2 - k0) / 6, a = (k0 + k1 * 2 - b) / 2;
     m_ControlPoints1 = {a, b};
@@ -59,7 +59,7 @@ bool MotionCurve::MoveTargetOnCurve(float step) {
 
 bool MotionCurve::Finish() {
     m_valid = false;
-    // Taken out, since it may set the curve up anew.
+    // Take the callback out first, because it may start a new movement.
     std::exchange(OnCurveFinished, {})();
     return false;
 }

@@ -12,15 +12,16 @@ class MotionCurve {
 public:
     static constexpr float MinPos = 0, MaxPos = 2;
 
-    /// The arc ends `targetHeight` above the target, and is raised by `midHeight` at the part `midway` of the way. A
-    /// target that stands still is reached after two thirds of `motionTime`.
+    /// The arc ends `targetHeight` above the target. At the fraction `midway` of the distance, it is raised by
+    /// `midHeight`. A target that doesn't move is reached after two thirds of `motionTime`.
     void InitCurve(Transform& target, Transform& mover, float targetHeight, float midway, float midHeight,
                    float motionTime, OwnedDelegate<void()> onFinished = {});
     void Reset() { *this = {}; }
-    /// True while the move goes on. It ends within half a metre, without a target or out of time, and tells that first.
+    /// Advances the movement by `step` seconds, and returns whether it continues. It ends within half a metre of the
+    /// target, when the target is destroyed, or when the time is over. At the end, calls `onFinished`.
     bool MoveTargetOnCurve(float step);
     bool ValidCurve() const { return m_valid; }
-    /// The place on the arc after a part of the motion time.
+    /// Returns the position on the arc after a fraction of the motion time.
     Vector3 EvaluatePosition(float part) const;
 
 private:

@@ -6,7 +6,8 @@ namespace Quillory {
 
 namespace {
 
-/// The particles of one emitter mostly lie next to each other, and then share one look-up.
+/// Calls `apply` for each particle, with the result of `lookUp` for its seed. Adjacent particles with the same seed
+/// share one lookup. Most particles of an emitter are adjacent.
 template <class LookUp, class Apply>
 void ForRuns(std::span<Particle> particles, LookUp&& lookUp, Apply&& apply) {
     for (auto at = particles.begin(); at != particles.end();) {

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Values by the seed of an emitter. It keeps its memory, since it is filled and emptied all the time.
+/// Stores a value for each emitter, by its seed. Keeps its memory, because it is filled and emptied all the time.
 template <class T>
 class SeedMap {
 public:
@@ -18,7 +18,7 @@ public:
         const auto at = PlaceOf(seed);
         return at != mEntries.end() && at->first == seed ? &at->second : nullptr;
     }
-    /// The value of the seed; one that it has already stays.
+    /// Returns the value for the seed. If there is none yet, adds the given one.
     T& Add(uint32_t seed, const T& value) {
         T* known = Find(seed);
         return known ? *known : mEntries.insert(PlaceOf(seed), {seed, value})->second;
@@ -37,17 +37,18 @@ struct ParticleMinMaxSeed {
     float min = 0, max = 0;
 };
 
-/// A particle is hidden by being moved here, where it lives out its time.
+/// Hidden particles are moved to this position, where they stay for the rest of their lifetime.
 inline constexpr Vector3 kHiddenParticle{-5000, -5000, -5000};
 
-/// Hides the particles of the listed emitters, and forgets those.
+/// Hides the particles of the listed emitters, and clears the list.
 struct ParticleRemoveJob {
     std::vector<uint32_t> kToRemoveParticleIDList;
 
     void Execute(std::span<Particle> particles);
 };
 
-/// Gives the particles of the listed emitters new speeds, ties all to their emitters, and hides those of removed ones.
+/// Sets new speeds for the particles of the listed emitters, moves particles with their emitters, and hides those of
+/// removed emitters. Each of these can be disabled.
 struct ParticleUpdateJob : ParticleRemoveJob {
     bool bEnablePosJob = false, bEnableSpeedJob = false, bEnableRemoveJob = false;
     SeedMap<Vector3> kEmitterPositionMap;
@@ -56,14 +57,14 @@ struct ParticleUpdateJob : ParticleRemoveJob {
     void Execute(std::span<Particle> particles);
 };
 
-/// New speeds alone, for the first run of particles of each listed emitter.
+/// Only sets new speeds. For each listed emitter, this affects the first group of adjacent particles.
 struct ParticleUpdateJob_Speed {
     SeedMap<ParticleMinMaxSeed> m_kRandomSpeedMap;
 
     void Execute(std::span<Particle> particles);
 };
 
-/// Does nothing: shows what a job costs by itself.
+/// Does nothing. Used to measure the overhead of a job.
 struct ParticleDebugJob {
     void Execute(std::span<Particle>) {}
 };

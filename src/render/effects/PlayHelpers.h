@@ -8,32 +8,34 @@ class Animation;
 class SceneObject;
 class ScriptFunction;
 
-// Starts and stops what plays on an object. Without the object, its player or the clip, nothing happens.
+// Functions that start and stop animations, particles, sounds and timelines. If an object, component or clip is
+// missing, they do nothing.
 
-/// Plays the clip from its start; the callback comes `delayOffset` seconds ahead of its end, even if the object is gone
-/// by then. With `isDestroy` the object goes when the clip has played once.
+/// Plays the clip from its start. Calls the callback `delayOffset` seconds before the end, even if the object was
+/// destroyed by then. With `isDestroy`, the object is destroyed after the clip has played once.
 void PlayAnimation(Animation* animation, const std::string& animationName, const OwnedDelegate<void()>& callback,
                    float delayOffset, bool isDestroy);
-/// Plays the clip from its start, with a function of the scripts as the callback.
+/// Like `PlayAnimation` above, but with a script function as the callback.
 void PlayAnimationLua(Animation* animation, const std::string& name, const ScriptFunction& function, float offsetTime,
                       bool isDestroy);
-/// Plays the default clip of the object.
+/// Plays the object's default clip from its start.
 void PlayAnimation(SceneObject* animationObj);
-/// Plays the clip once, in place of all others.
+/// Plays the clip once, and stops all others.
 void PlayAnimtion(Animation* anim, const std::string& animname);
 
-/// These four show one moment of a clip.
+/// This function and the next three show a single moment of a clip.
 void PlayAnimByFirstFrame(Animation* anim, const std::string& clipname);
 void PlayAnimLastFrame(Animation* anim, const std::string& animname);
 void PlayAnimLastFrameWithStopOther(Animation* anim, const std::string& animname);
 void SampleAnimState(Animation* anim, const std::string& animname, float time);
 
-/// Plays all particle systems at and below the object; with `bLayer` or an offset, sorted with the canvas it lies on.
+/// Plays all particle systems on and below the object. With `bLayer`, they are sorted with the object's canvas.
 void PlayParticle(SceneObject* particle, bool bLayer);
+/// Plays all particle systems on and below the object, sorted `offset` above the canvas that the object is on.
 void PlayParticle(SceneObject* particle, int32_t offset);
 void StopParticle(SceneObject* particle);
 
-/// Has the sound that belongs to the object's animation played.
+/// Plays the sound of the object's `animationAudio`.
 void PlaySoundByUserCall(SceneObject* object);
 
 void PlayDirector(SceneObject* object);

@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 struct QualityBase {
-    /// Values of `QualityEnum`. ULTRA never counts: that level takes what HIGH has.
+    /// Quality levels at which the part is on, as values of `QualityEnum`. ULTRA behaves like HIGH.
     std::vector<int32_t> quality;
 
     FIELDS(QualityBase, quality)
@@ -23,7 +23,7 @@ struct QualityBase {
 
 struct BehaviourLevel : QualityBase {
     Ref<SceneObject> object;
-    /// The class of the component on that object; empty for its first one.
+    /// Class name of the component; empty for the object's first component.
     std::string behaviour;
 
     FIELDS_AND_BASE(BehaviourLevel, QualityBase, object, behaviour)
@@ -67,7 +67,7 @@ struct EmitterLevel : QualityBase {
     }
 };
 
-/// Switches parts of an effect or a scene by the quality level.
+/// Enables and disables parts of an effect or a scene, depending on the quality level.
 class QualityLevel final : public Component {
 public:
     std::vector<BehaviourLevel> behaviours;

@@ -4,17 +4,18 @@
 
 namespace Quillory {
 
-/// One kind of splat: its tile on a sheet, its size and turn, and its ink.
+/// A kind of splat: its tile in a texture, its size and rotation, and its ink.
 struct Brush {
     AssetRef<Texture> splatTexture;
-    /// The columns and rows of the sheet.
+    /// Columns and rows of tiles in `splatTexture`.
     int32_t splatsX = 1, splatsY = 1;
-    /// The tile on the sheet; -1 for any.
+    /// Index of the tile; -1 for a random one.
     int32_t splatIndex = -1;
     float splatScale = 1, splatRandomScaleMin = 1, splatRandomScaleMax = 1;
-    /// The turn of a splat in degrees about the normal: always, and at random to either side.
+    /// Rotation about the normal in degrees. A random angle of up to `splatRandomRotation` in either direction is added
+    /// to `splatRotation`.
     float splatRotation = 0, splatRandomRotation = 180;
-    /// The ink's colour channel: 0 to 3 for red to alpha; any other paints no ink.
+    /// Colour channel of the ink, from 0 for red to 3 for alpha. For any other value, no ink is painted.
     int32_t splatChannel = 0;
 
     FIELDS(Brush, splatTexture, splatsX, splatsY, splatIndex, splatScale, splatRandomScaleMin, splatRandomScaleMax,
@@ -22,7 +23,7 @@ struct Brush {
 
     int32_t TileCount() const { return ToInt(double(std::max(splatsX, 1)) * std::max(splatsY, 1)); }
     Vector4 getMask() const;
-    /// The tile's size and its corner on the sheet. An index beyond the sheet becomes 0.
+    /// Returns the size of the tile and its corner in the texture. If the index is too high, sets it to 0.
     Vector4 getTile();
 };
 

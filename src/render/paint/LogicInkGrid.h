@@ -6,22 +6,22 @@
 
 namespace Quillory {
 
-/// One cell of the ink grid: its floors, one above the other, each with its ink.
+/// A cell of the ink grid. It can have several floors, one above the other, each with its own ink.
 struct LogicInkCell {
     std::vector<float> cellYList;
-    /// The ink of each floor in `cellYList`. Floors beyond the end of this list have none.
+    /// Ink on each floor in `cellYList`. If this list is shorter, the other floors have no ink.
     std::vector<PbProtocol::EInkCellState> cellStatus;
 
     FIELDS(LogicInkCell, cellYList, cellStatus)
 
     void InitCell(std::vector<float> heights);
-    /// The ink of the first floor within 0.1 metres of the height.
+    /// Returns the ink on the first floor within 0.1 metres of the height.
     PbProtocol::EInkCellState QueryCellState(float height) const;
-    /// Paints the first floor within 0.5 metres of the height; false without one.
+    /// Paints the first floor within 0.5 metres of the height. Returns false if there is none.
     bool Paint(float height, PbProtocol::EInkCellState state);
 };
 
-/// Which ink lies where on the floors of a scene; an ".asset" file.
+/// Stores the ink on the floors of a scene. Loaded from an ".asset" file.
 struct LogicInkGrid {
     struct Cell {
         int32_t x = 0, z = 0;
@@ -29,7 +29,7 @@ struct LogicInkGrid {
         FIELDS(Cell, x, z)
         bool operator==(const Cell&) const = default;
     };
-    /// Short for one more floor in all cells whose centre lies in the area, which is in x and z.
+    /// Short form in the file. Adds a floor to all cells whose centre is in `area`, a rectangle in x and z.
     struct Floor {
         Rect area;
         float height = 0;
@@ -39,14 +39,14 @@ struct LogicInkGrid {
 
     static constexpr size_t kMostCells = 1 << 22;
 
-    /// The side of a cell in metres.
+    /// Side length of a cell in metres.
     float CELL_SIZE = 0.1f;
-    /// How many cells the grid has along x and z.
+    /// Number of cells along x and z.
     Cell SceneXZBound;
-    /// The centre of the first cell.
+    /// Centre of the first cell.
     Vector3 SceneMin;
     Vector3 SceneMax;
-    /// The cells, row by row along x.
+    /// Cells, row by row along x.
     std::vector<LogicInkCell> sceneCellMap;
     std::vector<Floor> floors;
 
@@ -55,7 +55,8 @@ struct LogicInkGrid {
     /// Moves `floors` into the cells.
     void LayFloors();
 
-    /// The cell whose centre is nearest, which may lie outside the grid; half-way it is the lower.
+    /// Returns the cell with the nearest centre, which may be outside the grid. Halfway between two cells, returns the
+    /// lower one.
     Cell GetGridPos(const Vector3& position) const;
     Vector3 GetWorldPos(Cell cell) const;
     PbProtocol::EInkCellState QueryCellStatus(const Vector3& position);

@@ -7,11 +7,12 @@ namespace Quillory {
 class Renderer;
 class SplatObject;
 
-/// These two are entries of compute buffers. The matrix leads from the world into the splat's cube of one metre.
+/// Entry of a compute buffer that removes a splat. `matrix` converts world space to the splat's unit cube.
 struct ClearCommand {
     Matrix4x4 matrix;
     Vector4 scaleBias;
 };
+/// Entry of a compute buffer that paints a splat.
 struct SplatCommand {
     Matrix4x4 matrix;
     Vector4 scaleBias;
@@ -19,12 +20,12 @@ struct SplatCommand {
 };
 static_assert(sizeof(ClearCommand) == 80 && sizeof(SplatCommand) == 96);
 
-/// What can be painted, and the splats that wait for the passes of the `SplatManager`. Nothing is queued while that
-/// paints no textures.
+/// Contains the objects that can be painted, and the splats that the `SplatManager` still has to paint. Splats are only
+/// queued while the `SplatManager` paints into a texture.
 class SplatDataPool {
 public:
     static SplatDataPool& Instance();
-    /// Drops the pool; the next one starts empty.
+    /// Empties the pool.
     static void DestroySingleton();
 
     std::vector<Ref<Renderer>> SplatGOs;
@@ -38,13 +39,13 @@ public:
     void AddCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale, float rotate);
     void AddClearCommand(const Vector3& position, const Vector3& normal, Brush& brush, const Vector3& scale,
                          float rotation);
-    /// Queues a splat of a sheet of 4 x 4 tiles.
+    /// Queues a splat from a texture with 4 x 4 tiles.
     void AddCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile, const Vector3& scale,
                     float rotate);
     void AddClearCommand(const Vector3& position, const Vector3& normal, int32_t channel, int32_t tile,
                          const Vector3& scale, float rotation);
 
-    /// Lays the marker onto the surface: its up is the normal.
+    /// Puts the marker on the surface, with its up direction along the normal.
     static void _setSplatObjectTransform(Transform& marker, const Vector3& position, const Vector3& normal,
                                          const Brush& brush, float rotate, const Vector3& scale);
 };

@@ -12,56 +12,59 @@ class MeshCombiner;
 struct Brush;
 struct RaycastHit;
 
-/// The ink of a battle's scene. A grid says which ink lies where; that is all the game uses. After `SetUpGpu` it can
-/// also paint splats into a texture that the scene's shaders show.
+/// Manages the ink in the scene of a battle. A grid stores where the ink is; gameplay uses nothing else. After
+/// `SetUpGpu`, splats can also be painted into a texture that the scene's shaders show.
 class SplatManager final : public Component {
 public:
-    /// The most splats that one blit takes.
+    /// Maximum number of splats per blit.
     static constexpr int32_t kMostSplats = 10;
 
     /// The scene's ink grid. The manager paints on a copy, so that each battle starts clean.
     AssetRef<LogicInkGrid> logicGridMap;
     int32_t logicBrushSize = 3;
-    /// The ink of the local player's camp, and that of all others.
+    /// Ink colour of the local player's camp.
     Color SplatChannel1{0, 150.0f / 255, 1, 1};
+    /// Ink colour of all other camps.
     Color SplatChannel2{225.0f / 255, 125.0f / 255, 30.0f / 255, 1};
-    /// The sheet of splats; its alpha is their shape.
+    /// Texture with the tiles of all splats. Its alpha channel is their shape.
     AssetRef<Texture> splatTexture;
     int32_t SplatPerFrame = 2;
     Ref<MeshCombiner> MCS_SceneMain;
-    /// The meshes of the background, which the lowest quality does without.
+    /// Meshes of the background, which are hidden at the lowest quality.
     Ref<Transform> SceneBG;
 
-    /// Markers that turn a hit into a matrix; there while `EnableSplat`.
+    /// Markers for converting a hit to a matrix. Only exist while `EnableSplat` is true.
     Ref<Transform> SplatDecalTF, SplatDecalTF_Clear;
 
     static const FieldList& Fields();
 
-    /// The manager of the scene that was loaded last; none where the scene has none.
+    /// Returns the manager of the scene that was loaded last; null if the scene has none.
     static SplatManager* Instance();
     static void DestroySingleton();
-    /// Set when nobody in the room can paint.
+    /// Set if nobody in the room can paint. Then `SetUpGpu` does nothing.
     static bool& ForceDisable();
 
     PbProtocol::EInkCellState QueryInkCellStatus(const Vector3& position);
-    /// Paints a square of 2 * `halfSize` - 1 cells a side, without its corners.
+    /// Paints a square with sides of 2 * `halfSize` - 1 cells, without its corners.
     void PaintLogicPos(const Vector3& position, int32_t halfSize, PbProtocol::EInkCellState state);
     void PaintLogicPosByBrush(const Vector3& position, const Brush& brush);
 
-    /// Makes the textures, if the device can. The meshes are unwrapped with the first frame, or at once after that.
+    /// Creates the textures, if the device supports them, and unwraps the meshes. If this is called before `Start`, the
+    /// meshes are only unwrapped in `Start`.
     void SetUpGpu(bool withComputeShader = false);
     bool EnableSplat() const { return splatTex != nullptr; }
-    /// Switches the materials below `MCS_SceneMain` between painted and plain.
+    /// Turns ink on or off for the materials below `MCS_SceneMain`, depending on `EnableSplat`.
     void UpdateSplatMat();
     void ClearAllPaint();
     void PaintAll() {}
-    /// These four take queued commands of the `SplatDataPool`: the first two `SplatPerFrame` of them, the others all.
+    /// This and `PaintClearCommands` process the next `SplatPerFrame` commands in the queues of the `SplatDataPool`.
     void PaintSplatsNormal();
     void PaintClearCommands();
+    /// This and `ClearSplatsCS` process all queued commands with compute shaders.
     void PaintSplatsCS();
     void ClearSplatsCS();
 
-    // For developers; the cursor is that of the mouse, and all aim at the layer "Ground".
+    // Debugging tools. They paint where a ray hits the layer "Ground", for example under the mouse cursor.
     void PaintLogicCellCursor(Brush& brush);
     void PaintCursor(Brush& brush);
     void PaintRaycast(const Ray& ray, Brush& brush);
@@ -86,7 +89,7 @@ private:
     std::optional<LogicInkGrid> mGrid;
     bool mHasStarted = false;
     bool useComputeShader = false;
-    /// Whether the next blit writes `splatTex`.
+    /// Whether the next blit renders into `splatTex` rather than `splatTexAlt`.
     bool evenFrame = false;
     int rtSize = 1024;
     std::shared_ptr<RenderTexture> worldPosTex, splatTex, splatTexAlt;

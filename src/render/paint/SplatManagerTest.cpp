@@ -17,7 +17,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// A floor of ten metres square, seen from above. Its grid has cells of half a metre, and a bridge at a height of 3.
+/// A floor of 10 x 10 metres, seen from above. Its grid has cells of half a metre, and a bridge 3 metres above it.
 class SplatManagerTest : public PictureTest {
 protected:
     void SetUp() override {
@@ -41,7 +41,7 @@ protected:
         }
         return count;
     }
-    /// Shows the ink texture by the sample's shader, black where there is none.
+    /// Creates a floor that shows the ink texture, and is black where there is no ink.
     static void LayFloor() {
         UseSampleShaders({"Hidden/SplatBlit", "Hidden/UnwrapWorld", "Quillory/URP/LitV2Paint"});
         Folders::SetApplicationData("content");
@@ -57,7 +57,7 @@ protected:
         Make(R"({"tag": "MainCamera", "position": [0, 10, 0], "rotation": [90, 0, 0], "Light": {},
                  "Camera": {"orthographic": true}})");
     }
-    /// Left to right, at three places: "b"lue, "o"range or bare.
+    /// Returns the ink at three positions from left to right: "b" for blue, "o" for orange, and "." for none.
     std::string Inks() {
         Shoot();
         std::string seen;
@@ -69,7 +69,7 @@ protected:
     }
 };
 
-TEST_F(SplatManagerTest, InkLiesOnItsOwnFloorAndEndsWithItsBattle) {
+TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
     SplatManager& ink = NewInk();
     for (const auto& [halfSize, cells] : {std::pair(INT32_MIN, 0), {1, 0}, {2, 5}, {3, 21}, {INT32_MAX, 441}}) {
         ink.PaintLogicPos({0, 0.4f, 0}, halfSize, Ink_Channel_1);
@@ -91,7 +91,7 @@ TEST_F(SplatManagerTest, InkLiesOnItsOwnFloorAndEndsWithItsBattle) {
     EXPECT_EQ(CellsOf(Ink_Channel_1), 0);
 }
 
-TEST_F(SplatManagerTest, BothWaysPaintAndWipeTwoCampsInk) {
+TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
     for (const bool computed : {false, true}) {
         SCOPED_TRACE(computed);
         SplatManager& ink = NewInk();
@@ -120,7 +120,7 @@ TEST_F(SplatManagerTest, BothWaysPaintAndWipeTwoCampsInk) {
     EXPECT_FALSE(SplatManager::Instance()->EnableSplat());
 }
 
-TEST_F(SplatManagerTest, ParticlesAndTheMouseQueueSplats) {
+TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
     Graphics::SetDevice(nullptr);
     Screen::SetSize(1000, 1000);
     LayFloor();

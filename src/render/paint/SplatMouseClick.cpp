@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// A pixel of the mouse and a notch of its wheel, as an axis counts them.
+/// Value of an axis for one pixel of mouse movement, or one notch of the wheel.
 constexpr float kAxisUnit = 0.1f;
 
 float KeyAxis(KeyCode more, KeyCode less) {

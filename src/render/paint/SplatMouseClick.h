@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// For developers: paints with the mouse, and shows a menu for its brush.
+/// Debugging tool that paints with the mouse, and shows a menu for the brush.
 class SplatMouseClick final : public Component, Overlay {
 public:
     Brush brush;
     bool RandomChannel = false, SingleShotClick = false, ClearOnClick = false, IndexBrush = false;
-    /// Whether the mouse paints the ink grid too.
+    /// Whether the mouse also paints on the ink grid.
     bool LogicTest = false;
     bool ShowMenu = true;
     float cameraSensitivity = 360, translateSpeed = 50, climbSpeed = 4;
@@ -21,7 +21,7 @@ public:
 
     SplatMouseClick() : Overlay(this) {}
 
-    /// Flies the object by mouse and keys for one frame.
+    /// Moves and rotates the object by mouse and keyboard, for one frame.
     void CameraControl();
     void OnOverlay(Gui& gui) override;
 

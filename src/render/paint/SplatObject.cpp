@@ -30,7 +30,7 @@ void SplatObject::UpdateSplatAtlasFromLightMap() {
     Init();
     if (!paintRenderer) return;
     splatAtlasScaleAndOffset = paintRenderer->lightmapScaleOffset;
-    // A scene has one light map.
+    // A scene only has one light map.
     splatAtlasIndex = 0;
 }
 

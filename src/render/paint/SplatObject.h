@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-/// Makes the mesh on its object one that ink is painted on, by its second UV set.
+/// Allows ink to be painted on the mesh of its object, using the second UV set.
 class SplatObject final : public Component {
 public:
-    /// The mesh's place in the scene's ink texture: scale in x and y, offset in z and w.
+    /// Area of the mesh in the scene's ink texture: scale in x and y, offset in z and w.
     Vector4 splatAtlasScaleAndOffset{1, 1, 0, 0};
     int32_t splatAtlasIndex = 0;
 
@@ -16,14 +16,14 @@ public:
 
     void Init();
     void CheckValid();
-    /// Whether ink can be painted on it: it has a mesh collider, and a shader with "Paint" in its name.
+    /// Whether ink can be painted on the mesh. It needs a mesh collider, and a shader with "Paint" in its name.
     bool IsValid() const { return validTarget && bHasMeshCollider; }
 
     MeshRenderer* GetRenderer() const { return paintRenderer.Get(); }
     AssetRef<Mesh> GetMesh() const { return paintRenderer ? paintRenderer->mesh : nullptr; }
     const MaterialPropertyBlock& GetPB() const { return splatAtlasSTPropertyBlock; }
     void SetSplatTex(std::shared_ptr<RenderTexture> texture);
-    /// Takes the place that its renderer has in the light map.
+    /// Sets the area to the one that the renderer uses in the light map.
     void UpdateSplatAtlasFromLightMap();
 
 protected:

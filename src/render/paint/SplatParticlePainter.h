@@ -5,7 +5,8 @@
 
 namespace Quillory {
 
-/// Beside a colliding particle system: paints a splat for each hit, and wipes them all when the effect goes.
+/// Paints a splat wherever a particle of the system on its object hits something. Removes the splats when the effect
+/// ends.
 class SplatParticlePainter final : public Component, public ParticleListener {
 public:
     struct SplatData {

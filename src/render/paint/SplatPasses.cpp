@@ -13,10 +13,10 @@ namespace Quillory {
 
 namespace {
 
-/// The side of the texture that one group of a compute shader covers.
+/// A thread group of the compute shaders covers a square of pixels with this side length.
 constexpr int numThreads = 8;
 constexpr const char* SplatAtlasRenderTextureName = "_SplatAtlasTex";
-/// Passes of "Hidden/SplatBlit".
+/// Passes of the shader "Hidden/SplatBlit".
 constexpr int kPaintPass = 0, kBleedPass = 2, kWipePass = 4;
 
 void ClearRT(std::initializer_list<std::shared_ptr<RenderTexture>> textures) {
@@ -62,7 +62,7 @@ bool SplatManager::Initialize() {
         texture->wrap = TextureWrap::Clamp;
         return texture;
     };
-    // Compute shaders cannot write a picture of two channels.
+    // Compute shaders can't write to textures with two channels.
     const auto places = make(R16G16B16A16_SFloat), ink = make(useComputeShader ? R8G8B8A8_UNorm : R8G8_UNorm);
     ink->enableRandomWrite = useComputeShader;
     if (!places->Create() || !ink->Create()) {
@@ -112,7 +112,7 @@ void SplatManager::UnwrapWorld() {
     camera.Render();
     camera.RemoveCommandList(CameraEvent::AfterEverything, list.get());
 
-    // The places grow over the edges of their islands, or seams would stay without ink.
+    // Extend the positions beyond the edges of their UV islands. Otherwise, there would be no ink along the seams.
     paintBlitMaterial->SetVector("_SplatTexSize", {float(rtSize), float(rtSize), 0, 0});
     const auto spare = RenderTexture::GetTemporary(rtSize, rtSize, 0, worldPosTex->Format());
     Graphics::Blit(worldPosTex, spare, paintBlitMaterial, kBleedPass);

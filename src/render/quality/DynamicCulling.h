@@ -8,46 +8,46 @@
 
 namespace Quillory {
 
-/// Draws only those of its objects that a ray of a camera has lately hit; the others only cast shadows. The rays sweep
-/// the view over a few frames, and again once the first camera has moved or turned, or an object has come.
+/// Shows only objects that a camera's ray has recently hit. The others only cast shadows. The rays sweep the view over
+/// several frames. A new sweep starts when the first camera has moved or turned, or an object was added.
 class DynamicCulling final : public Component {
 public:
     std::vector<Ref<Camera>> _cameras;
     std::vector<Ref<IDynamicCullingContainer>> _startRenderers;
-    /// How many rays each camera casts in a frame.
+    /// Number of rays that each camera casts per frame.
     int32_t _jobsPerFrame = 500;
-    /// Seconds of sweeping that an object stays drawn after its last hit.
+    /// How long an object stays visible after its last hit, in seconds. Only time during sweeps counts.
     float _objectsLifetime = 1.5f;
-    /// Pixels from one ray to the next.
+    /// Distance between neighbouring rays, in pixels.
     int32_t _rayResolution = 32;
-    /// Colliders that stop rays, whatever their layers.
+    /// Colliders that block rays, regardless of their layers.
     std::vector<Ref<Collider>> _occluders;
 
     FIELDS(DynamicCulling, _cameras, _startRenderers, _jobsPerFrame, _objectsLifetime, _rayResolution, _occluders)
 
-    /// The scene's culling; none in a scene without one.
+    /// Returns the scene's `DynamicCulling`; null if it has none.
     static DynamicCulling* Instance();
 
-    /// The object is hidden until a ray finds it.
+    /// Hides the object until a ray hits it.
     void AddObjectForCulling(IDynamicCullingContainer* container);
     void AddObjectsForCulling();
-    /// The object is shown and forgotten with the next sweep.
+    /// Shows the object again and stops managing it, late in this frame.
     void RemoveObject(const IDynamicCullingContainer* container);
     int32_t GetRendererCount() const { return static_cast<int32_t>(_startRenderers.size()); }
 
     void AddCamera(Camera& camera);
     void AddCameras(std::span<const Ref<Camera>> cameras);
     void RemoveCamera(const Camera& camera) { std::erase(_cameras, &camera); }
-    /// Puts an unseen copy of the collider's object on the ground's layer.
+    /// Makes the collider block rays, by creating an invisible copy of its object on the layer "Ground".
     void AddOccluder(const Collider& collider);
     void AddOccluders(std::span<const Ref<Collider>> colliders);
 
-    /// Hides all objects and looks for them anew; without a camera it switches itself off.
+    /// Hides all objects and starts a new sweep. Without a camera, disables this component instead.
     void Enable();
-    /// Shows all objects.
+    /// Shows all objects, and disables this component.
     void Disable();
     void SetObjectsLifetime(int32_t seconds) { _objectsLifetime = std::max(0.25f, static_cast<float>(seconds)); }
-    /// Sets the rays that each camera casts in a frame, from the next frame on.
+    /// Sets the number of rays that each camera casts per frame.
     void SetJobsPerFrame(int32_t count) { _jobsPerFrame = std::max(count, 1); }
 
 protected:
@@ -64,17 +64,18 @@ private:
     void RemoveQueued();
     void DropVisible(size_t place);
 
-    /// The objects, and the object of each collider, by instance ids.
+    /// Objects by their instance id.
     std::map<int32_t, Ref<IDynamicCullingContainer>> _indexToRenderer;
+    /// Maps the instance ID of a collider to that of its object.
     std::unordered_map<int32_t, int32_t> _colliderToIndex;
     std::vector<int32_t> _renderersForRemoveIDs;
     std::vector<int32_t> _visibleObjects, _hittedObjects;
-    /// For each visible object, the seconds since its last hit.
+    /// Seconds since the last hit of each visible object.
     std::vector<float> _timers;
 
-    /// The directions of the rays in a camera's space.
+    /// Directions of the rays in camera space.
     std::vector<Vector3> _rayDirs;
-    /// The rays of all cameras, one after another.
+    /// Rays of all cameras, one camera after another.
     std::vector<CastCommand> _rayCommands;
     std::vector<RaycastHit> _hitResults;
     size_t _dirsOffsetIndex = 0;

@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-/// Base of what `DynamicCulling` hides while no ray of a camera reaches it.
+/// Base class of objects that `DynamicCulling` hides while no camera's ray hits them.
 class IDynamicCullingContainer : public Component {
 public:
-    /// The colliders that the rays look for.
+    /// Returns the colliders that rays can hit.
     std::vector<BoxCollider*> GetColliderList() const { return Object().GetComponents<BoxCollider>(); }
 
     virtual void InitForCulling() {}
-    /// Shows the object with `On`, or only its shadow with `ShadowsOnly`.
+    /// `On` shows the object, `ShadowsOnly` only its shadow.
     virtual void SetRenderMode(ShadowCastingMode) {}
 };
 

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Switches a model between its details for the lobby and those for the battle.
+/// Switches a model between its levels of detail for the lobby and those for battles.
 class LODGroupController final : public Component {
 public:
     Ref<LODGroup> InLobbyLodGroup, InGameLodGroup;

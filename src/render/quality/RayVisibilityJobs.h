@@ -7,15 +7,16 @@
 #include "engine/math/Quaternion.h"
 #include "engine/physics/Physics.h"
 
-// The steps of finding what a camera sees by rays. Each touches only what it is given, so it may run on any thread.
+// Steps that determine what a camera sees by casting rays. Each only uses the data passed to it, so it can run on any
+// thread.
 namespace Quillory {
 
-/// Makes one ray a call, from the camera along the next of its directions.
+/// Each call of `Execute` creates the ray with that index, which starts at the camera's position.
 struct CreateRayCommandsJob {
     Vector3 position;
     Quaternion rotation;
     size_t dirsOffsetIdx = 0;
-    /// The directions of the rays in the camera's space.
+    /// Directions of the rays in camera space.
     std::span<const Vector3> rayDirs;
     uint32_t mask = ~0u;
     std::span<CastCommand> rayCommands;
@@ -25,11 +26,11 @@ struct CreateRayCommandsJob {
     }
 };
 
-/// Makes the objects that were hit visible from now on.
+/// Adds the objects that were hit to the visible ones, and resets their timers.
 struct ComputeResultsJob {
     std::vector<int32_t>& visibleObjects;
     std::span<const int32_t> hittedObjects;
-    /// For each visible object, the seconds since its last hit.
+    /// Seconds since the last hit of each visible object.
     std::vector<float>& timers;
 
     void Execute() const {

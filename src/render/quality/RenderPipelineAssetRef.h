@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Names the pipeline of each quality level; on an object that is there before the managers start.
+/// Sets the render pipeline for each quality level. Its object must exist before the managers start.
 class RenderPipelineAssetRef final : public Component {
 public:
     AssetRef<RenderPipelineAsset> RPAsset_Ultra, RPAsset_High, RPAsset_Med, RPAsset_Low;

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The four groups of a scene's meshes, of which lower qualities show fewer.
+/// Four groups of the scene's meshes. Lower quality levels show fewer of them.
 class SceneQualityLevel final : public Component {
 public:
     Ref<Transform> MeshRenderLOD_0, MeshRenderLOD_1, MeshRenderLOD_2, MeshRenderLOD_3;

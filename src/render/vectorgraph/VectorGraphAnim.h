@@ -7,7 +7,7 @@ namespace Quillory {
 
 enum class VectorGraphyAnimStatus { Wait, Runing, Finished };
 
-/// An offset within a range, and the figures that it moves.
+/// An offset that is added to one value of several figures. Animations move it within a range.
 class VectorGraphDrawersData final : public Component {
 public:
     std::vector<Ref<VectorGraphDrawer>> controlVecGraphDrawers;
@@ -18,25 +18,28 @@ public:
     FIELDS(VectorGraphDrawersData, controlVecGraphDrawers, controllerType, minValue, maxValue)
 
     void Init(VecGraph_AnimsType animsType);
-    /// How far the offset has come in the direction of such an animation, 0 to 1; 0 in a range without length.
+    /// Returns the fraction of the range that the offset has covered, in the direction of the animation. Returns 0 if
+    /// the range is empty.
     float GetControlValuePercentage(VecGraph_AnimsType animsType) const;
     void UpdateCurValue(VecGraph_AnimsType animsType, float changeValue);
-    /// Sets the figure's own number, past the offsets.
+    /// Sets the figure's value directly, without using the offset.
     void SetDrawerControllerValue(VectorGraphDrawer& drawer, float value) const;
-    /// Adds the other's figures to its own.
+    /// Copies the settings of `other`, and adds its figures to the existing ones.
     void Copy(const VectorGraphDrawersData& other);
 
 private:
     void Push(VecGraph_AnimsType animsType) const;
 };
 
-/// Moves offsets of one kind. An opening ends after `animTime`; a closing has negative speeds and never ends by itself.
+/// Animates offsets of one type. An opening animation ends after `animTime`. A closing one has negative speeds, and
+/// only ends when it is stopped.
 class VectorGraphAnim final : public Component {
 public:
     VectorGraphyControlType animTpye = VectorGraphyControlType::Alpha;
-    /// The offsets that it moves. Those from the first one of another kind on are left alone.
+    /// Offsets to animate. The first one of a different type, and all that follow it, are ignored.
     std::vector<Ref<VectorGraphDrawersData>> operationGraphDatas;
-    /// The speed by the way through the range, and a factor by the part of `animTime` that has passed.
+    /// `animSpeedCurve` is the speed, depending on how far the offset has moved through its range. `animSpeedScaleCure`
+    /// is a factor for it, depending on the elapsed fraction of `animTime`.
     Curve animSpeedCurve, animSpeedScaleCure;
     float delayTime = 0, animTime = 0;
 
@@ -46,27 +49,27 @@ public:
     void PlayAnim() { Restart(VectorGraphyAnimStatus::Wait); }
     void StopAnim() { Restart(VectorGraphyAnimStatus::Finished); }
     VectorGraphyAnimStatus UpdateAnim(VecGraph_AnimsType animsType, float deltaTime);
-    /// Adds the other's offsets to its own.
+    /// Copies the settings of `other`, and adds its offsets to the existing ones.
     void Copy(const VectorGraphAnim& other);
 
 private:
     void Restart(VectorGraphyAnimStatus with);
-    /// Whether the offsets move in this frame.
+    /// Returns whether the offsets move in this frame.
     bool CheckStatus(float deltaTime, VecGraph_AnimsType animsType);
     void UpdateGraphChangeValue(VecGraph_AnimsType animsType, float deltaTime);
-    /// The change of the offset in a second.
+    /// Returns the change of the offset per second.
     float CalCurValue(const VectorGraphDrawersData& data, VecGraph_AnimsType animsType) const;
 
     VectorGraphyAnimStatus status = VectorGraphyAnimStatus::Wait;
-    /// Seconds since the play began, with the delay.
+    /// Seconds since the animation was started, including the delay.
     float elapsedTime = 0;
 };
 
-/// Animations that play together. A new play goes on from where the offsets are.
+/// Animations that are played together. When played again, they continue from the current offsets.
 class VectorGraphAnimsData final : public Component {
 public:
     std::vector<Ref<VectorGraphAnim>> vectorGraphAnims;
-    /// Whether a play starts a running group anew.
+    /// Whether `PlayAnim` restarts animations that are still running.
     bool bCanInterrupt = false;
     VecGraph_AnimsType animsType = VecGraph_AnimsType::ShootScatter;
 
@@ -78,7 +81,7 @@ public:
     VectorGraphyAnimStatus UpdateAnim(float deltaTime);
     VectorGraphyAnimStatus GetStatus() const { return status; }
     void SetStatus(VectorGraphyAnimStatus value) { status = value; }
-    /// Adds the other's animations to its own.
+    /// Copies the settings of `other`, and adds its animations to the existing ones.
     void Copy(const VectorGraphAnimsData& other);
 
 private:

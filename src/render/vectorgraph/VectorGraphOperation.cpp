@@ -10,7 +10,8 @@ namespace Quillory {
 
 namespace {
 
-/// False for a figure of the scene without a target, and for one of the screen while the windows are out of sight.
+/// Sets the style and matrix for a figure. Returns false if it can't be drawn: in the scene because it has no target,
+/// or on the HUD because the UI camera is disabled.
 bool PrepareFor(const VectorGraphDrawer& drawer, ShapeCommand& draw) {
     if (drawer.drawerType == DrawerType::Scene) {
         if (!drawer.targetTransform) return false;

@@ -5,27 +5,27 @@
 
 namespace Quillory {
 
-/// Figures that are drawn together, for one camera.
+/// A set of figures that are drawn together, for one camera.
 class VectorGraphOperation final : public ShapeDrawer {
 public:
     std::vector<Ref<VectorGraphDrawer>> vectorGraphDrawers;
-    /// How many of the figures are drawn; 0 for all.
+    /// Number of figures to draw; 0 for all.
     int32_t updateCnt = 0;
 
     FIELDS_AND_BASE(VectorGraphOperation, ShapeDrawer, vectorGraphDrawers, updateCnt)
 
     void Init(Camera* camera);
     void UnInit() { m_curCamera = nullptr; }
-    /// Shows or hides the figures for the camera of `Init`; does nothing when they are so already.
+    /// Shows or hides the figures, for the camera that was passed to `Init`.
     void SetVectorGraphActive(bool isActive);
-    /// Shows in the figures what the animations have done.
+    /// Applies the offsets of all animations to the figures.
     void UpdateCrossHairDrawer();
-    /// Colours all figures; each keeps its opacity.
+    /// Sets the colour of all figures, but keeps their alpha.
     void ChangeDrawerColor(const Color& color);
     void SetUpdateCnt(int32_t value) { updateCnt = value; }
 
     void DrawShapes(Camera& camera) override;
-    /// A preview of all figures, which needs no `Init`.
+    /// Draws a preview of all figures. Works without `Init`.
     void EditorDrawShapes(Camera& camera);
 
 private:

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Visits the components of a class on and below an object, inactive ones too, parents first. The visitor may change
-/// the tree. The list is kept for its memory.
+/// Calls `visit` for each component of type `T` on the object and its descendants, parents first. Includes inactive
+/// ones. `visit` may change the hierarchy.
 template <class T, class Visitor>
 void ForEachBelow(const SceneObject& root, Visitor&& visit);
 
@@ -19,6 +19,7 @@ struct ComponentsBelow {
         for (const Transform* child : object.GetTransform().Children()) Collect(child->Object(), found);
     }
 
+    /// Reused by later calls, to avoid allocations.
     std::vector<Ref<T>> spare;
 };
 

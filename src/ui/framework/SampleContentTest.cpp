@@ -10,7 +10,7 @@ namespace Quillory {
 
 using ::testing::HasSubstr;
 
-/// The content that every new game starts from.
+/// Uses the real files in `content/`, from which every new game starts.
 class SampleContentTest : public GameTest {
 protected:
     SampleContentTest() {
@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(SampleContentTest, UpdateTextsAreWholeInEveryLanguage) {
+TEST_F(SampleContentTest, UpdateTextsExistInEveryLanguage) {
     constexpr const char* kKeys[] = {"Text_Detection",
                                      "decompression",
                                      "Check_The_File",
@@ -49,7 +49,7 @@ TEST_F(SampleContentTest, UpdateTextsAreWholeInEveryLanguage) {
     }
 }
 
-TEST_F(SampleContentTest, WindowTableIsSound) {
+TEST_F(SampleContentTest, WindowTableOnlyNamesExistingTemplates) {
     auto& windows = SceneObject::Create("UI").AddComponent<UIManager>();
     windows.LoadWindowXML("Profile/Window");
     EXPECT_TRUE(windows.GetWndProfs().contains("NotifyPopup"));

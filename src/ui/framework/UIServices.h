@@ -11,23 +11,26 @@ namespace Quillory {
 class Camera;
 class SceneObject;
 
-/// What the windows need of later layers, which put their own in at start-up: `Runtime::State<UIServices>()`.
+/// Functions of later layers that the windows call. They are set at start-up. Access them with
+/// `Runtime::State<UIServices>()`.
 struct UIServices {
-    /// The server's time in milliseconds; 0 without the service.
+    /// Returns the server's time in milliseconds, or 0 if `serverTime` isn't set.
     static int64_t ServerTime() { return Runtime::State<UIServices>().serverTime.Ask(0); }
 
-    /// Gives the server's time in milliseconds.
+    /// Returns the server's time in milliseconds.
     Delegate<int64_t()> serverTime;
-    /// Runs the rules of the music controller on a window's root, if it has one.
+    /// If the window's root has a `MusicController`, applies its rules for showing or hiding the window.
     Delegate<void(SceneObject& root, bool shown)> windowMusic;
-    /// Gives the UI camera the renderer of the scene, and makes it an overlay of the camera stack.
+    /// Makes the UI camera use the renderer of the current scene, and adds the camera to the camera stack as an
+    /// overlay.
     Delegate<void(Camera&)> setUpCamera;
-    /// The base camera of the camera stack that stays from scene to scene.
+    /// Returns the base camera of the camera stack, which persists across scenes.
     Delegate<Camera*()> lastingBaseCamera;
-    /// Plays a sound by its row in the music table, and stops one by the tag that a play gave.
+    /// Plays a sound, given its row in the music table.
     Delegate<void(int32_t clipId)> playSound;
+    /// Stops a sound, given the tag that `AudioManager` returned when playing it.
     Delegate<void(uint32_t tag)> stopSound;
-    /// Gives the size of the canvas that the windows are made for, widened or heightened to the screen's shape.
+    /// Returns the canvas size that the windows are designed for, adapted to the screen's aspect ratio.
     Delegate<Vector2()> referenceSize;
 };
 

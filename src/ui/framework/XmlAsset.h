@@ -8,7 +8,7 @@ class xml_document;
 
 namespace Quillory {
 
-/// The document in a text asset. Throws `Error` when it is missing or broken.
+/// Loads and parses an XML text asset. Throws `Error` if it is missing or malformed.
 pugi::xml_document ReadXmlAsset(const std::string& path);
 
 }  // namespace Quillory

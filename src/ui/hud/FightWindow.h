@@ -11,8 +11,9 @@
 
 namespace Quillory {
 
-/// Base of the main windows, through which the player fights: the stick, which waits for the start as the window does,
-/// the saved places of the buttons, what actions load, and a report at the close. The view needs a `JoystickStatic`.
+/// Base class for the main battle windows, `IngameBaseWindow` and `IngamePVEBaseWindow`. Manages the movement stick,
+/// the saved button layout, and the objects that actions load into the window. Reports the frame rate and the ping when
+/// it closes. The view needs a `JoystickStatic`.
 template <class View>
 class FightWindow : public HostWindow<View> {
 protected:
@@ -43,7 +44,7 @@ private:
         if (const SceneInfoComponent* scene = GetSceneInfo()) mRoom = scene->roomID;
     }
 
-    /// The room of the battle; 0 until the fight has started.
+    /// ID of the battle's room; 0 until the fight has started.
     int64_t mRoom = 0;
     const bool mReportsLevel;
 };

@@ -25,7 +25,7 @@ protected:
     }
 };
 
-TEST_F(HudPartsTest, ASkillTimerFollowsReportsAndRunsAheadOfLateOnes) {
+TEST_F(HudPartsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
     float left = -1;
     int ends = 0;
     CoolDownSkillButton timer(&Make<SkillItemView>(), {this, [&](SkillItemView&, float part) { left = part; }},
@@ -48,7 +48,8 @@ TEST_F(HudPartsTest, ASkillTimerFollowsReportsAndRunsAheadOfLateOnes) {
     run(40);
     EXPECT_EQ(ends, 1);
 
-    // As over a slow link, when another skill is used meanwhile.
+    // Repeated reports of 0 must not end the cooldown early. They arrive if the player uses another skill on a slow
+    // connection.
     timer.StartCD(100, 1, 0);
     for (const int value : {0, 0, 25}) {
         run(value == 0 ? 3 : 10);
@@ -58,7 +59,7 @@ TEST_F(HudPartsTest, ASkillTimerFollowsReportsAndRunsAheadOfLateOnes) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(HudPartsTest, ASecondsTimerCountsDownToItsEnd) {
+TEST_F(HudPartsTest, ButtonTimerCountsDownSeconds) {
     std::string told;
     CoolDownButton timer({this, [&](int32_t left) { told += std::to_string(left); }}, nullptr,
                          {this, [&] { told += "!"; }});
@@ -70,7 +71,7 @@ TEST_F(HudPartsTest, ASecondsTimerCountsDownToItsEnd) {
     EXPECT_EQ(told, "3210!");
 }
 
-TEST_F(HudPartsTest, TheSampleSortsLongFramesIntoJanks) {
+TEST_F(HudPartsTest, LongFramesCountAsJanks) {
     FPS::FpsSample sample;
     sample.Begin();
     for (const float odd : {0.016f, 0.2f, 0.05f, 0.03f, 0.008f}) {
@@ -85,7 +86,7 @@ TEST_F(HudPartsTest, TheSampleSortsLongFramesIntoJanks) {
     EXPECT_EQ(FPS::Value(), 60);
 }
 
-TEST_F(HudPartsTest, AnOpeningWaitsRunsAndEndsButAClosingGoesOn) {
+TEST_F(HudPartsTest, OpeningAnimationEndsButClosingOneContinues) {
     auto& figure = Make<VectorGraphDrawer>();
     auto& offset = Make<VectorGraphDrawersData>();
     auto& anim = Make<VectorGraphAnim>();
@@ -111,7 +112,7 @@ TEST_F(HudPartsTest, AnOpeningWaitsRunsAndEndsButAClosingGoesOn) {
     EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(2), 20);
 }
 
-TEST_F(HudPartsTest, APreviewDrawsAllFiguresWithoutASetUp) {
+TEST_F(HudPartsTest, PreviewDrawsAllShapesWithoutInit) {
     Camera& camera = Make<Camera>();
     auto& graph = Make<VectorGraphOperation>();
     graph.vectorGraphDrawers = {&Make<VectorGraphDrawer>(), nullptr, &Make<VectorGraphDrawer>()};
@@ -120,7 +121,7 @@ TEST_F(HudPartsTest, APreviewDrawsAllFiguresWithoutASetUp) {
     EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 2u);
 }
 
-TEST_F(HudPartsTest, SmallViewsDoTheirPart) {
+TEST_F(HudPartsTest, CrosshairStreakAndPlayerCellShowValues) {
     auto& cross = Make<Crosshair>();
     cross.m_Left = &Make<RectTransform>(&cross.Object());
     cross.SetRadius(12);

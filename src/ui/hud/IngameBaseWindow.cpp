@@ -44,8 +44,8 @@ void IngameBaseWindow::SetUp(const ScriptValues& args) {
 }
 
 void IngameBaseWindow::AddControllers() {
-    // Who takes which step, and in which order, is given. Who is not closed or destroyed leaks nothing: what he holds
-    // ends with the window.
+    // Don't change the order in which the controllers take part in a step, or which steps they skip. Skipping `kClose`
+    // or `kDestroy` doesn't cause leaks: the window releases what the controllers hold.
     using enum ControllerList::Step;
     const auto& killTips = AddController<KillTipsController>(mModels.players);
     mButtons = &AddController<InteractiveController>();

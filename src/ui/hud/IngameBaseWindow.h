@@ -13,13 +13,14 @@ class BattleVoiceController;
 class InteractiveController;
 class WeaponController;
 
-/// The window through which the player fights. It is created with the models of the players, the scores, the clock and
-/// the weapon, and with his rank score. Outside a reconnection it stays closed until the fight starts.
+/// The main window of a battle. Its arguments are the models of the players, the scores, the clock and the weapon, and
+/// the player's rank score. Stays closed until the fight starts, except after a reconnect.
 class IngameBaseWindow final : public FightWindow<IngameBaseView> {
 public:
     IngameBaseWindow() : FightWindow(false) {}
 
-    /// Has the scripts tell the player that the link is lost; his answer stops the clock.
+    /// Tells the player through the scripts that the connection was lost. When the player confirms, the match's clock
+    /// stops.
     void _onLostConnectExit();
     void _sendExitSceneReq(bool send);
 
@@ -50,7 +51,7 @@ private:
     BattleVoiceController* mVoice = nullptr;
     WeaponController* mWeapon = nullptr;
     int32_t enemyVioceID = 0, friendVioceID = 0;
-    /// The real time in seconds at which the music gets faster; 0 for never.
+    /// Real time in seconds at which the faster music starts; 0 if none is scheduled.
     double startPlayFastBGMusic = 0;
 };
 

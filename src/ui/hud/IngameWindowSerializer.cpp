@@ -27,7 +27,7 @@ namespace Quillory {
 namespace {
 
 struct KeptModels {
-    /// Ends with the battle.
+    /// The battle to which the models belong. Null once that battle has ended.
     Ref<SceneInfoComponent> battle;
     HudModels models;
 };
@@ -60,7 +60,8 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
 }
 
-/// The first buff with a bar of the last inflicter who has one.
+/// Returns the buff whose remaining time the weapon panel shows: the newest one with a bar. If the same actor inflicted
+/// several in a row, the first of these.
 WeaponModel TimedBuffOf(const GameEntity& player) {
     WeaponModel model;
     const auto* buffs = player.GetComponent<BuffComponent>();

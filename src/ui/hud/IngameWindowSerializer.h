@@ -7,21 +7,22 @@ namespace Quillory {
 
 class ChangeWeaponModel;
 
-/// Makes the models of a battle, and opens the windows that its mode's row lists. The main window is the scripts' to
-/// open.
+/// Creates the models that the battle windows share, and opens the windows that the game mode lists. The main window
+/// isn't one of these: the scripts open it.
 class IngameWindowSerializer {
 public:
     struct Scripts {
-        /// The scripts' measurement of the ping to the lobby, called when the main window closes.
+        /// Measures the ping to the lobby. Called when the main window closes.
         ScriptFunction m_SnedPingToServer;
     };
 
-    /// The models of the running battle, the same ones until it ends; none without a local player.
+    /// Returns the models of the running battle, creating them on the first call. Empty if there is no local player.
     static HudModels IngameModelSerialize();
     static void InitSendPingFunction(const ScriptFunction& function);
 
     static void ShowIngameWindow(int32_t rankScore);
-    /// Opens the choice of the landing place, or the mode's windows for who comes back after it.
+    /// Opens the window for choosing a landing place. If the player reconnects after that phase, opens the mode's
+    /// windows instead.
     static void ShowIngamePointSelectWindow(int32_t rankScore);
 
 private:

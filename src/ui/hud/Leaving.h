@@ -4,10 +4,12 @@
 
 namespace Quillory {
 
-/// Asks the battle service to leave the room, and in the monster mode to give the game up.
+/// Asks the battle service to take the player out of the room.
 void SendExitRoom();
+/// Tells the battle service that the player gives up.
 void SendQuitGame();
-/// Tells the lobby service how smoothly the battle ran, and measures the ping to it.
+/// Reports the battle's frame rates to the lobby service, and measures the ping to it. `withLevel` adds the level of
+/// the monster mode to the report.
 void ReportFight(int64_t room, bool withLevel);
 
 }  // namespace Quillory

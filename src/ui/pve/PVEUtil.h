@@ -14,28 +14,30 @@ namespace Quillory {
 class PartsInfoComponent;
 class TimelineOperation;
 
-/// Base of the views that have nothing to bind or to drop.
+/// Base class for views that need neither `CreateView` nor `DestroyView`.
 class PVEView : public Component, public IUIView {
 public:
     void CreateView(SceneObject&) override {}
     void DestroyView() override {}
 };
 
-/// What the windows of the monster mode ask, and tell the server.
+/// Helpers for the windows of the monster mode. The mode exists in two generations, with different windows and
+/// messages. Its passive skills are called "parts".
 namespace PVEUtil {
 
-/// The parts of the local player; none until the server has told of parts.
+/// Returns the local player's parts. Null until the server has reported any.
 PartsInfoComponent* Parts();
 const PbProtocol::PassiveSkillInfosData* PartRow(int32_t partId);
 const PbProtocol::PveInfoData* LevelRow();
 int32_t PlayerIndex();
 bool IsPaused();
 
-/// Answers the offer of parts that has this time stamp.
+/// Sends the player's choice from an offer of parts. `timeStamp` identifies the offer.
 void SendChoice(int32_t chooseType, int64_t timeStamp, int32_t partId);
-/// Shows an advert for a reward, unless the scripts refuse: tells the battle service, and has the scripts show it.
+/// Asks the scripts to show an advert for a reward, and notifies the battle service. Does nothing if
+/// `SDKManager.CheckNeedFetchAd` returns false.
 void WatchRewardAd(int32_t sourceType, const ScriptValue& reward);
-/// Shows an advert whose reward is all parts of the open offer.
+/// Shows an advert. The reward is all parts of the current offer.
 void WatchAdForAllParts();
 
 }  // namespace PVEUtil

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Read once, as the game will, so that a broken one stops here.
+/// Reads the file as the game would, so that errors are reported here.
 template <class T>
 void ConvertAnimation(const Source& source, std::string bytes, BundleDraft& bundle) {
     ReadAsset<T>(bytes, source.path);
@@ -34,7 +34,7 @@ void ConvertMeshAnimation(const Source& source, std::string bytes, BundleDraft& 
                                            : std::make_shared<AnimationClip>(clip, name)});
     }
 
-    // Below an object that is switched off, so that nothing of the model starts to run.
+    // Create the model below an inactive object, so that none of its components start.
     const auto destroy = [](SceneObject* object) { object->DestroyImmediate(); };
     const std::unique_ptr<SceneObject, decltype(destroy)> bench(&SceneObject::Create("Bench"));
     bench->SetActive(false);

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Stands for a model's converter, which makes a mesh below the path of its file.
+/// Replaces the converter for models. Creates a mesh below the path of the file.
 void ConvertTriangle(const Source& source, std::string, BundleDraft& bundle) {
     MeshData data{.vertices = {{0, 0, 0}, {0, 0, 1}, {0, 1, 0}}, .indices = {0, 1, 2}};
     data.boneWeights.resize(3);
@@ -46,7 +46,7 @@ protected:
     const std::string mContent = Folders::PersistentData() + "/content/";
 };
 
-TEST_F(AnimationsTest, PackedFilesPlayAndFramesFollowTheirClip) {
+TEST_F(AnimationsTest, PackedAnimationsPlayAndChangedClipIsBakedAgain) {
     PackAll();
     EXPECT_EQ(PackAll(), 0);
     PutRun(60);
@@ -65,7 +65,7 @@ TEST_F(AnimationsTest, PackedFilesPlayAndFramesFollowTheirClip) {
     EXPECT_EQ(hips.Position().x, 15);
 }
 
-TEST_F(AnimationsTest, NamesWhatIsBroken) {
+TEST_F(AnimationsTest, ErrorNamesFileAndReason) {
     const std::array<const char*, 3> cases[] = {
         {"Bad.anim", R"({"tracks": {"Hips": {"position": 1}}})", "Hips: position"},
         {"Bad.controller", R"({"layers": {"Base": {"states": {"a": {}}, "transitions": [{"to": "b"}]}}})",

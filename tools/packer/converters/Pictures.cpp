@@ -15,15 +15,15 @@ uint32_t BigEndian(const std::string& bytes, size_t at) {
 
 Texture::Header SizeOfPng(const std::string& bytes) {
     constexpr std::string_view kMark = "\x89PNG\r\n\x1a\n";
-    if (bytes.size() < 24 || !bytes.starts_with(kMark)) throw Error("no PNG picture");
-    if (bytes.find("IEND") == bytes.npos) throw Error("a picture that was cut short");
+    if (bytes.size() < 24 || !bytes.starts_with(kMark)) throw Error("not a PNG file");
+    if (bytes.find("IEND") == bytes.npos) throw Error("the picture is truncated");
     const Texture::Header size{BigEndian(bytes, 16), BigEndian(bytes, 20)};
     const auto possible = [](uint32_t length) { return length > 0 && length <= Texture::kLongest; };
-    if (!possible(size.width) || !possible(size.height)) throw Error("a picture of impossible size");
+    if (!possible(size.width) || !possible(size.height)) throw Error("the picture has an invalid size");
     return size;
 }
 
-/// One picture with many sprites, told by "NAME.atlas" beside "NAME.png".
+/// The sprites in a picture. "NAME.atlas" describes those in "NAME.png".
 struct Sheet {
     std::vector<SheetSprite> sprites;
 
@@ -40,7 +40,7 @@ void AddPicture(const Source& source, std::string bytes, const Vector4& border, 
     const Texture::Header size = SizeOfPng(bytes);
     bytes.insert(0, reinterpret_cast<const char*>(&size), sizeof size);
     bundle.Add(source, Texture::kAssetKind, std::move(bytes));
-    // The whole picture can be shown as a sprite too.
+    // Also make the whole picture available as a sprite.
     const SpriteInfo whole{source.AssetName(), {0, 0, float(size.width), float(size.height)}, border};
     bundle.writer.Add(source.AssetName(), std::string(Sprite::kAssetKind), PrintRecord(whole), source.Title());
 }

@@ -5,19 +5,18 @@
 
 namespace Quillory {
 
-/// A JSON text that is read into a class of the game.
+/// Converts a JSON text that the game reads into one of its classes.
 void ConvertRecord(const Source& source, std::string bytes, BundleDraft& bundle) {
     CollectPaths(ParseJson(bytes), bundle.references);
     bundle.Add(source, "data", std::move(bytes));
 }
 
-/// A record that shows other assets: their bundles are loaded with it.
 void ConvertMaterial(const Source& source, std::string bytes, BundleDraft& bundle) {
     CollectPaths(ParseJson(bytes), bundle.references);
     bundle.Add(source, Material::kAssetKind, std::move(bytes));
 }
 
-/// The classes of its nodes are the game's to check.
+/// Converts a behaviour tree. Doesn't check the classes of its nodes, because only the game knows them.
 void ConvertTree(const Source& source, std::string bytes, BundleDraft& bundle) {
     CollectPaths(ParseJson(bytes), bundle.references);
     bundle.Add(source, "tree", std::move(bytes));

@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// The fields of each `NavigationBake` in a scene's text, in the long or the short form.
+/// Finds the fields of each `NavigationBake` in a scene. Components can be written in a long and a short form.
 void FindBakes(Json& json, bool named, std::vector<Json::Members*>& found) {
     if (auto* list = std::get_if<Json::List>(&json.value)) {
         for (Json& entry : *list) FindBakes(entry, false, found);
@@ -24,11 +24,12 @@ void FindBakes(Json& json, bool named, std::vector<Json::Members*>& found) {
     for (auto& [name, value] : *members) FindBakes(value, name == "NavigationBake", found);
 }
 
-/// The objects of a scene, without any of their hooks.
+/// Holds the objects of a scene while its navigation mesh is baked. None of their components are started.
 class SceneOnTrial {
 public:
     SceneOnTrial(const std::string& text, const std::string& file) {
-        // The packer lacks the game's classes; the game's check of the content says what is wrong with the rest.
+        // Turn off the log: the packer doesn't know most of the game's classes. `--check-content` reports real
+        // mistakes.
         const bool logs = Debug::Enabled();
         Debug::SetEnabled(false);
         if (const auto scene = SceneTemplate::Parse(text, file)) {
@@ -57,14 +58,14 @@ NavMeshData BakeScene(const std::string& text, const std::string& file, Borrower
         }
     }
     NavMeshData data = need(bake, "object with the NavigationBake").BakeFrom(scene.roots);
-    // Throws what the game would say.
+    // Load the mesh as the game would, so that errors are reported here.
     const NavMesh trial(data);
     return data;
 }
 
 }  // namespace
 
-/// A scene with a `NavigationBake` gets its mesh as that component's field "baked".
+/// Converts a scene. If it contains a `NavigationBake`, stores the baked mesh in that component's field "baked".
 void ConvertScene(const Source& source, std::string bytes, BundleDraft& bundle) {
     Json json = ParseJson(bytes);
     if (NestModels(json, *bundle.borrower)) bytes = json.Print();

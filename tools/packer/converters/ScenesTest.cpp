@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Stands for a model's converter: a floor from x = 0 to the number in the file, and from z = -10 to 10.
+/// Replaces the converter for models. Creates a floor from x = 0 to the number in the file, and from z = -10 to 10.
 void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) {
     const float far = std::stof(bytes);
     const MeshData data{.vertices = {{0, 0, -10}, {0, 0, 10}, {far, 0, 10}, {far, 0, -10}},
@@ -42,7 +42,7 @@ protected:
     }
 
     void Put(const std::string& path, const std::string& bytes) { Files::Write(mContent + path, bytes); }
-    /// What it is refused for.
+    /// Packs the content. Returns the error message, or an empty text.
     std::string PackAll() {
         try {
             Pack({{mContent}, Folders::PersistentData() + "/installed"});
@@ -55,15 +55,15 @@ protected:
     const std::string mContent = Folders::PersistentData() + "/content/";
 };
 
-TEST_F(SceneBakingTest, AnAgentWalksRoundAWallOnItsCheapLaneAndCrossesALink) {
+TEST_F(SceneBakingTest, AgentTakesCheapLaneAroundWallAndCrossesLink) {
     ASSERT_EQ(PackAll(), "");
     EXPECT_TRUE(TakeErrors().empty() && SceneObject::Roots().empty());
     StartAssets();
     AssetRef<SceneTemplate>("Data/Map/Yard")->Instantiate();
-    EXPECT_EQ(TakeErrors().size(), 1u) << "the game names the unknown class";
+    EXPECT_EQ(TakeErrors().size(), 1u) << "the game should report the unknown class";
     for (const auto& [dear, side] : {std::pair{"DynamicArea2", 1}, {"DynamicArea1", -1}}) {
         auto& agent = SceneObject::Create("Bot").AddComponent<NavMeshAgent>();
-        // The dear lane is the nearer one.
+        // Start nearer to the expensive lane.
         ASSERT_TRUE(agent.Warp({5, 0, -5.0f * side}));
         agent.SetAreaCost(Navigation::AreaFromName(dear), 999);
         ASSERT_TRUE(agent.SetDestination({40, 1, 2}));
@@ -83,10 +83,11 @@ TEST_F(SceneBakingTest, AnAgentWalksRoundAWallOnItsCheapLaneAndCrossesALink) {
     }
 }
 
-TEST_F(SceneBakingTest, NamesWhatCannotBeBaked) {
+TEST_F(SceneBakingTest, ErrorNamesWhatPreventsBaking) {
     ASSERT_EQ(PackAll(), "");
     Put("Model/Yard.floor", "25");
-    EXPECT_NE(PackAll().find("the link Jump ends off the mesh"), std::string::npos) << "its floor has changed";
+    EXPECT_NE(PackAll().find("the link Jump ends off the mesh"), std::string::npos)
+        << "the changed floor should be baked again";
     Put("Model/Yard.floor", "30");
     const std::array<std::string, 3> cases[] = {
         {"Model/Yard", "Model/Gone", "no mesh Model/Gone"},

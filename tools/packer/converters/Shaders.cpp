@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// "Shader/Unlit/Texture.shader" is the shader "Unlit/Texture". Its form is checked here, its code by the device.
+/// Converts a shader: "Shader/Unlit/Texture.shader" becomes "Unlit/Texture". Checks only its structure. Its code is
+/// first compiled on the device.
 void ConvertShader(const Source& source, std::string bytes, BundleDraft& bundle) {
     constexpr std::string_view kFolder = "Shader/";
     ShaderForm::Parse(bytes);

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Opened as the game does, so that one which cannot be played stops here.
+/// Opens the sound as the game would, so that errors are reported here.
 void ConvertSound(const Source& source, std::string bytes, BundleDraft& bundle) {
     const auto sound = SoundStream::Open(bytes);
     const AudioClip::Header header{float(double(sound->Frames()) / sound->Rate())};

@@ -11,7 +11,8 @@ namespace Quillory {
 
 namespace {
 
-/// Pixels around each sprite, filled with copies of its edge: filtering never reads a neighbour.
+/// Width of the margin around each sprite in pixels. It is filled with copies of the sprite's edge, so that filtering
+/// doesn't blend in the neighbouring sprites.
 constexpr int kSpriteMargin = 2;
 
 std::vector<float> NumbersOf(const pugi::xml_attribute& attribute) {
@@ -32,7 +33,7 @@ int SideOf(double length, const std::string& what) {
     return int(std::lround(length));
 }
 
-/// One number for all sides, or left, bottom, right and top.
+/// Reads a border: one number for all sides, or left, bottom, right and top.
 Vector4 BorderOf(const pugi::xml_node& node, int width, int height, const std::string& what) {
     std::vector<float> sides = NumbersOf(node.attribute("data-border"));
     if (sides.size() <= 1) sides.assign(4, sides.empty() ? 0 : float(sides[0]));
@@ -58,7 +59,7 @@ SheetSprite ReadSymbol(const pugi::xml_node& symbol) {
     return sprite;
 }
 
-/// Row by row, the highest first. Gives the height.
+/// Places the sprites in rows. Returns the total height, or INT_MAX if they don't fit.
 int PlaceSprites(std::vector<SheetSprite>& sprites, int width) {
     int x = 0, y = 0, rowHeight = 0;
     for (SheetSprite& sprite : sprites) {
@@ -85,7 +86,7 @@ void LayOutSheet(pugi::xml_node root, SvgPicture& picture) {
     root.append_attribute("width") = picture.width;
     root.append_attribute("height") = picture.height;
     for (const SheetSprite& sprite : picture.sprites) {
-        // The renderer lets a symbol draw beyond its box.
+        // Clip each symbol to its box, because the renderer lets it draw outside.
         const std::string clip = "box-of-" + std::to_string(&sprite - picture.sprites.data());
         pugi::xml_node path = root.append_child("clipPath"), group = root.append_child("g");
         path.append_attribute("id") = clip.c_str();
@@ -100,7 +101,7 @@ void LayOutSheet(pugi::xml_node root, SvgPicture& picture) {
     }
 }
 
-/// The renderer would leave these out without a word.
+/// Throws `Error` if the drawing refers to a missing element, because the renderer would silently ignore that.
 void CheckReferences(const pugi::xml_document& document) {
     std::unordered_set<std::string_view> ids;
     for (const pugi::xpath_node& id : document.select_nodes("//@id")) {
@@ -112,7 +113,7 @@ void CheckReferences(const pugi::xml_document& document) {
         if (target.starts_with("url(#")) target = target.substr(4, target.find(')') - 4);
         else if (name != "href" && !name.ends_with(":href")) continue;
         if (target.starts_with("data:") || (target.starts_with('#') && ids.contains(target.substr(1)))) continue;
-        throw Error(Format("it refers to {0}, which is not in it", target));
+        throw Error(Format("it refers to {0}, which it does not contain", target));
     }
 }
 
@@ -125,7 +126,7 @@ void CheckReferences(const pugi::xml_document& document) {
 
 void Render(const std::string& text, SvgPicture& picture) {
     GError* error = nullptr;
-    // Without an address of its own, a drawing is given no other file.
+    // Don't set a base URL for the drawing, so that the renderer can't load other files.
     const std::unique_ptr<RsvgHandle, void (*)(void*)> handle(
         rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error), g_object_unref);
     if (!handle) ThrowSvgError(error);
@@ -153,8 +154,8 @@ void Render(const std::string& text, SvgPicture& picture) {
     if (!drawn) ThrowSvgError(error);
 }
 
-/// From premultiplied blue, green, red. A clear pixel takes the colour of its strongest neighbour, or filtering would
-/// draw a dark rim around every shape.
+/// Converts premultiplied BGRA to RGBA that isn't premultiplied. A transparent pixel takes the colour of its most
+/// opaque neighbour. Otherwise, filtering would draw a dark edge around every shape.
 void StraightenColors(SvgPicture& picture) {
     uint8_t* const begin = picture.pixels.data();
     const ptrdiff_t size = ptrdiff_t(picture.pixels.size()), row = 4 * picture.width;

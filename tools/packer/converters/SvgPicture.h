@@ -7,10 +7,10 @@
 
 namespace Quillory {
 
-/// One sprite of a picture that holds many.
+/// One of several sprites in a picture.
 struct SheetSprite {
     std::string name;
-    /// Left out: the path of the picture, "/" and the name.
+    /// The sprite's path. If empty, the path consists of the picture's path, "/" and the name.
     std::string path;
     /// Left, top, width, height in pixels.
     Vector4 rect;
@@ -21,17 +21,18 @@ struct SheetSprite {
     FIELDS(SheetSprite, name, path, rect, border, pivot)
 };
 
-/// An SVG drawing as pixels. Each `<symbol>` directly below its root becomes a sprite and gets a place on the picture.
+/// An SVG drawing as pixels. If the root contains `<symbol>` elements, each becomes a sprite, and they are arranged in
+/// one picture.
 struct SvgPicture {
     static constexpr int kLongest = 4096;
 
-    /// Throws `Error` with the reason. Reads no other file.
+    /// Renders an SVG text. Throws `Error` with the reason if the drawing is invalid. Doesn't read any other file.
     explicit SvgPicture(const std::string& text);
 
     std::string Png() const;
 
     int width = 0, height = 0;
-    /// Red, green, blue and opacity, not premultiplied; the top row first.
+    /// RGBA, not premultiplied. Starts with the top row.
     std::vector<uint8_t> pixels;
     std::vector<SheetSprite> sprites;
     /// The nine-slice border of the whole picture.

@@ -19,16 +19,16 @@ uint32_t RgbaAt(const SvgPicture& picture, float x, float y) {
 
 }  // namespace
 
-TEST(SvgPictureTest, GivesStraightColoursWithoutADarkRim) {
+TEST(SvgPictureTest, PixelsAreNotPremultipliedAndHaveNoDarkEdge) {
     const SvgPicture picture(
         Svg("viewBox='0 0 8 6' data-border='2'", "<rect width='4' height='3' fill='#f00' opacity='.5'/>"));
     ASSERT_EQ(std::pair(picture.width, picture.height), std::pair(8, 6));
     EXPECT_EQ(RgbaAt(picture, 1, 1), 0xFF000080);
-    EXPECT_EQ(RgbaAt(picture, 4, 3), 0xFF000000) << "clear, in its neighbour's colour";
+    EXPECT_EQ(RgbaAt(picture, 4, 3), 0xFF000000) << "should be transparent, in its neighbour's colour";
     EXPECT_EQ(picture.border, (Vector4{2, 2, 2, 2}));
 }
 
-TEST(SvgPictureTest, KeepsEachSpriteOfASheetToItself) {
+TEST(SvgPictureTest, SpritesOfSheetDoNotBleedIntoEachOther) {
     std::string symbols;
     for (int i = 1; i <= 60; ++i) {
         symbols +=
@@ -49,7 +49,7 @@ TEST(SvgPictureTest, KeepsEachSpriteOfASheetToItself) {
     }
 }
 
-TEST(SvgPictureTest, RefusesWithTheReason) {
+TEST(SvgPictureTest, RejectsInvalidDrawingsWithReason) {
     const std::string size = "width='8' height='8'";
     std::string deep;
     for (int i = 0; i < 2000; ++i) deep = "<g>" + deep + "</g>";

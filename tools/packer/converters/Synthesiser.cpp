@@ -12,12 +12,13 @@ namespace Quillory {
 namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
-/// In seconds: of a sound, of all its notes together, and of the ramp that keeps a note's end from clicking.
+/// In seconds. `kLongestSound` limits the length of a sound, and `kMostNoteTime` the total length of its notes. Each
+/// note fades out during the last `kEndRamp`, so that its end doesn't click.
 constexpr double kLongestSound = 120, kMostNoteTime = 1200, kEndRamp = 0.004;
 
 enum class Wave { Sine, Triangle, Square, Saw, Noise };
 
-/// A frequency that glides evenly through the octaves while a note lasts.
+/// A frequency that glides evenly from one pitch to another while a note lasts.
 struct Slide {
     double from = 0, to = 0;
 };
@@ -61,14 +62,14 @@ double NumberIn(std::string_view text, double least, double most) {
     throw Error(Format("\"{0}\" is no number from {1} to {2}", text, least, most));
 }
 
-/// "440" or "440>110".
+/// Reads "440" or "440>110".
 Slide ReadSlide(std::string_view text) {
     const size_t arrow = text.find('>');
     const double from = NumberIn(text.substr(0, arrow), 1, 20000);
     return {from, arrow == text.npos ? from : NumberIn(text.substr(arrow + 1), 1, 20000)};
 }
 
-/// "A4" is 440; "C#5", "Bb2".
+/// Returns the frequency of a note such as "A4" (440), "C#5" or "Bb2".
 double FrequencyOf(std::string_view note) {
     const size_t semitone = note.empty() || note[0] == ' ' ? note.npos : std::string_view("C D EF G A B").find(note[0]);
     const int shift = note.size() == 3 ? (note[1] == '#') - (note[1] == 'b') : 0;
@@ -99,7 +100,8 @@ void SetSoundValue(Score& score, std::string_view name, std::string_view value) 
     else throw Error(Format("a sound has no \"{0}\"", name));
 }
 
-/// One word a step: a note, a chord "C4+E4", "x" for the layer's own pitch, "-" to hold and "." to rest.
+/// Adds a row of notes with one word per step: a note, a chord such as "C4+E4", "x" for the layer's own pitch, "-" to
+/// hold the last note, or "." for a rest.
 void AddRow(Score& score, const SoundLayer& layer, std::string_view row) {
     std::vector<std::string_view> steps;
     for (std::string_view word; !(word = TakeSoundWord(row)).empty();) {
@@ -156,7 +158,7 @@ Score ReadScore(std::string_view text) {
     return score;
 }
 
-/// A slide, sample by sample, in turns a sample.
+/// Calculates a slide sample by sample. The values are in cycles per sample.
 struct Glide {
     Glide(const Slide& slide, size_t samples)
         : value(slide.from / kSynthesisRate), factor(value > 0 ? std::pow(slide.to / slide.from, 1.0 / samples) : 1) {}
@@ -166,7 +168,7 @@ struct Glide {
     double value, factor;
 };
 
-/// Rounds the jump at phase 0, which would else fold back as a harsh whistle.
+/// Smooths the jump of a wave at phase 0. Otherwise, aliasing would add a harsh whistle.
 double SoftJump(double phase, double step) {
     if (phase < step) return -(1 - phase / step) * (1 - phase / step);
     return phase > 1 - step ? (1 - (1 - phase) / step) * (1 - (1 - phase) / step) : 0;
@@ -203,7 +205,7 @@ void Play(const SoundNote& note, bool loop, std::vector<float>& samples) {
         const double time = double(i) / kSynthesisRate, left = double(count - 1 - i) / kSynthesisRate;
         const double envelope = std::fmin(time / layer.attack, 1) * std::fmin(left / kEndRamp, 1) *
                                 std::pow(left / note.length, layer.fade);
-        // In a loop, what rings on past the end sounds at the start.
+        // In a loop, a note that lasts beyond the end continues at the start.
         samples[(first + i) % samples.size()] += float(value * envelope * layer.gain);
     }
 }
@@ -239,8 +241,8 @@ std::string WavOf(const std::vector<float>& samples) {
     put(36 + size, 4);
     wav += "WAVEfmt ";
     put(16, 4);
-    put(1, 2);  // Plain samples,
-    put(1, 2);  // one channel.
+    put(1, 2);  // Format: uncompressed.
+    put(1, 2);  // Number of channels.
     put(kSynthesisRate, 4);
     put(2 * kSynthesisRate, 4);
     put(2, 2);

@@ -8,10 +8,10 @@ namespace Quillory {
 
 constexpr int kSynthesisRate = 44100;
 
-/// The mono samples, -1 to 1, of a ".sound" text (docs/content.md); the same on every run. Throws `Error` with the line
-/// and the reason.
+/// Returns the mono samples, -1 to 1, of a ".sound" file (see docs/content.md). The same text always gives the same
+/// samples. Throws `Error` with the line and the reason if it is invalid.
 std::vector<float> Synthesise(std::string_view text);
-/// A WAV file of 16 bits.
+/// Returns a 16-bit WAV file.
 std::string WavOf(const std::vector<float>& samples);
 
 }  // namespace Quillory

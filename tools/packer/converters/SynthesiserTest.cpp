@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// The amplitude of one frequency between two times.
+/// Returns the amplitude of one frequency between two times.
 double Amplitude(const std::vector<float>& samples, double hertz, double from, double to) {
     std::complex<double> sum;
     for (auto i = size_t(from * kSynthesisRate); i < size_t(to * kSynthesisRate); ++i) {
@@ -21,11 +21,11 @@ double Amplitude(const std::vector<float>& samples, double hertz, double from, d
 
 }  // namespace
 
-TEST(SynthesiserTest, PlaysARowOfNotes) {
+TEST(SynthesiserTest, PlaysRowOfNotes) {
     const std::vector<float> row = Synthesise("sound peak=1\r\nsine step=0.1 fade=0 repeat=2 : A4 - | . C#5+Bb3\n");
     ASSERT_EQ(row.size(), 35280u);
     for (const double start : {0.0, 0.4}) {
-        EXPECT_NEAR(Amplitude(row, 440, start + 0.1, start + 0.2), 0.5, 0.03) << "held";
+        EXPECT_NEAR(Amplitude(row, 440, start + 0.1, start + 0.2), 0.5, 0.03) << "the note should be held";
         EXPECT_NEAR(Amplitude(row, 440, start + 0.2, start + 0.3), 0, 0.001);
         EXPECT_NEAR(Amplitude(row, 554.37, start + 0.3, start + 0.399), 0.5, 0.03);
         EXPECT_NEAR(Amplitude(row, 233.08, start + 0.3, start + 0.399), 0.5, 0.03);
@@ -34,7 +34,7 @@ TEST(SynthesiserTest, PlaysARowOfNotes) {
 
 TEST(SynthesiserTest, SlidesFiltersAndLoops) {
     const std::vector<float> slide = Synthesise("sine length=1 pitch=200>800 fade=0");
-    EXPECT_GT(Amplitude(slide, 400, 0.48, 0.52), 0.8) << "an octave up at half time";
+    EXPECT_GT(Amplitude(slide, 400, 0.48, 0.52), 0.8) << "should be an octave higher after half of the time";
 
     const auto third = [](const char* text) {
         const std::vector<float> sound = Synthesise(text);
@@ -46,7 +46,7 @@ TEST(SynthesiserTest, SlidesFiltersAndLoops) {
     EXPECT_GT(Amplitude(Synthesise("sound length=1 loop\nsine at=0.9 length=0.3 fade=0"), 440, 0, 0.15), 0.85);
 }
 
-TEST(SynthesiserTest, TheSamplesSoundsNeitherClipNorClick) {
+TEST(SynthesiserTest, SampleSoundsNeitherClipNorClick) {
     const std::vector<std::string> files = Files::List("content/Audio");
     EXPECT_GE(files.size(), 9u);
     for (const std::string& file : files) {
@@ -58,7 +58,7 @@ TEST(SynthesiserTest, TheSamplesSoundsNeitherClipNorClick) {
     }
 }
 
-TEST(SynthesiserTest, RefusesWithLineAndReason) {
+TEST(SynthesiserTest, RejectsInvalidTextWithLineAndReason) {
     const std::pair<const char*, const char*> broken[] = {
         {"", "silent"},
         {"sine length=1 gain=0", "silent"},

@@ -11,7 +11,7 @@
 
 namespace Quillory {
 
-/// Where the build found the schema and the files that it imports.
+/// Folders of the schema and of the files that it imports. Defined by the build.
 extern const char* kSchemaFolder;
 extern const char* kProtobufFolder;
 
@@ -19,7 +19,7 @@ namespace {
 
 namespace proto = google::protobuf;
 
-/// Remembers the first thing that the schema or a table was refused for.
+/// Stores the first error that is found in the schema or in a table.
 class FirstError final : public proto::io::ErrorCollector, public proto::compiler::MultiFileErrorCollector {
 public:
     std::string text;
@@ -32,7 +32,7 @@ public:
     }
 };
 
-/// The message types of the schema, read as they stand in its files.
+/// The message types of the schema, read from its files.
 class Schema {
 public:
     Schema() : mImporter(&mFiles, &mError) {
@@ -56,14 +56,15 @@ private:
     proto::DynamicMessageFactory mFactory;
 };
 
-/// "# proto-message: CommonLang" in the first line; else the file is named after its type.
+/// Returns the type of a table. The first line can name it ("# proto-message: CommonLang"); otherwise, it is the name
+/// of the file.
 std::string TypeOf(const Source& source, std::string_view text) {
     constexpr std::string_view kMark = "# proto-message: ";
     if (!text.starts_with(kMark)) return source.Title();
     return std::string(text.substr(kMark.size(), text.find_first_of("\r\n") - kMark.size()));
 }
 
-/// The tables in which the game finds a row by its id.
+/// The tables in which the game looks up rows by ID.
 constexpr std::string_view kById[] = {
 #define BY_ID(Table) #Table,
 #define OTHER(Table)
@@ -71,12 +72,12 @@ constexpr std::string_view kById[] = {
 #undef BY_ID
 #undef OTHER
 };
-/// But in these several rows may share one: the steps of a weapon, the waves of a level, the effects of a name.
+/// The tables in `kById` that may have several rows with the same ID, such as the waves of a level.
 constexpr std::string_view kSeries[] = {"DynamicDrop",     "EffectLevel",     "EnterBattleActionPool",
                                         "EnterBattlePool", "PVE2MonsterWave", "StarUpgradeInfos",
                                         "WeaponGrowInfo"};
 
-/// The game finds only the first of two rows with one id.
+/// Warns about rows with the same ID: the game finds only the first of them.
 void CheckIds(const Source& source, const proto::Message& table, const proto::TextFormat::ParseInfoTree& places,
               BundleDraft& bundle) {
     const auto isIn = [&](const auto& names) {
@@ -102,7 +103,7 @@ void CheckIds(const Source& source, const proto::Message& table, const proto::Te
 
 }  // namespace
 
-/// A config table in the schema's text form.
+/// Converts a table in protobuf's text format.
 void ConvertTable(const Source& source, std::string text, BundleDraft& bundle) {
     static Schema schema;
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// What the game reads itself: kept as it is.
+/// Adds the file unchanged.
 void ConvertText(const Source& source, std::string bytes, BundleDraft& bundle) {
     bundle.Add(source, TextAsset::kAssetKind, std::move(bytes));
 }

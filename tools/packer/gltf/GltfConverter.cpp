@@ -13,7 +13,8 @@ namespace Quillory {
 
 namespace {
 
-/// `wanted`, or `fallback` for an empty one, as a piece of a path that differs from those in `taken`.
+/// Returns a valid name for one part of a path: `wanted`, or `fallback` if that is empty. Appends a number if the name
+/// is already in `taken`. Adds the result to `taken`.
 std::string FreeName(std::string wanted, const std::string& fallback, std::set<std::string>& taken) {
     std::ranges::replace_if(
         wanted, [](unsigned char c) { return c < ' ' || c == '/' || c == '\\'; }, '_');
@@ -31,7 +32,7 @@ std::vector<float> CheckedFloats(const std::vector<double>& numbers, std::vector
     return {numbers.begin(), numbers.end()};
 }
 
-/// Mirrored in x.
+/// Converts a node to an object of a template. Mirrors it in x, because glTF uses another coordinate system.
 Json::Members ObjectOfNode(const tinygltf::Node& node, const std::string& name) {
     const auto t = CheckedFloats(node.translation, {0, 0, 0}), r = CheckedFloats(node.rotation, {0, 0, 0, 1}),
                s = CheckedFloats(node.scale, {1, 1, 1});
@@ -51,7 +52,7 @@ Json::Members ObjectOfNode(const tinygltf::Node& node, const std::string& name) 
     return object;
 }
 
-/// The form of a texture in a bundle.
+/// Converts a PNG or JPEG image to a texture for a bundle.
 std::string TextureOfPicture(std::string_view picture) {
     const auto* bytes = reinterpret_cast<const stbi_uc*>(picture.data());
     const bool known = picture.starts_with("\x89PNG") || picture.starts_with("\xFF\xD8");
@@ -73,7 +74,7 @@ std::string TextureOfPicture(std::string_view picture) {
     return texture;
 }
 
-/// Makes the assets of one file.
+/// Creates the assets of one file.
 class GltfWriter {
 public:
     GltfWriter(const Source& source, const GltfFile& file, BundleDraft& bundle)
@@ -87,7 +88,7 @@ private:
     Json::List ObjectsOf(const std::vector<int>& nodes);
     void AddRenderer(const tinygltf::Node& node, Json::Members& object);
     const std::string& MaterialPath(int material);
-    /// Its name in the bundle.
+    /// Adds the texture if necessary, and returns its name in the bundle.
     const std::string& TextureEntry(int texture);
     Json TrackOf(const tinygltf::AnimationSampler& sampler, const std::string& property) const;
     std::string AddClip(const tinygltf::Animation& animation);
@@ -96,18 +97,20 @@ private:
     const Source& mSource;
     const GltfFile& mFile;
     BundleDraft& mBundle;
-    /// By node; empty for one outside the scene.
+    /// Paths of the nodes in the template; empty for nodes outside the scene.
     std::vector<std::string> mPaths;
     std::set<std::string> mAssetNames;
-    /// The paths of what has been added, by its indices in the file.
+    /// Paths of the meshes that were added, by the indices of the mesh and its skin.
     std::map<std::pair<int, int>, std::string> mMeshes;
+    /// Paths of the materials that were added, and names of the textures, by the index of the material or image.
     std::map<int, std::string> mMaterials, mTextures;
 };
 
 void GltfWriter::Write() {
     const std::vector<int>& roots = GltfFile::At(mFile->scenes, std::max(mFile->defaultScene, 0), "scene").nodes;
     NameNodes(roots, "", 0);
-    // The clips choose their names first, since people write those down.
+    // Name the clips first: authors refer to clips by name, so a clip should keep its name if another asset has the
+    // same one.
     Json::List clips;
     for (const tinygltf::Animation& animation : mFile->animations) clips.emplace_back(AddClip(animation));
     Json::Members root = PlacedObject(mSource.Title());
@@ -127,7 +130,7 @@ std::string GltfWriter::AssetName(const std::string& wanted, const std::string& 
 
 void GltfWriter::NameNodes(const std::vector<int>& nodes, const std::string& parent, int depth) {
     constexpr int kDeepest = 64;
-    if (depth > kDeepest) throw Error("the nodes lie too deep");
+    if (depth > kDeepest) throw Error("the nodes are nested too deeply");
     std::set<std::string> siblings;
     for (const int index : nodes) {
         const tinygltf::Node& node = GltfFile::At(mFile->nodes, index, "node");
@@ -232,7 +235,7 @@ Json GltfWriter::TrackOf(const tinygltf::AnimationSampler& sampler, const std::s
     };
     Json::List keys;
     for (size_t i = 0; i < times.size(); ++i) {
-        // The file has the slope in, the value and the slope out.
+        // Each key in the file consists of the incoming slope, the value and the outgoing slope.
         if (perKey == 3)
             keys.emplace_back(Json::List{ShortJson(times[i]), value(3 * i + 1), value(3 * i), value(3 * i + 2)});
         else keys.emplace_back(Json::List{ShortJson(times[i]), value(i)});
@@ -250,7 +253,7 @@ std::string GltfWriter::AddClip(const tinygltf::Animation& animation) {
             property, TrackOf(GltfFile::At(animation.samplers, channel.sampler, "sampler"), property));
     }
     const std::string name = AssetName(animation.name, "Clip");
-    // The format has no word for it; this ending is the custom.
+    // glTF can't mark a clip as looping. By convention, the names of such clips end in "loop".
     const bool loops = LowerCase(name).ends_with("loop");
     return AddModelClip(mSource, name,
                         Json::Members{{"loop", loops}, {"tracks", Json::Members(objects.begin(), objects.end())}},

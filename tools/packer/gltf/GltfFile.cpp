@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// The library's view of the disk: only files of the content.
+/// Lets the glTF library read files, but only those of the content.
 struct GltfNeighbours {
     std::filesystem::path folder;
     Borrower& content;
@@ -31,7 +31,8 @@ struct GltfNeighbours {
     }
 };
 
-/// For a picture in a buffer, the library hands over a range that it has not checked.
+/// Stores the bytes of an image that has its own file. For an image in a buffer, the library passes a range that it
+/// hasn't checked, so `GltfFile::Picture` reads it instead.
 bool KeepGltfPicture(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes,
                      int size, void*) {
     if (image->bufferView < 0 && size > 0) image->image.assign(bytes, bytes + size);
@@ -45,21 +46,22 @@ T StoredAt(const char* bytes) {
     return value;
 }
 
-/// Checks the chunks of a binary file against its size.
+/// Returns the JSON text in a binary file. Throws `Error` if the sizes of the chunks don't match the size of the file.
 std::string JsonOfGlb(const std::string& bytes) {
     constexpr size_t kHead = 12, kChunkHead = 8;
     if (bytes.size() < kHead + kChunkHead || StoredAt<uint32_t>(&bytes[8]) != bytes.size()) {
-        throw Error("the file is not as long as it says");
+        throw Error("the file is shorter or longer than its header says");
     }
     for (size_t at = kHead; at < bytes.size(); at += kChunkHead + StoredAt<uint32_t>(&bytes[at])) {
         if (bytes.size() - at < kChunkHead || StoredAt<uint32_t>(&bytes[at]) > bytes.size() - at - kChunkHead) {
-            throw Error("a chunk is cut");
+            throw Error("a chunk is truncated");
         }
     }
     return bytes.substr(kHead + kChunkHead, StoredAt<uint32_t>(&bytes[kHead]));
 }
 
-/// Ahead of the library, which trips over what an unknown one leaves out.
+/// Throws `Error` if the file needs an extension that isn't supported. Such a file may lack data that the library
+/// expects, so call this before the library parses it.
 void CheckExtensions(const Json& file) {
     const Json* needed = file.Find("extensionsRequired");
     const Json::List* names = needed ? needed->Array() : nullptr;
@@ -92,7 +94,7 @@ double ComponentAt(const char* bytes, int type, bool normalized) {
 
 GltfFile::GltfFile(const std::string& bytes, const std::string& path, Borrower& content) {
     const bool binary = bytes.starts_with("glTF");
-    // The library would run out of stack on a text that is nested without end.
+    // Parse the text here first, because the library would run out of stack on deeply nested input.
     CheckExtensions(ParseJson(binary ? JsonOfGlb(bytes) : bytes));
 
     GltfNeighbours neighbours{std::filesystem::path(path).parent_path(), content};

@@ -9,11 +9,11 @@ namespace Quillory {
 
 class Borrower;
 
-/// A parsed `.gltf` or `.glb`. The library checks next to no index or range, so its data is reached through here.
-/// Whatever is broken throws `Error`.
+/// A parsed `.gltf` or `.glb` file. The library checks hardly any index or range, so use these functions to read the
+/// data. They throw `Error` if it is invalid.
 class GltfFile {
 public:
-    /// `path` is the file's own in the content; the files that it names are looked for beside it.
+    /// `path` is the path of the file in the content. References to other files are relative to its folder.
     GltfFile(const std::string& bytes, const std::string& path, Borrower& content);
 
     const tinygltf::Model* operator->() const { return &mModel; }
@@ -24,12 +24,12 @@ public:
         return list[index];
     }
 
-    /// The elements of an accessor, each of `width` finite numbers.
+    /// Returns the elements of an accessor, each of which has `width` finite numbers.
     std::vector<float> Numbers(int accessor, int width) const;
-    /// The same for indices, which have to lie below `end`.
+    /// Returns the elements of an accessor that contains indices. All of them must be lower than `end`.
     std::vector<uint32_t> Indices(int accessor, int width, size_t end, const char* what) const;
     int WidthOf(int accessor) const;
-    /// As it is stored: PNG or JPEG.
+    /// Returns the PNG or JPEG file of an image.
     std::string_view Picture(int image) const;
 
 private:
@@ -40,7 +40,7 @@ private:
     std::vector<T> Read(int view, size_t offset, size_t count, int width, int type, bool normalized) const;
 
     tinygltf::Model mModel;
-    /// Of all numbers read, since many meshes may name the same accessor.
+    /// Number of values read so far. It is limited, because many meshes may refer to the same large accessor.
     mutable size_t mNumbersRead = 0;
 };
 

@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Gives the attributes of one primitive, each with an element for every vertex; empty for one that is missing.
+/// Reads the attributes of one primitive. Each has an element for every vertex, or is empty if it is missing.
 struct GltfAttributes {
     const GltfFile& file;
     const std::map<std::string, int>& accessors;
@@ -31,7 +31,7 @@ struct GltfAttributes {
     }
 };
 
-/// Turned over, as the mirror demands.
+/// Returns the vertex indices of the triangles, in reverse order, because the mesh is mirrored.
 std::vector<uint32_t> GltfTriangles(const GltfFile& file, const tinygltf::Primitive& primitive, size_t vertices) {
     std::vector<uint32_t> row(vertices), triangles;
     std::iota(row.begin(), row.end(), 0);
@@ -73,7 +73,7 @@ MeshData ReadGltfPrimitive(const GltfFile& file, const tinygltf::Primitive& prim
     part.indices = GltfTriangles(file, primitive, count);
     if (part.normals.empty()) part.RecalculateNormals();
 
-    // Our pictures run from the bottom up, and our colours are those of the screen.
+    // Convert to the engine's conventions: V increases upwards, and colours are roughly sRGB instead of linear.
     const std::vector<float> uv = attributes.Numbers("TEXCOORD_0", 2);
     for (size_t i = 0; i < count; ++i)
         part.uv[0].push_back(uv.empty() ? Vector2() : Vector2{uv[2 * i], 1 - uv[2 * i + 1]});

@@ -6,7 +6,8 @@ namespace Quillory {
 
 class GltfFile;
 
-/// One sub-mesh a primitive, mirrored in x into our space. `skin` is below 0 for a mesh that no bones bend.
+/// Reads a mesh, with a sub-mesh for each primitive. Mirrors it in x, because glTF uses another coordinate system.
+/// `skin` is negative for a mesh without bones.
 MeshData ReadGltfMesh(const GltfFile& file, int mesh, int skin);
 
 }  // namespace Quillory

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// One triangle that faces +z. Its tip hangs on the knee, which bends by 90 degrees about z within a second.
+/// A triangle that faces +z. Its tip is attached to the knee, which bends by 90 degrees about the z axis in one second.
 const std::string kLeg = R"({"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0, 2]}],
   "nodes": [{"name": "Hip", "matrix": [1,0,0,0, 0,1,0,0, 0,0,1,0, 1,0,0,1], "children": [1]},
             {"name": "Knee/1", "translation": [0, 1, 0]}, {"name": "Skin", "mesh": 0, "skin": 0}],
@@ -71,7 +71,7 @@ protected:
     }
 };
 
-TEST_F(GltfTest, ASkinPlaysItsClipInOurSpace) {
+TEST_F(GltfTest, SkinnedModelPlaysClipInOurCoordinates) {
     Put("Model/Leg.gltf", kLeg);
     Put("Model/Binary.glb", BinaryLeg());
     PackAll();
@@ -95,7 +95,7 @@ TEST_F(GltfTest, ASkinPlaysItsClipInOurSpace) {
     }
 }
 
-TEST_F(GltfTest, RefusesBrokenVariants) {
+TEST_F(GltfTest, RejectsInvalidFiles) {
     Files::Write(mContent + "../Outside.bin", LegBuffer());
     const std::array<std::string, 3> cases[] = {
         {R"("count": 3, "type": "VEC3"},)", R"("count": 10000000, "type": "VEC3"},)", "does not fit buffer view"},
@@ -119,13 +119,13 @@ TEST_F(GltfTest, RefusesBrokenVariants) {
     }
     const std::string binary = BinaryLeg();
     for (uint32_t length = 12; length < binary.size(); length += 7) {
-        // Also when its head owns up to the new length.
+        // Also adapt the length in the header.
         const std::string cut = binary.substr(0, length).replace(8, 4, reinterpret_cast<const char*>(&length), 4);
         EXPECT_NE(RefusalOf("Model/Leg.glb", cut), "") << length;
     }
 }
 
-TEST_F(GltfTest, HostileValuesEndInAnErrorOrAModel) {
+TEST_F(GltfTest, HostileValuesGiveErrorOrModel) {
     size_t refused = 0;
     const std::vector<std::string> mutations = MutationsOf(kLeg);
     for (const std::string& text : mutations) refused += !RefusalOf("Model/Leg.gltf", text).empty();

@@ -30,7 +30,7 @@ std::vector<CornerShade::Cell> CornerShade::CellsOf(const Bounds& bounds) const 
 }
 
 std::vector<const CornerShade::Blocker*> CornerShade::Neighbours(const ModelShape& shape) const {
-    // A heap of thousands must not cost their square.
+    // Limits the work if thousands of shapes are in one place.
     constexpr size_t kMost = 128;
     std::vector<const Blocker*> found;
     if (mBlockers.empty()) return found;

@@ -8,24 +8,25 @@
 
 namespace Quillory {
 
-/// Darkens vertices that have other shapes close before them. The result is the alpha of their colour.
+/// Darkens vertices that have other shapes close in front of them. The result is stored in the alpha of their colours.
 class CornerShade {
 public:
-    /// It looks `reach` metres ahead. With `floor`, the plane y = 0 darkens too. The shapes have to outlive it.
+    /// `reach` is the distance in metres from which other shapes darken a vertex. With `floor`, the plane y = 0 does
+    /// too. The shapes must outlive this object.
     CornerShade(std::span<const ModelShape> shapes, float reach, bool floor);
 
     bool HasNeighbours(const ModelShape& shape) const { return !Neighbours(shape).empty(); }
-    /// The vertices from `first` on are those of the shape.
+    /// Darkens the vertices of one shape, which start at index `first`.
     void Apply(const ModelShape& shape, MeshData& mesh, size_t first) const;
 
 private:
     struct Blocker {
         const ModelShape* shape;
-        /// Widened by as far as it may darken.
+        /// Bounds of the shape, enlarged by the distance up to which it darkens others.
         Bounds bounds;
         Matrix4x4 fromModel;
 
-        /// Below zero inside.
+        /// Returns the distance from the shape to a point. Negative if the point is inside.
         float DistanceTo(const Vector3& point) const;
     };
     using Cell = std::pair<int, int>;
@@ -37,7 +38,7 @@ private:
     bool mFloor;
     float mCellSize = 0;
     std::vector<Blocker> mBlockers;
-    /// Seen from above.
+    /// The blockers in each cell of a horizontal grid.
     std::map<Cell, std::vector<const Blocker*>> mCells;
 };
 

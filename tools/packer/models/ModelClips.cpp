@@ -52,7 +52,8 @@ ClipMove ReadKeys(ModelLine& line, const ShapeModel& model) {
     return move;
 }
 
-/// Two keys are a steady move; between more it eases.
+/// Returns the value at the fraction `part` of the clip. With two keys it changes at a constant speed; with more, it
+/// eases in and out between them.
 float ValueOfMove(const ClipMove& move, float part) {
     if (move.keys.empty()) return move.rest + move.swing * std::sin(2 * kPi * (part * move.waves + move.phase));
     const auto next = std::ranges::upper_bound(move.keys, part, {}, &Vector2::x);
@@ -62,7 +63,7 @@ float ValueOfMove(const ClipMove& move, float part) {
     return Lerp(next[-1].y, next->y, move.keys.size() == 2 ? way : way * way * (3 - 2 * way));
 }
 
-/// The keys of three channels from `first` on, or of the size. Null when no move has any of them.
+/// Returns the keys of the three channels starting at `first`, or of the size alone. Null if no move changes them.
 Json WriteTrack(const ShapeModel::Clip& clip, int bone, int first, const Vector3& rest) {
     const bool isSize = first == ClipMove::kChannels - 1;
     std::vector<const ClipMove*> moves;

@@ -7,9 +7,9 @@ namespace Quillory {
 
 class ModelLine;
 
-/// Begins a clip, or adds to the last one. False for a command that is none of a clip's.
+/// Reads a line that starts a clip or adds to the last one. Returns false if the command has nothing to do with clips.
 bool ReadClipLine(ModelLine& line, ShapeModel& model);
-/// In the form of an `.anim` file.
+/// Returns the clip in the format of an `.anim` file.
 Json WriteClip(const ShapeModel::Clip& clip, const ShapeModel& model);
 
 }  // namespace Quillory

@@ -8,13 +8,14 @@
 
 namespace Quillory {
 
-/// One line of a model's text: a command, its words in their order, then options (`flat`, `rot=0,90,0`) in any order.
-/// Whatever does not fit throws `Error` with the line's place.
+/// One line of a model file: a command, its arguments in a fixed order, then options (`flat`, `rot=0,90,0`) in any
+/// order. The functions throw `Error`, with the position of the line, if it is invalid.
 class ModelLine {
 public:
     ModelLine(std::string place, std::vector<std::string> words) : mPlace(std::move(place)), mWords(std::move(words)) {}
 
-    /// Without comments and empty lines. `file` is empty for the one that is being packed.
+    /// Splits a text into lines, without comments and empty lines. `file` is named in errors; it is empty for the file
+    /// that is being packed.
     static std::vector<ModelLine> Split(std::string_view text, const std::string& file);
 
     const std::string& Command() const { return mWords.front(); }
@@ -23,17 +24,17 @@ public:
     float Number(const char* what) { return ToNumber(Word(what)); }
     Vector3 Vector(const char* what) { return {Number(what), Number(what), Number(what)}; }
 
-    // Each takes its option out of the line.
+    // The following functions remove the option that they read from the line.
     bool Flag(std::string_view name) { return Option(name).has_value(); }
     std::optional<std::string> Option(std::string_view name);
     float NumberOption(std::string_view name, float usual, float least, float most);
     int CountOption(std::string_view name, int usual, int least, int most);
     Vector3 VectorOption(std::string_view name);
-    /// Refuses what nobody has taken.
+    /// Called after reading a line. Throws `Error` if part of it hasn't been read.
     void Finish() const;
 
     float ToNumber(std::string_view word) const;
-    /// The pieces between the separators; their count has to be in the range.
+    /// Returns the numbers between the separators. Throws `Error` if there are too few or too many.
     std::vector<float> ToNumbers(std::string_view word, char separator, size_t fewest, size_t most) const;
     [[noreturn]] void Refuse(const std::string& reason) const;
 

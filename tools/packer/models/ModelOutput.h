@@ -5,23 +5,23 @@
 
 namespace Quillory {
 
-/// Below the path of the model's file.
+/// Returns the path of an asset that belongs to the model.
 inline std::string ModelAssetPath(const Source& model, const std::string& name) {
     return model.relativePath + "/" + name;
 }
-/// Gives the asset's path.
+/// Adds an asset that belongs to the model, and returns its path.
 std::string AddModelAsset(const Source& model, const std::string& name, std::string_view kind, std::string bytes,
                           BundleDraft& bundle);
-/// Reads the clip once, as the game will.
+/// Adds a clip. Reads it as the game would, so that errors are reported here.
 std::string AddModelClip(const Source& model, const std::string& name, const Json& clip, BundleDraft& bundle);
-/// The template has the path of the file itself.
+/// Adds the model's template, which has the same path as the file.
 void AddModelTemplate(const Source& model, const Json& root, BundleDraft& bundle);
 
-/// With no more digits than tell the float apart.
+/// Returns the number with as few digits as possible, but still the same as a float.
 Json ShortJson(float number);
 Json ShortJson(const Vector3& vector);
 
-/// An object of a template, to which components and children can be added. What has its default is left out.
+/// Returns an object of a template, to which components and children can be added. Leaves out default values.
 Json::Members PlacedObject(const std::string& name, const Vector3& position = {}, const Vector3& angles = {});
 
 }  // namespace Quillory

@@ -7,51 +7,51 @@
 
 namespace Quillory {
 
-/// A colour as the screen shows it, and how much the material's team colour tints it.
+/// A colour as it appears on the screen, and how much the team colour of the material tints it.
 struct ModelPaint {
     Color color = Color::White();
     float team = 0;
 };
 
-/// One shape of a model, at its place.
+/// One shape of a model, with its position in the model.
 struct ModelShape {
-    /// A ramp rises along z. A tile lies flat, with a joint around it.
+    /// A ramp rises along z. A tile is horizontal and has a joint around it.
     enum class Kind { Box, Ball, Cylinder, Ramp, Tile };
 
     Kind kind = Kind::Box;
-    /// Into the model: it turns, moves and may mirror, but does not scale.
+    /// Transform from the shape to the model. It may rotate, move and mirror the shape, but not scale it.
     Matrix4x4 place;
     Vector3 half;
-    /// For a tile, the foot is the joint.
+    /// Colours of the top and the bottom. In a tile, `foot` is the colour of the joint.
     ModelPaint top, foot;
-    /// Of its rounded edges.
+    /// Radius of the rounded edges.
     float radius = 0;
-    /// The width of its top, in that of its foot.
+    /// Width of the top, relative to the bottom.
     float taper = 1;
-    /// The width of a cylinder's hole, in its own.
+    /// Width of the hole in a cylinder, relative to the cylinder.
     float hole = 0;
     float glow = 0;
-    /// How far the corners stray, in its size.
+    /// How far the corners are moved at random, relative to the size.
     float rough = 0;
     int segments = 1;
     bool flat = false;
-    /// The first level of detail that lacks it; 0 for a shape that is never seen.
+    /// The first level of detail without this shape. 0 if the shape is invisible.
     int drop = 0;
-    /// Below 0 for none.
+    /// Index of the bone that the shape is attached to; -1 if there is none.
     int bone = -1;
     size_t piece = 0;
-    /// The layer of its collider; empty for none.
+    /// Layer of the collider. Empty if the shape has none.
     std::string solid;
 
     Bounds GetBounds() const {
         const float wide = taper > 1 ? taper : 1;
         return Bounds{{}, {half.x * wide, half.y, half.z * wide}}.Transformed(place);
     }
-    /// Half the size at half the height.
+    /// Returns half of the size, measured at half of the height.
     Vector3 MeanHalf() const { return {half.x * (1 + taper) / 2, half.y, half.z * (1 + taper) / 2}; }
 };
 
-/// From 0 to 1, and always the same for the same point (to a centimetre) and salt.
+/// Returns a random number from 0 to 1. It is always the same for the same salt and point (to a centimetre).
 float ChanceAt(const Vector3& point, uint32_t salt);
 
 }  // namespace Quillory

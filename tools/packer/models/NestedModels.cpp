@@ -20,7 +20,7 @@ std::span<Json> EntriesOf(Json* json) {
     return list ? *list : std::span<Json>();
 }
 
-/// Takes the text out of the object.
+/// Removes a member from the object and returns its text.
 std::optional<std::string> TakeText(Json& object, const std::string& name) {
     const Json* member = object.Find(name);
     if (!member) return std::nullopt;
@@ -30,13 +30,13 @@ std::optional<std::string> TakeText(Json& object, const std::string& name) {
     return text;
 }
 
-/// Whether the value is an object with this member, which is taken out.
+/// Removes the member `name` if `json` is an object that contains it. Returns whether it did.
 bool TakeFlag(Json& json, const std::string& name) {
     auto* members = std::get_if<Json::Members>(&json.value);
     return members && std::erase_if(*members, [&](const auto& entry) { return entry.first == name; }) > 0;
 }
 
-/// Replaces the "./" at the start of every text below. False when there is none.
+/// Replaces "./" with the path `root` at the start of all texts in the value. Returns whether there were any.
 bool Reroot(Json& json, const std::string& root) {
     if (const std::string* text = json.Text(); text && text->starts_with("./")) {
         const std::string rest = text->substr(2);
@@ -51,9 +51,9 @@ bool Reroot(Json& json, const std::string& root) {
     return any;
 }
 
-/// What the object that takes a model in changes of it.
+/// The changes to a model when it is nested in an object.
 struct Nesting {
-    /// Of the object, as references in its file name it; empty for the root of a template.
+    /// Path of the object, as used by references in the same file. Empty for the root of a template.
     std::string path;
     std::optional<std::string> material;
 
@@ -80,7 +80,8 @@ struct Nesting {
     }
 };
 
-/// What the object says itself holds. Its children join those of the model that have their names.
+/// Adds the members of the model to the object. If both contain a member, keeps the object's, or combines them if the
+/// object's has the flag "merge". Also combines children with the same name.
 void MergeObjects(Json model, Json& object) {
     for (auto& [name, value] : std::get<Json::Members>(model.value)) {
         Json* own = MemberOf(object, name);
@@ -108,7 +109,8 @@ void MergeObjects(Json model, Json& object) {
     }
 }
 
-/// Puts the child into objects named like those that lead from the model to its first object of that name.
+/// Wraps `child` in parent objects, so that merging adds it below the first object called `name` in the model. Returns
+/// false if there is no such object.
 bool WrapToReach(Json& model, const std::string& name, Json& child) {
     for (Json& object : EntriesOf(MemberOf(model, "children"))) {
         const Json* own = object.Find("name");
@@ -121,7 +123,8 @@ bool WrapToReach(Json& model, const std::string& name, Json& child) {
 
 struct Intake {
     Borrower& content;
-    /// Templates that take in several of each other soon come to billions.
+    /// Number of models that may still be added. The limit is necessary because templates that nest several others can
+    /// grow exponentially.
     int left = 10'000;
 };
 
@@ -129,12 +132,12 @@ bool NestBelow(Json* objects, const std::string& parent, Intake& intake, int dep
 
 bool NestInto(Json& object, const std::string& path, Intake& intake, int depth);
 
-/// A template is taken as it is written, with the game's classes that the packer does not know.
+/// Returns the text of a model. Templates are copied as they are, because the packer doesn't know the game's classes.
 Json TextOfModel(const std::string& name, Intake& intake, int depth) {
     constexpr int kDeepest = 16;
-    if (--intake.left < 0) throw Error("it takes in too many templates");
+    if (--intake.left < 0) throw Error("it contains too many nested templates");
     if (!intake.content.Has(name + ".prefab")) return ParseJson(intake.content.Load<ObjectTemplate>(name)->Print());
-    if (depth == kDeepest) throw Error(name + " takes itself in");
+    if (depth == kDeepest) throw Error(name + " contains itself");
     Json model = ParseJson(intake.content.Read(name + ".prefab"));
     if (!std::holds_alternative<Json::Members>(model.value)) throw Error(name + " is no object");
     NestInto(model, "", intake, depth + 1);

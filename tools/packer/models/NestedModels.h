@@ -6,8 +6,8 @@ namespace Quillory {
 
 class Borrower;
 
-/// Puts the components and children of a model into each object of a template or scene that names one as its "model".
-/// False when none does. Throws `Error` for a model that is missing or broken.
+/// Finds all objects in a template or scene that have a "model", and adds the components and children of that model to
+/// them. Returns whether the file was changed. Throws `Error` if a model is missing or invalid.
 bool NestModels(Json& file, Borrower& content);
 
 }  // namespace Quillory

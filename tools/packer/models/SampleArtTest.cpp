@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// What docs/sample.md promises of the sample's own models.
+/// Tests what docs/sample.md says about the sample game's models.
 class SampleArtTest : public PackTest {
 protected:
     void StartWith(std::initializer_list<std::string> paths) {
@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(SampleArtTest, TheHeroFollowsItsParametersAndAimsAhead) {
+TEST_F(SampleArtTest, HeroFollowsAnimationParametersAndAimsForward) {
     StartWith({"Model/Palette.shapes", "Model/Hero.model", "Anim/Hero.controller"});
     SceneObject& hero = Make("Model/Hero");
     Animator& animator = hero.AddComponent<Animator>();
@@ -61,7 +61,7 @@ TEST_F(SampleArtTest, TheHeroFollowsItsParametersAndAimsAhead) {
     }
 }
 
-TEST_F(SampleArtTest, ThePlacesAreClosedAndTheirLandmarksCanBeReached) {
+TEST_F(SampleArtTest, ScenesAreEnclosedAndLandmarksCanBeReached) {
     StartWith({"Model", "Prefab/Game", "Prefab/GFX", "Data/Map"});
     const std::pair<std::string, std::vector<Vector3>> places[] = {
         {"Arena",
@@ -78,7 +78,7 @@ TEST_F(SampleArtTest, ThePlacesAreClosedAndTheirLandmarksCanBeReached) {
     for (const auto& [name, marks] : places) {
         SCOPED_TRACE(name);
         const auto roots = AssetRef<SceneTemplate>("Data/Map/" + name)->Instantiate();
-        TakeErrors();  // The packer lacks the game's components.
+        TakeErrors();  // The packer doesn't know the game's components.
         for (const Vector3& mark : marks) {
             NavPath path;
             Navigation::CalculatePath(marks[0], mark, {}, path);

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Appends the objects of a template whose colliders fill the shape. `origin` is where their parent stands.
+/// Adds template objects with colliders that fill the shape. `origin` is the position of their parent in the model.
 void AppendColliders(const ModelShape& shape, const Vector3& origin, Json::List& objects);
 
 }  // namespace Quillory

@@ -6,15 +6,16 @@ namespace Quillory {
 
 namespace {
 
-/// A shape around its own origin.
+/// The surface of a shape, centred on the origin.
 struct Hull {
     struct Corner {
         Vector3 point, normal;
-        /// 0 has the colour of the foot, 1 that of the top; below 0 it follows from the height.
+        /// Mixes the shape's colours: 0 is the colour of the bottom, 1 that of the top. If negative, the height
+        /// decides.
         float shade = -1;
     };
 
-    /// Joins the last corners, which were added row by row.
+    /// Adds triangles between the last corners, which were added row by row.
     void JoinRows(uint32_t rows, uint32_t columns, bool closed) {
         const uint32_t first = uint32_t(corners.size()) - rows * columns;
         for (uint32_t row = 0; row + 1 < rows; ++row) {
@@ -30,7 +31,7 @@ struct Hull {
     }
 
     std::vector<Corner> corners;
-    /// In either sense; the normals tell the outside.
+    /// The corners may be in any order: the normals tell which side is outside.
     std::vector<std::array<uint32_t, 3>> triangles;
 };
 
@@ -38,12 +39,13 @@ Vector3 OnGlobe(float latitude, float longitude) {
     return {std::cos(latitude) * std::sin(longitude), std::sin(latitude), std::cos(latitude) * std::cos(longitude)};
 }
 
-/// Fewer than six make diamonds, unless that is what was asked for.
+/// Returns the number of segments for a level of detail. At least 6, because fewer look like a diamond, unless the
+/// shape has fewer anyway.
 uint32_t SegmentsAround(const ModelShape& shape, int level) {
     return std::max(std::min(shape.segments, 6), shape.segments * 2 / (2 + level));
 }
 
-/// A ball cut into its eighths, which are moved into the corners: faces stay flat and edges are smooth.
+/// Cuts a ball into eight parts and moves them into the corners of the box. This way, faces are flat and edges smooth.
 Hull BoxHull(const ModelShape& shape, int level) {
     const uint32_t steps = std::max(1, shape.segments / (1 + level)), arc = steps + 1;
     const float radius = level >= 2 && shape.segments == 1 ? 0 : shape.radius;
@@ -81,7 +83,7 @@ Hull BallHull(const ModelShape& shape, int level) {
 }
 
 Hull CylinderHull(const ModelShape& shape, int level) {
-    /// A point of the outline that is turned about the axis, with its normal.
+    /// A circle around the axis. `width` is relative to the shape; `out` and `up` are the direction of the normal.
     struct Ring {
         float width, y, out, up;
     };
@@ -122,7 +124,7 @@ Hull RampHull(const ModelShape& shape) {
     return hull;
 }
 
-/// The joint is a second face, a little lower and of the full size.
+/// Creates a horizontal face for the tile, and a larger one slightly below it for the joint.
 Hull TileHull(const ModelShape& shape) {
     Hull hull;
     const auto face = [&](uint32_t steps, float inset, float y, float shade) {
@@ -150,7 +152,7 @@ Hull HullOf(const ModelShape& shape, int level) {
     }
 }
 
-/// Tapers and roughens the corners and takes them into the model.
+/// Tapers and roughens the hull, and transforms it to the model's space.
 void PlaceHull(const ModelShape& shape, Hull& hull) {
     const auto salt = uint32_t(ChanceAt(shape.place.Position(), 0) * 1e6f);
     for (Hull::Corner& corner : hull.corners) {
@@ -181,7 +183,8 @@ uint32_t AddVertex(const ModelShape& shape, const Hull::Corner& corner, const Ve
 float ChanceAt(const Vector3& point, uint32_t salt) {
     uint32_t sum = salt * 0x9E3779B9u + 1;
     for (const float value : {point.x, point.y, point.z}) {
-        // Off the round numbers, where the errors of rounding would part points that belong together.
+        // Add an offset: corners are often at round coordinates, where rounding errors would give the same position
+        // different results.
         sum = (sum ^ uint32_t(ToInt(std::floor(value * 100 + 0.437f)))) * 0x85EBCA6Bu;
         sum = (sum ^ sum >> 15) * 0xC2B2AE35u;
         sum ^= sum >> 13;
@@ -200,7 +203,7 @@ void AppendShape(const ModelShape& shape, int level, MeshData& mesh) {
         const Vector3 ab = b.point - a.point, ac = c.point - a.point;
         Vector3 normal = Cross(ab, ac);
         const float area = normal.Length();
-        // Poles and sharp edges leave triangles that are lines.
+        // Skip triangles without an area, which occur at poles and sharp edges.
         if (area <= 1e-4f * std::max(ab.Length(), ac.Length())) continue;
         if (Dot(normal, a.normal + b.normal + c.normal) < 0) {
             std::swap(triangle[1], triangle[2]);

@@ -18,18 +18,18 @@ namespace {
 constexpr size_t kMostModelShapes = 20000, kMostModelSteps = 200000, kMostModelBones = 128;
 constexpr int kDeepestUse = 16, kNeverDropped = 99;
 
-/// Where the lines that are being read put their shapes.
+/// Position and settings that apply to the shapes in the lines being read.
 struct Placing {
     Matrix4x4 place;
     float scale = 1;
     int bone = -1;
     int drop = kNeverDropped;
-    /// Stands for the colour "team".
+    /// If set, replaces the colour "team".
     std::optional<ModelPaint> team;
-    /// How many `use` lead here. Bones, clips and settings of what is used do not count.
+    /// Number of nested `use` commands. If there are any, bones, clips and settings are ignored.
     int uses = 0;
     int depth = 0;
-    /// Every other copy of a mirror or ring.
+    /// Set for every second copy of a mirror or ring, which may have another team colour.
     bool second = false;
 };
 
@@ -37,7 +37,7 @@ class ModelReader {
 public:
     explicit ModelReader(const ShapeModel::Files& files) : mFiles(files) {}
 
-    /// Keeps the parts, and gives the other lines.
+    /// Stores the parts that the text defines, and returns the other lines.
     std::vector<ModelLine> Load(std::string_view text, const std::string& file);
     void Run(const std::vector<ModelLine>& lines, Placing& placing);
 
@@ -104,7 +104,7 @@ void ModelReader::Spend(size_t steps, const ModelLine& line) {
 void ModelReader::Run(const std::vector<ModelLine>& lines, Placing& placing) {
     ++placing.depth;
     for (ModelLine line : lines) {
-        if (placing.depth > kDeepestUse) line.Refuse("uses lie too deep, or go in a circle");
+        if (placing.depth > kDeepestUse) line.Refuse("the uses are nested too deeply, or form a circle");
         Spend(1, line);
         RunLine(line, placing);
     }

@@ -7,37 +7,39 @@
 
 namespace Quillory {
 
-/// What a `.model` text says, with all repeats and uses spelt out.
+/// The content of a `.model` file, in which all repetitions and `use` commands have been carried out.
 struct ShapeModel {
-    /// Parents come first.
+    /// Bones are stored after their parents.
     struct Bone {
         std::string name;
         int parent = -1;
-        /// In the model.
+        /// Relative to the model, not to the parent.
         Vector3 position;
-        /// Only a node has any. Nothing hangs on a node.
+        /// Rotation. Only nodes have one.
         Vector3 angles;
+        /// Whether this is a node: a place to which other objects are attached. Nodes have no children.
         bool isNode = false;
     };
 
-    /// Shapes that are drawn alike.
+    /// Shapes with the same settings for drawing.
     struct Piece {
         std::string name;
-        /// The width of the squares into which it is cut, so that cameras can leave some out; 0 for none.
+        /// Width of the squares into which the piece is cut, so that cameras can skip some of them. 0 if it isn't cut.
         float cell = 0;
         bool shadows = true;
     };
 
-    /// One line of a clip. Those of the same bone and channel add up.
+    /// One line of a clip. Lines for the same bone and channel are added together.
     struct Move {
-        /// Pitch, yaw and roll; x, y and z; the size on top of 1.
+        /// Number of channels: three for the rotation, three for the position, and one for the size, which is added to
+        /// 1.
         static constexpr int kChannels = 7;
 
         int bone = 0;
         int channel = 0;
-        /// A wave around `rest`, `waves` times in the clip.
+        /// A wave around `rest` that occurs `waves` times during the clip.
         float rest = 0, swing = 0, phase = 0, waves = 1;
-        /// Parts of the clip's length, with values.
+        /// Times, as fractions of the clip's length, and the values at these times.
         std::vector<Vector2> keys;
     };
 
@@ -45,7 +47,7 @@ struct ShapeModel {
         std::string name;
         float length = 1;
         bool loop = false;
-        /// The template plays it by itself.
+        /// Whether the template plays the clip automatically.
         bool plays = false;
         std::vector<Move> moves;
         std::vector<std::pair<float, std::string>> events;
@@ -55,21 +57,21 @@ struct ShapeModel {
     std::vector<Bone> bones;
     std::vector<Piece> pieces{{"Mesh"}};
     std::vector<Clip> clips;
-    /// For each level of detail, the part of the picture's height from which on it shows.
+    /// For each level of detail, the minimum height of the model on the screen, as a fraction of the screen's height.
     std::vector<float> levels{0};
     Color team = Color::White();
     bool rim = false, outline = false;
     float shadeReach = 0;
     bool shadeFloor = false;
 
-    /// Gives the text of another file by its path.
+    /// Returns the text of another file by its path.
     using Files = std::function<std::string(const std::string&)>;
-    /// Throws `Error` with the line and the reason.
+    /// Reads the text of a `.model` file. Throws `Error` with the line and the reason if it is invalid.
     static ShapeModel Read(std::string_view text, const Files& files);
 
-    /// Below 0 for none.
+    /// Returns the index of the bone with this name, or -1 if there is none.
     int FindBone(std::string_view name) const;
-    /// From the template's root.
+    /// Returns the path of the bone's object, relative to the root of the template.
     std::string PathOf(int bone) const;
     Vector3 LocalPosition(int bone) const;
 };

@@ -16,7 +16,7 @@ namespace Quillory {
 
 namespace {
 
-/// Makes the assets of one model.
+/// Creates the assets of one model.
 class ShapeModelWriter {
 public:
     ShapeModelWriter(const Source& source, const ShapeModel& model, BundleDraft& bundle)
@@ -25,7 +25,7 @@ public:
     void Write();
 
 private:
-    /// The shapes of one renderer.
+    /// The shapes that one renderer draws.
     struct Batch {
         std::string name;
         bool shadows = true;
@@ -106,12 +106,12 @@ MeshData ShapeModelWriter::MeshOf(const Batch& batch, int level) {
         if (level >= shape->drop) continue;
         const size_t first = mesh.vertices.size();
         ModelShape drawn = *shape;
-        // A tile needs vertices within only to show the shade of its neighbours.
+        // A tile needs vertices in its interior only if neighbouring shapes may darken it.
         if (drawn.kind == ModelShape::Kind::Tile && !mShade.HasNeighbours(*shape)) drawn.segments = 1;
         AppendShape(drawn, level, mesh);
         if ((mVertices += mesh.vertices.size() - first) > kMostVertices) throw Error("the model has too many vertices");
         mShade.Apply(*shape, mesh, first);
-        // The first bind pose is that of the root, for shapes without a bone.
+        // The first bind pose is that of the root. Shapes without a bone use it.
         if (skinned) mesh.boneWeights.resize(mesh.vertices.size(), {.bones = {uint16_t(shape->bone + 1)}});
     }
     if (skinned) {
@@ -150,7 +150,7 @@ void ShapeModelWriter::AddRenderers(const std::string& material) {
             Json::Members{{"height", ShortJson(mModel.levels[level])}, {"renderers", std::move(names)}});
     }
     if (!detailed) return;
-    // Measured here, since a model that appears is tiny in its first frame.
+    // Calculate the size here: in the game, a model that is just appearing may still be tiny.
     Bounds all = mModel.shapes.front().GetBounds();
     for (const ModelShape& shape : mModel.shapes) all.Encapsulate(shape.GetBounds());
     const Vector3 size = all.Size();

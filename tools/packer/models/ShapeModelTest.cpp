@@ -23,7 +23,7 @@ keys ArmL roll 0:0 1:-90
 swing Body y 0 .5 .25
 )";
 
-/// Negative for a mesh that is inside out, and wrong for one with a hole.
+/// Returns the volume of a mesh. Negative if it is inside out, and wrong if it has a hole.
 float VolumeOf(const MeshData& mesh) {
     float sum = 0;
     for (size_t i = 0; i < mesh.indices.size(); i += 3) {
@@ -43,7 +43,7 @@ protected:
     }
 };
 
-TEST_F(ShapeModelTest, ShapesAreClosedAndHaveTheVolumesOfGeometry) {
+TEST_F(ShapeModelTest, ShapesAreClosedAndHaveCorrectVolume) {
     const std::pair<const char*, float> cases[] = {
         {"box 3 2 1 1 2 3 team r=0", 6},
         {"box 3 2 1 3 3 3 team r=.5 seg=8", 8 + 6 * 4 * 0.5f + 6 * kPi * 0.25f + kPi / 6},
@@ -64,7 +64,7 @@ TEST_F(ShapeModelTest, ShapesAreClosedAndHaveTheVolumesOfGeometry) {
     }
 }
 
-TEST_F(ShapeModelTest, UsesRepeatMirrorAndRecolour) {
+TEST_F(ShapeModelTest, UseRepeatsMirrorsAndRecolours) {
     const ShapeModel model = ShapeModel::Read(R"(colors red ff0000 blue 0000ff
         part pair
         ball 0 0 1 1 1 1 team n=2 step=0,1,0
@@ -85,7 +85,7 @@ TEST_F(ShapeModelTest, UsesRepeatMirrorAndRecolour) {
     EXPECT_NEAR(scattered.extents.z, 0.9f, 0.1f);
 }
 
-TEST_F(ShapeModelTest, CollidersLieWhereTheShapesAreSeen) {
+TEST_F(ShapeModelTest, CollidersMatchVisibleShapes) {
     Put("Model/Yard.model", R"(include Model/Paints.shapes
         box 4 1 0 2 1 3 red r=0 rot=10,30,20 mirror solid
         cyl 4 1 6 3 2 3 red r=0 seg=8 rot=0,10,15 mirror solid
@@ -121,21 +121,21 @@ TEST_F(ShapeModelTest, OnlyCornersAreDarkened) {
     EXPECT_GT(dark, 0);
 }
 
-TEST_F(ShapeModelTest, ANestedModelPlaysItsClipAndCarriesAnother) {
+TEST_F(ShapeModelTest, NestedModelPlaysClipAndCarriesAnotherModel) {
     Put("Prefab/Shell.prefab",
         R"({"name": "Shell", "children": [{"name": "Inner", "position": [0, 0, 7], "model": "Model/Robot",
         "material": "Material/Other", "children": [{"name": "Pet", "on": "GripL", "model": "Model/Robot"}]}]})");
     Put("Material/Other.mat", R"({"shader": "Quillory/Unlit"})");
     PackAll();
     Put("Model/Paints.shapes", "colors red 00ff00");
-    EXPECT_GE(PackAll(), 2) << "what includes the file, and what nests that";
+    EXPECT_GE(PackAll(), 2) << "should repack the models that include the file, and the templates that nest them";
     StartAssets();
     const Transform& inner = *Make("Prefab/Shell").GetTransform().Find("Inner");
     const Transform* pet = inner.Find("Body/ArmL/GripL/Pet");
     ASSERT_TRUE(pet);
     EXPECT_LT(Distance(pet->Forward(), Vector3::Left()), 1e-4f);
     RunFrames(70);
-    // The arm has swung out to the side, and the body stands at the top of its wave.
+    // The arm is stretched out to the side, and the body is at the highest point of its wave.
     const Vector3 hand{-2, 2.5f, 7};
     EXPECT_LT(Distance(pet->Position(), hand), 1e-3f);
     const auto& fine = *inner.Find("Mesh")->Object().GetComponent<SkinnedMeshRenderer>();
@@ -147,7 +147,7 @@ TEST_F(ShapeModelTest, ANestedModelPlaysItsClipAndCarriesAnother) {
     EXPECT_EQ(coarse.SharedMaterial()->GetColor("_TeamColor"), (Color{0, 1, 0, 1}));
 }
 
-TEST_F(ShapeModelTest, NamesTheLineAndWhatIsWrongWithIt) {
+TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
     Put("Model/Circle.shapes", "include Model/Circle.shapes");
     const std::pair<const char*, const char*> cases[] = {
         {"cube 0 0 0", "line 12: there is no command cube"},

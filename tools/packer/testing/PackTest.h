@@ -10,17 +10,17 @@
 
 namespace Quillory {
 
-/// Base of tests that write source files and look at what the game gets of them.
+/// Base class for tests that pack source files and check what the game loads.
 class PackTest : public AssetTest {
 protected:
     PackTest() { Put("Version.xml", "<VersionData/>"); }
 
     void Put(const std::string& path, const std::string& bytes) { Files::Write(mContent + path, bytes); }
-    /// Gives how many bundles have changed.
+    /// Packs the content, and returns the number of bundles that were written.
     int PackAll() { return Pack({{mContent}, Folders::PersistentData() + "/installed"}).changed; }
     static SceneObject& Make(const std::string& path) { return AssetRef<ObjectTemplate>(path)->Instantiate(); }
 
-    /// Why these bytes would be refused as that file; empty when they are not.
+    /// Converts a file with the given bytes. Returns the error message, or an empty text if there was none.
     std::string RefusalOf(const std::string& path, const std::string& bytes) {
         if (mSources.empty()) mSources = CollectSources({mContent});
         const size_t dot = path.rfind('.');
@@ -35,7 +35,7 @@ protected:
         }
     }
 
-    /// Where the bones have taken a vertex.
+    /// Returns the position to which the bones have moved a vertex.
     static Vector3 SkinnedVertex(const SkinnedMeshRenderer& renderer, size_t index) {
         std::vector<Matrix4x4> matrices;
         renderer.AppendSkinMatrices(matrices);

@@ -56,7 +56,7 @@ protected:
         }));
         RunFrames(3);
     }
-    /// All that the service gets for the lines, up to a last message.
+    /// Executes the lines in the console and returns the messages that the service receives.
     std::vector<TestPeer::Frame> Received(TestPeer& peer, EServiceType service, const std::vector<std::string>& lines) {
         constexpr int kLast = 999;
         for (const std::string& line : lines) DebugConsole::ExecuteCommand(line);
@@ -78,7 +78,7 @@ protected:
     UIDriver ui{[this] { RunFrames(1); }};
 };
 
-TEST_F(DeveloperToolsTest, TheConsoleOpensOverTheLobbyAndTakesALine) {
+TEST_F(DeveloperToolsTest, ConsoleOpensInLobbyAndExecutesCommands) {
     StartGame();
     EXPECT_EQ(need(Control("Open Console"), "button").textColor, Color::White());
     Debug::LogError("trouble");
@@ -114,14 +114,14 @@ TEST_F(DeveloperToolsTest, TheConsoleOpensOverTheLobbyAndTakesALine) {
     EXPECT_EQ(Screen::RequestedResolution(), (Resolution{1000, 500}));
 }
 
-TEST_F(DeveloperToolsTest, EachLineSendsItsMessage) {
+TEST_F(DeveloperToolsTest, EachCommandSendsItsMessage) {
     struct Case {
         std::string line;
         int id;
         const MessageType& type;
         std::string fields;
     };
-    // The player is 5000000000.
+    // The ID of the player is 5000000000.
     const Case cases[] = {
         {"addweaponchip 7", 983123, C2LobbyAddWeaponExp::Schema, "weaponId: 7"},
         {"hangup", 983068, C2LobbyAutoHangUpReceiveReq::Schema, ""},
@@ -207,7 +207,7 @@ TEST_F(DeveloperToolsTest, EachLineSendsItsMessage) {
     EXPECT_EQ(TakeErrors().size(), 5u);
 }
 
-TEST_F(DeveloperToolsTest, EachLineSetsItsSwitchInABattle) {
+TEST_F(DeveloperToolsTest, EachCommandChangesItsSettingInBattle) {
     ASSERT_TRUE(EnterBattle());
     Eval(
         "GuideManager = {SaveAllPass = function() passed = true end} function ChangeCurrentServerInfo(text) chosen = "
@@ -284,7 +284,7 @@ TEST_F(DeveloperToolsTest, EachLineSetsItsSwitchInABattle) {
     EXPECT_TRUE(logged("GM"));
 }
 
-TEST_F(DeveloperToolsTest, ThePanelServesABattleOnceItIsEnabled) {
+TEST_F(DeveloperToolsTest, PanelControlsBattleOnceEnabled) {
     ASSERT_TRUE(EnterBattle());
     EXPECT_THAT(Gui::Controls(), ::testing::IsEmpty());
     SceneObject::FindObjectOfType<Sample>()->SetEnabled(true);

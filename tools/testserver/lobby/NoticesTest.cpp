@@ -18,7 +18,7 @@ protected:
                std::to_string(weight) + R"(","notice_content":")" + html + "\"}]}";
     }
     static std::string Reply(const std::string& notices) { return R"({"notice_list":[)" + notices + "]}"; }
-    /// Of the local environment, once the server has answered with this.
+    /// Returns the titles of the notices for the local environment, after the server has answered with `reply`.
     std::string TitlesAfter(const std::string& reply) {
         web.Put("n2", reply);
         NoticeManager::Instance()->DoRequestNotice("cehua", web.Url() + "n{0}", 2);
@@ -34,7 +34,7 @@ protected:
         const auto labels = SceneObject::FindObjectsOfType<Label>();
         return std::ranges::any_of(labels, [&](const Label* label) { return label->GetText().starts_with(text); });
     }
-    /// Those that could reach a network.
+    /// Returns the number of open sockets that could reach a network.
     static int OpenSockets() {
         int count = 0;
         for (int file = 0; file < 1024; ++file) {
@@ -48,7 +48,7 @@ protected:
     TestWebServer web;
 };
 
-TEST_F(NoticesTest, APlainStartSignsInAsGuestAndSendsNothing) {
+TEST_F(NoticesTest, PlainStartSignsInAsGuestAndSendsNothing) {
     Settings::Set("device-id", "guest");
     const int sockets = OpenSockets();
     StartGame();
@@ -64,7 +64,7 @@ TEST_F(NoticesTest, APlainStartSignsInAsGuestAndSendsNothing) {
     EXPECT_EQ(std::ranges::count(Service<AttributionService>().LastEvents(), "af_launch", &TelemetryEvent::name), 1);
 }
 
-TEST_F(NoticesTest, TheLobbyShowsThemAndBadRepliesLoseNone) {
+TEST_F(NoticesTest, LobbyShowsNoticesAndKeepsThemAfterBadReplies) {
     const std::string good =
         Reply(Notice(1, "one") + ",7," +
               Notice(5, R"(<p><em>\"five\"\\r\\n</em>&lt;b&gt;&nbsp;&amp;lt;&#39;&no;&</p>)") + "," + Notice(3, ""));
@@ -73,8 +73,8 @@ TEST_F(NoticesTest, TheLobbyShowsThemAndBadRepliesLoseNone) {
     StartGame();
     Wait(1);
     EXPECT_TRUE(Shows("<b><color=#ffd24a>T5</color></b>\n<i>\"five\"\n</i><\u2060b> &lt;'&no;&"))
-        << "no tag begins with a joiner";
-    EXPECT_EQ(web.Requests().size(), 3u) << "the first ones, then those of both environments";
+        << "a joiner after \"<\" should keep it from starting a tag";
+    EXPECT_EQ(web.Requests().size(), 3u) << "should request the first notices, then those of both environments";
     for (const auto& lines : {TakeLog(), TakeWarnings()})
         EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));
 
@@ -90,7 +90,7 @@ TEST_F(NoticesTest, TheLobbyShowsThemAndBadRepliesLoseNone) {
     EXPECT_EQ(TitlesAfter("{}"), "");
 }
 
-TEST_F(NoticesTest, TheLobbyAlsoShowsThoseThatComeLate) {
+TEST_F(NoticesTest, LobbyShowsLateNotices) {
     Settings::Set("notice-url", web.Url() + "notices");
     StartGame();
     Wait(4);
@@ -100,7 +100,7 @@ TEST_F(NoticesTest, TheLobbyAlsoShowsThoseThatComeLate) {
     EXPECT_TRUE(Shows("<b><color=#ffd24a>T1"));
 }
 
-TEST_F(NoticesTest, NothingIsAskedDuringABattle) {
+TEST_F(NoticesTest, SendsNoRequestsDuringBattle) {
     ASSERT_TRUE(EnterBattle());
     web.Put("n1", "{}");
     VersionUpdateUtil::Get().ServerVersionData.NoticeUrl = web.Url() + "n{0}";
@@ -111,22 +111,22 @@ TEST_F(NoticesTest, NothingIsAskedDuringABattle) {
     EXPECT_THAT(web.Requests(), ::testing::ElementsAre("GET /n1", "GET /n2"));
 }
 
-TEST_F(NoticesTest, AFailingServiceIsAskedEverMoreRarely) {
+TEST_F(NoticesTest, AsksLessOftenWhileServiceFails) {
     web.Put("notices", "<html>");
     Settings::Set("notice-url", web.Url() + "notices");
     StartGame();
     Wait(20);
     Wait(20);
-    EXPECT_EQ(web.Requests().size(), 4u) << "at once, and after 5, 10 and 20 seconds";
+    EXPECT_EQ(web.Requests().size(), 4u) << "should ask immediately, and after 5, 10 and 20 seconds";
     EXPECT_EQ(TakeErrors().size(), 4u);
     web.Put("notices", "{}");
     ASSERT_TRUE(EnterBattle());
     ASSERT_TRUE(LeaveBattle());
     Wait(0.3);
-    EXPECT_EQ(web.Requests().size(), 7u) << "who comes from a battle does not wait for it";
+    EXPECT_EQ(web.Requests().size(), 7u) << "should ask immediately after a battle";
 }
 
-TEST_F(NoticesTest, SignsTheForm) {
+TEST_F(NoticesTest, FormIsSigned) {
     EXPECT_EQ(NoticeManager::ToBase64hmac("what do ya want for nothing?", "Jefe"),
               "7/zfauXrL6LSdBbV8YTfnCWafHk=");  // RFC 2202
     Settings::Set("notice-key", "key");

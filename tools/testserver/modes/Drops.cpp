@@ -4,7 +4,8 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-/// A camp's score is the fish that its players carry. It wins by leading with the mode's score for the rush time.
+/// A camp's score is the number of fish that its players carry. To win, a camp must reach the mode's score and keep the
+/// lead for a certain time.
 class Drops final : public Mode {
 public:
     using Mode::Mode;
@@ -51,7 +52,7 @@ private:
     static constexpr int32_t kFish = 2001;
     static constexpr int64_t kFishInterval = 3000;
     static constexpr size_t kMostActors = 40;
-    /// As "MapInfos/Arena_dropEntityBornPointInfo" lists them.
+    /// The positions in "MapInfos/Arena_dropEntityBornPointInfo".
     static constexpr Vector3 kPoints[] = {{0, 0, 0},   {0, 0, 10},  {0, 0, -10},  {11, 0, 0},
                                           {-11, 0, 0}, {21, 0, 10}, {-21, 0, -10}};
 
@@ -74,7 +75,7 @@ private:
         mRoom.SendAll(MSGID_BATTLE2C_RUSH_HOUR_NOTIFY, mRushHour);
     }
 
-    /// 0 unless one camp is ahead and has the mode's score.
+    /// Returns the camp that is in the lead and has reached the mode's score, or 0.
     int32_t Leader() const {
         int32_t leader = 0, best = mRoom.TargetScore() - 1;
         for (const auto& [camp, score] : mRoom.scores) {

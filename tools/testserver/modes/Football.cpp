@@ -5,7 +5,7 @@
 
 namespace Quillory::TestServing {
 
-/// Who touches the free ball gets it, and each goal starts a new round.
+/// A player who touches the free ball gets it. Each goal starts a new round.
 class Football final : public Mode {
 public:
     using Mode::Mode;
@@ -44,7 +44,8 @@ public:
     void OnKill(Actor& killer, Actor& victim) override {
         if (victim.Index() != mHolder) return;
         LoseBall();
-        // Who falls off the map leaves it there, so it goes back to the kick-off once his client has let go of it.
+        // A player who falls off the map leaves the ball there. Wait until the player's client has released it, then
+        // return it to the kick-off.
         if (&killer == &victim) mBallBackAt = mRoom.now + 500;
     }
 
@@ -52,7 +53,8 @@ private:
     static constexpr int32_t kBallItem = 5001, kFighter = 1, kStriker = 4;
     static constexpr int32_t kDribble = 241, kKick = 243;
     static constexpr Vector3 kKickOff{0, 0.05f, 0};
-    /// Milliseconds: the banner of a goal, and for how long a kicker cannot take the ball back.
+    /// In milliseconds. The banner after a goal is shown for `kCheer`. After a kick, the kicker can't take the ball for
+    /// `kKickerWaits`.
     static constexpr int64_t kCheer = 3000, kKickerWaits = 500;
 
     bool IsInPlay() const { return mRoom.status == PbProtocol::ESceneStatus_Battle && mNextRoundAt == 0; }
@@ -93,7 +95,7 @@ private:
         if (!takes) return;
         mHolder = index;
         mRoom.SendAll(MSGID_BATTLE2C_ACTION_NOTIFY, Dribble());
-        // His client tells the others where it is.
+        // Let the catcher's client report the ball's position from now on.
         ball->info.agentData = catcher->info.agentData;
         ball->info.parseType |= EActorInfoParseType_AI;
         mRoom.Tell(*ball, EActorInfoParseType_AI);
@@ -106,7 +108,7 @@ private:
         LoseBall();
     }
 
-    /// At his feet, until a client tells more.
+    /// Puts the ball at the holder's feet, until a client reports another position.
     void LoseBall() {
         const Actor* holder = mRoom.Find(std::exchange(mHolder, 0));
         Actor* ball = mRoom.Find(mBall);
@@ -118,7 +120,7 @@ private:
     void OnGoal(const PbProtocol::C2BattleFootballGoalReq& goal) {
         using namespace PbProtocol;
         Actor* scorer = mRoom.Find(goal.playerIndex);
-        // Own goals do not count.
+        // Own goals don't count.
         const bool counts = IsInPlay() && scorer && scorer->IsRole() && scorer->Camp() != goal.doorCamp;
         mRoom.SendAll(MSGID_BATTLE2C_FOOTBALLGOAL_RES,
                       Battle2CFootballGoalRes{.result = counts, .playerIndex = goal.playerIndex});
@@ -132,7 +134,7 @@ private:
         mNextRoundAt = mRoom.now + kCheer + (ready.empty() ? 0 : ready.back() * 1000);
     }
 
-    /// The clients end his buffs by themselves, and show the skill of his weapon empty.
+    /// Clears the actor's buffs and the energy of the weapon's skill. The clients do the same on their own.
     void EndRoundOf(Actor& actor) {
         actor.buffs.clear();
         if (!actor.IsRole() || actor.info.skillInfos.empty()) return;
@@ -142,11 +144,11 @@ private:
     }
 
     int32_t mBall = 0, mHolder = 0, mKicker = 0;
-    /// The last one that has started; 0 is none.
+    /// The last round that was started. Its index is 0 if there was none.
     PbProtocol::Battle2CStartRoundData mRound;
-    /// 0 while a round runs.
+    /// When the next round starts; 0 during a round.
     int64_t mNextRoundAt = 0;
-    /// 0 while the ball is within reach.
+    /// When the ball returns to the kick-off; 0 if it doesn't have to.
     int64_t mBallBackAt = 0;
     int64_t mKickedAt = 0;
 };

@@ -7,8 +7,8 @@ namespace Quillory::TestServing {
 
 using namespace PbProtocol;
 
-/// The second generation of the monster mode. The client makes the waves, once their round has started; the server
-/// counts experience, and sends the elites and bosses of the level. The last boss's death ends the battle.
+/// The second generation of the monster mode. The clients create the waves, once the round has started. The server
+/// counts experience, and sends the elites and bosses of the level. The death of the last boss ends the battle.
 class MonsterHorde final : public MonsterMode {
 public:
     explicit MonsterHorde(Room& room) : MonsterMode(room, PartOffers::Level::Owned) {}
@@ -31,7 +31,8 @@ public:
     }
 
     bool OnMessage(Player& player, int32_t id, std::string_view body) override {
-        // Who comes back after the end brings what he has found meanwhile: an offer would hide how the match went.
+        // A returning client sends the experience that it has collected in the meantime. After the end it no longer
+        // counts: an offer of parts would cover the result.
         if (mRoom.status == ESceneStatus_Over) return MonsterMode::OnMessage(player, id, body);
         if (id == MSGID_C2BATTLE_PVEBATCHADDEXP_REQ) {
             const auto orbs = Decode<C2BattlePveBatchAddExpReq>(body);
@@ -46,17 +47,17 @@ public:
     }
 
 private:
-    /// An elite or a boss, and when he is due on the logic clock.
+    /// An elite or a boss, and the time on the logic clock at which it arrives.
     struct Brute {
         int64_t at;
         int32_t item;
-        /// His place among the level's bosses; -1 for an elite.
+        /// Index among the level's bosses; -1 for an elite.
         int32_t boss;
     };
 
     static constexpr int32_t kExperienceOfPrize = 30;
-    /// From a boss's warning the client waits the one before his entrance, and the server the other before it sends
-    /// him; the battle ends a while after the last one has gone.
+    /// In milliseconds. `kWarning` is the time from a boss's warning until the client plays its entrance, `kBossDelay`
+    /// the time until the server sends the boss. The battle ends `kVictoryDelay` after the last boss has died.
     static constexpr int64_t kWarning = 2400, kBossDelay = 3500, kVictoryDelay = 4000;
 
     Battle2CStartRoundData Round() const {
@@ -67,7 +68,7 @@ private:
 
     void Hold(int64_t passed) override {
         mHeld += passed;
-        // Once the client plays the entrance, it waits for the boss whatever else holds the battle.
+        // Once the client has started the entrance, it waits for the boss, even if something else pauses the battle.
         if (mBoss != 0 && mBossFightTime >= kWarning && mBossFightTime < kBossDelay) StepBossFight(passed);
     }
 
@@ -79,7 +80,7 @@ private:
         }
         if (mRoom.now >= mRoom.endTime) return Finish(true);
         if (mBrutes.empty() || mRoom.now - mRoom.startTime - mHeld < mBrutes.front().at) return;
-        // A client stages no entrance between its player's death and the pause for that.
+        // Wait while a player is dead but hasn't paused the battle yet: the client wouldn't play a boss's entrance.
         if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return Plays(player) && IsDead(player); }))
             return;
         Send(mBrutes.front());
@@ -108,7 +109,8 @@ private:
         Actor& actor = AddMonster(brute.item, brute.boss < 0 ? Vector3{0, 0, 20} : Vector3{8, 0, 7});
         if (brute.boss < 0) return mRoom.Tell(actor, EActorInfoParseType_All);
 
-        // The client takes the elites away by itself, and they would come back with their next news.
+        // The client removes the elites on its own. If they stayed here, the next message about them would bring them
+        // back.
         std::erase_if(mRoom.actors,
                       [](const auto& other) { return other.second.info.actorBaseData->actorType == EActorType_Elite; });
         mBoss = actor.Index();
@@ -132,11 +134,11 @@ private:
             mRoom.endTime = mRoom.now + kVictoryDelay;
     }
 
-    /// Those still to come, by their time.
+    /// The elites and bosses that are still to come, sorted by time.
     std::vector<Brute> mBrutes;
-    /// The logic clock stands during a pause and a boss fight: for how long it has.
+    /// How long the logic clock has been stopped, in milliseconds. It stops during pauses and boss fights.
     int64_t mHeld = 0;
-    /// The actor of the boss fight that is on, else 0.
+    /// The boss that is being fought; 0 if there is none.
     int32_t mBoss = 0;
     int64_t mBossFightTime = 0;
 };

@@ -3,7 +3,7 @@
 
 namespace Quillory::TestServing {
 
-/// A point for each enemy killed; the first camp with the mode's score wins.
+/// Each killed enemy is worth a point. The first camp to reach the mode's score wins.
 class TeamMatch final : public Mode {
 public:
     using Mode::Mode;
@@ -27,7 +27,7 @@ private:
         for (const auto& [index, actor] : mRoom.actors) {
             if (actor.Camp() == camp && (!best || actor.record.killCount > best->record.killCount)) best = &actor;
         }
-        // All of the camp may have left.
+        // All actors of the camp may have left.
         if (!best) return;
         mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_MVPSDATA_NOTIFY,
                       PbProtocol::Battle2CMvpsDataNotify{.mvpsDatas = {{.camp = camp, .index = best->Index()}}});

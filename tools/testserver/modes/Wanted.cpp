@@ -2,7 +2,8 @@
 
 namespace Quillory::TestServing {
 
-/// A kill brings the victim's bounty to the killer's camp and raises his own; a death takes it back to the first.
+/// A kill adds the victim's bounty to the score of the killer's camp, and raises the killer's own bounty. Dying resets
+/// it.
 class Wanted final : public Mode {
 public:
     using Mode::Mode;
@@ -39,7 +40,7 @@ private:
         TellPersonalScore(mRoom, actor, bounty);
     }
 
-    /// By role.
+    /// The bounties, by actor.
     std::map<int32_t, int32_t> mBounties;
 };
 

@@ -28,7 +28,7 @@ namespace {
 
 using Facts = BattleView::Facts;
 
-/// Windows and pools keep there what is not in use.
+/// Windows and pools keep unused objects beyond these coordinates.
 constexpr float kParked = -3000, kDeepest = -1000;
 
 std::string Place(const Vector3& point) {
@@ -60,7 +60,7 @@ void SeeWindow(const Transform& place, const std::string& path, Facts& facts) {
 void CountThings(const Transform& place, const std::string& path, std::map<std::string, int>& things) {
     const SceneObject& object = place.Object();
     if (!object.ActiveInHierarchy() || place.Position().y < kDeepest || place.Position().x < kParked) return;
-    // Who is farther from the camera has a larger board.
+    // Boards are larger if they are farther from the camera, so ignore their size.
     const auto size = object.Name() == "Board" ? 100 : std::lround(place.LocalScale().x * 100);
     const std::string own = path + "/" + object.Name() + (size == 100 ? "" : Format(" of {0}%", size));
     ++things[own];
@@ -171,7 +171,7 @@ std::string BattleView::Try(const std::string& control, float seconds) {
             rises |= PositionOf(player).y > height + 0.5f;
         }
     };
-    // The horde's window has fewer of them.
+    // Try both windows: in the horde mode, the buttons are in another one, which has only some of them.
     const bool pressed =
         mHands.Press("IngameBaseWindow/DynamicRoot/" + control) || mHands.Press("IngamePVEBaseWindow/" + control);
     watch(seconds);
@@ -204,7 +204,7 @@ std::string BattleView::LooksOf(const GameEntity& actor) {
     const AnimatorComponent& animators = *actor.animatorComponent();
     for (const auto& animator : {animators.actorAnimator, animators.weaponAnimator}) {
         for (int layer = 0; animator && layer < animator->LayerCount(); ++layer) {
-            // Who stands there for long stretches now and then.
+            // Characters that stand still stretch now and then. Treat that as standing.
             const AnimatorId pose = animator->GetCurrentAnimatorStateInfo(layer).id;
             seen += Format("pose {0}, ", (pose == "rest" ? AnimatorId("idle") : pose).hash);
         }

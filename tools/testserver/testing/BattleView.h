@@ -10,32 +10,32 @@ namespace Quillory {
 
 class GameEntity;
 
-/// What the player sees of a battle and what his controls do, to compare two battles that should be alike. Numbers are
-/// rounded, so that a frame more or less makes no difference.
+/// Describes what the player sees in a battle and what the controls do, to compare two battles that should be the same.
+/// Numbers are rounded, so that a difference of one frame has no effect.
 class BattleView {
 public:
-    /// By place: what is there.
+    /// Descriptions by name, such as "actor 1 health".
     using Facts = std::map<std::string, std::string>;
 
     explicit BattleView(const Delegate<void()>& runFrame) : mRunFrame(runFrame), mHands(runFrame) {}
 
-    /// The windows, the things and the actors of this moment.
+    /// Returns the current state of the windows, objects and actors.
     static Facts See();
-    /// Where the stick leads him, and what each control does, pressed for a moment. It takes some 18 seconds of the
-    /// game.
+    /// Moves the stick, presses each control for a moment, and returns what happened. Takes about 18 seconds of game
+    /// time.
     Facts TryControls();
 
-    /// A line for each fact that differs; of what is only in one of them, the top.
+    /// Returns a line for each difference. If a whole branch is missing on one side, only its top is listed.
     static std::string Differences(const Facts& expected, const Facts& seen);
 
     static std::set<int32_t> ActionsOf(const GameEntity& actor);
-    /// How visible his parts are, and the poses of his body and weapon.
+    /// Returns how visible the parts of the actor are, and the poses of its body and weapon.
     static std::string LooksOf(const GameEntity& actor);
 
 private:
-    /// Forward and back.
+    /// Walks forward and back.
     std::string Walk();
-    /// All that comes of it until soon after its release.
+    /// Presses the control and returns everything that happens until two seconds after its release.
     std::string Try(const std::string& control, float seconds);
 
     Delegate<void()> mRunFrame;

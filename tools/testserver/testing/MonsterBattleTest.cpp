@@ -19,7 +19,7 @@ bool MonsterBattleTest::EnterWaves() {
     const bool runs =
         EnterBattle("monsters") && PlayUntil([] { return OfScene<RoundStartComponent>()->GetStartTime() != 0; });
     if (!runs) return false;
-    // A level's new pair of parts has paused the server.
+    // If the level unlocks a new pair of parts, a window about it has opened and paused the server. Close it.
     if (const Window* unlock = Manager::Get<UIManager>()->GetWindow("IngamePVESkillUnlockWindow");
         unlock && unlock->IsLogicShow()) {
         Manager::Get<UIManager>()->HideWindow(unlock->GetName(), false);

@@ -7,35 +7,37 @@
 
 namespace Quillory {
 
-/// Base of tests of whole battles of the monster mode, in the sample's cave. `server.options.pveLevel` is the level.
+/// Base class for tests of whole battles in the monster mode, in the sample game's cave. `server.options.pveLevel`
+/// selects the level.
 class MonsterBattleTest : public SampleBattleTest {
 public:
-    /// Once its round has started; no more waves come.
+    /// Removes all monsters and stops the waves. The round must have started.
     static void EmptyCave();
 
 protected:
-    /// Without offers, which would hold the battle.
+    /// Turns off the offers of parts, which would pause the battle.
     MonsterBattleTest() { server.options.offersParts = false; }
 
-    /// The actor row of the crowd.
+    /// The row of ActorInfos for the monsters of a crowd.
     static constexpr int32_t kGrunt = 6001;
 
-    /// On until the round runs, with the waves of the level.
+    /// Starts a battle and waits until its round has started. The waves of the level follow.
     [[nodiscard]] bool EnterWaves();
-    /// The same without waves: the test brings the monsters.
+    /// Like `EnterWaves`, but without monsters: the test adds them.
     [[nodiscard]] bool EnterEmptyCave();
 
-    /// A monster of the crowd, made as a wave makes it and shown there at once. Its body comes with the next step.
+    /// Creates a monster as a wave would, and shows it at the position immediately. Its body is created in the next
+    /// step.
     static GameEntity& SpawnMonster(const Vector3& position, int32_t actorTblId = kGrunt);
-    /// So many, a metre apart, in rings around the cave's centre.
+    /// Creates the given number of monsters, a metre apart, in rings around the centre of the cave.
     static void SpawnCrowd(int count);
-    /// He aims and fires by himself, but only once a test lets him.
+    /// Lets the player's hero aim and fire automatically. By default, it doesn't.
     static void LetPlayerFire(bool fires = true);
-    /// Logic and model, at once.
+    /// Moves the logic and the visible model immediately.
     static void PlacePlayer(const Vector3& position);
 
     static PVE2MonsterDataComponent& Waves();
-    /// Elites and bosses too.
+    /// Returns all monsters, including elites and bosses.
     static std::vector<GameEntity*> Monsters();
 };
 

@@ -17,7 +17,7 @@
 namespace Quillory {
 
 SampleBattleTest::SampleBattleTest() : server({.bots = 0, .opening = false}) {
-    // The build packs it beside the programs.
+    // The build puts the packed content next to the programs.
     Folders::SetApplicationData(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "installed");
     Application::Current().headless = true;
     FrameLoop::Add(FrameStage::Devices, Bind<&SampleBattleTest::StepServer>(this));

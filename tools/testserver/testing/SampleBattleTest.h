@@ -6,39 +6,39 @@
 
 namespace Quillory {
 
-/// Base of tests of whole battles: the packed sample game, headless and on the fake clock, against a test server in the
-/// same process, which takes a step with each frame.
+/// Base class for tests of whole battles. They run the packed sample game, headless and with a fake clock, against a
+/// test server in the same process. In each frame, the server takes a step.
 class SampleBattleTest : public GameTest {
 protected:
-    /// Without bots, unless the test wants them.
+    /// There are no bots, unless the test changes `server.options`.
     SampleBattleTest();
     void TearDown() override;
 
-    /// From the first frame to the lobby.
+    /// Runs the game from its first frame until the lobby opens.
     void StartGame();
-    /// Asks for a battle of `Battles.list`, and starts the game for it when that does not run yet.
+    /// Requests a battle of `Battles.list`. Starts the game first if it isn't running yet.
     void AskForBattle(const std::string& name = "mode1");
-    /// The same, and on until the fight runs.
+    /// Requests a battle and plays until the fight has started.
     [[nodiscard]] bool EnterBattle(const std::string& name = "mode1");
-    /// As the Leave button does, and on until the lobby is back.
+    /// Leaves the battle like the Leave button, and plays until the lobby is open.
     [[nodiscard]] bool LeaveBattle();
 
-    /// Runs frames until the test is true; false after so many seconds of the game.
+    /// Runs frames until the test returns true. Returns false if that takes longer than `seconds` of game time.
     [[nodiscard]] bool PlayUntil(const Delegate<bool()>& test, float seconds = 30);
     void Play(float seconds);
 
-    /// Runs script code, and gives what it returns as a text.
+    /// Runs script code and returns its results as text.
     static std::string Eval(const std::string& code);
     static std::string Stage();
     static FightGame& Battle();
-    /// These throw where there is no such thing.
+    // These throw an exception if there is no such object.
     static GameEntity& LocalPlayer();
     static GameEntity& EntityOf(int32_t index);
     TestServing::Room& Room() { return need(server.LastRoom(), "room"); }
 
-    /// Set its `options` ahead of a battle. The local player is actor 1, of camp 1.
+    /// Set its `options` before a battle starts. The local player is actor 1, in camp 1.
     TestServing::TestServer server;
-    /// Off in a forked game, which plays against the server of its parent.
+    /// False in a forked game, which uses the server of its parent process.
     bool serves = true;
 
 private:

@@ -1,4 +1,4 @@
-// Scenery that ink can be painted on, by its second UV set.
+// Scenery that can be painted with ink. The ink texture uses the second UV set.
 keywords _USEPAINT_ON
 texture _SplatAtlasTex clear
 vector m_LightmapST 1 1 0 0

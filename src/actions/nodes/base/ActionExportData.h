@@ -5,15 +5,15 @@
 
 namespace Quillory {
 
-/// A node as the battle server learns of it. The game writes these records and never reads them.
+/// Describes a node for the battle server. The game itself doesn't read this format.
 struct ActionExportData {
     PbProtocol::EActionNodeType actionType{};
     std::vector<ActionExportData> children;
-    /// How long the node lasts, in milliseconds.
+    /// Duration in milliseconds; 0 for no limit.
     int64_t durationTime = 0;
     bool useSkillDurationTime = false;
     bool bDynamic = false;
-    /// The node's record as JSON.
+    /// The node's parameters as JSON.
     std::string bodyStr;
 
     FIELDS(ActionExportData, actionType, children, durationTime, useSkillDurationTime, bDynamic, bodyStr)

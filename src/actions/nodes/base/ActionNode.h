@@ -5,46 +5,53 @@
 
 namespace Quillory {
 
-/// Base of the action leaves. A node overrides `OnStart`, `OnTick` and `OnEnd`; one that departs from their rules
-/// overrides the task's own hook instead.
+/// Base class of the nodes that do an action's work, the leaves of its tree. Most nodes override `OnStart`, `OnTick`
+/// and `OnEnd`. Override `OnExecute`, `OnUpdate` or `OnStop` only if the node needs its own rules for its start or
+/// duration.
 class ActionDefaultActionV2 : public ActionTask, public ActionNodeBase {
 public:
     static const FieldList& Fields();
 
-    /// Whether the node works only for an actor that this client drives. For any other it succeeds at once.
+    /// Whether the node runs only for actors that this client controls. For others, it succeeds immediately.
     bool isLocalPlayer = false;
     bool useSkillDurationTime = false;
 
     bool FillActionExportData(ActionExportData& data) const override;
 
 protected:
-    /// Begins the node's work, with `entity` and `actionContext` read. It runs on until `End`, or its duration is over.
+    /// Called when the node starts; `entity` and `actionContext` are set. The node then runs until it calls `End` or
+    /// its duration is over.
     virtual void OnStart(GameEntity&) {}
-    /// Comes in each tick within the duration, also in that of the start.
+    /// Called in each tick within the duration, including the first.
     virtual void OnTick(GameEntity&) {}
-    /// Follows `End`, the duration or an interruption; not `FinishAtOnce`, and not when the actor is gone already.
+    /// Called after `End`, at the end of the duration, and when the action is interrupted. Not called after
+    /// `FinishAtOnce`, or if the actor has already been destroyed.
     virtual void OnEnd(GameEntity&) {}
 
     void OnExecute() override;
     void OnUpdate() override;
     void OnStop() override;
 
-    /// Finds the node's actor. False when the node has finished at once: there is none, or it is not for this one.
+    /// Reads the node's actor, context and duration from the blackboard. If there is no actor, or the node doesn't run
+    /// for this actor, ends the node and returns false.
     bool InitBlackBoardData();
-    /// Checks the time. False when the node has ended with success: its rounded milliseconds exceed its duration.
+    /// If the duration is over, ends the node with success and returns false. The elapsed time is rounded to
+    /// milliseconds.
     bool CheckDurationTime();
 
-    /// The node's duration in milliseconds, 0 for no limit: as stored, and for this run.
+    /// Duration in milliseconds, as stored in the tree; 0 for no limit.
     int64_t mDurationTime = 0;
+    /// Duration of the current run. The node may change it while it runs.
     int64_t durationTime = 0;
     int32_t entityCamp = 0;
 };
 
-/// How a new node of a class differs from the usual one; a tree may store otherwise.
+/// Initial values of `isLocalPlayer` and `nodeTarget` for a node class. A stored tree may override them.
 enum NodeDefaults { kUsualNode = 0, kLocalPlayerNode = 1, kServiceNode = 2, kCommonNode = 4 };
 
-/// `class PushNode final : public ActionNode<PbProtocol::EActionNodeType_PushNode, PushNodeAttribute>`. Some nodes have
-/// the kind of another one, as the servers know them: that is no slip.
+/// Base class of most nodes: `class PushNode final : public ActionNode<PbProtocol::EActionNodeType_PushNode,
+/// PushNodeAttribute>`. Some nodes intentionally share the type of another node, because the servers identify them by
+/// it.
 template <PbProtocol::EActionNodeType Kind, class Record = ActionNodeAttribute, int Defaults = kUsualNode>
 class ActionNode : public ActionDefaultActionV2 {
 public:
@@ -60,7 +67,7 @@ protected:
     }
 };
 
-/// A node whose work is the battle server's: here it only succeeds.
+/// A node whose work is done by the battle server. On the client, it just succeeds.
 template <PbProtocol::EActionNodeType Kind, class Record = ActionNodeAttribute, int Defaults = kServiceNode>
 class ServerNode : public ActionNode<Kind, Record, Defaults> {
     void OnExecute() override { this->End(true); }

@@ -10,42 +10,45 @@ namespace Quillory {
 class BehaviourTree;
 struct ActionExportData;
 
-/// What the actions and conditions of an action's tree share.
+/// Common base class of the actions and conditions in an action's tree.
 class ActionNodeBase {
 public:
-    /// The kind of the node, which is not unique: several classes share one.
+    /// Type of the node. Several node classes may share a type.
     PbProtocol::EActionNodeType actionType{};
-    /// The side that runs the node. Only the export asks for it: a node runs its own code whatever its side.
+    /// Whether the node is meant for the client, the server or both. Only matters for the export: the client runs a
+    /// node's code in any case.
     PbProtocol::ENodeTarget nodeTarget = PbProtocol::ENodeTarget_Client;
 
-    /// The node's parameters; none for a record of another class.
+    /// Returns the node's parameters; null if they are of another type.
     template <class Record>
     const Record* AttributeAs() const {
         return dynamic_cast<const Record*>(&mAttribute.Get());
     }
 
-    /// Describes the node for the battle server. False, and nothing is written, for a node of the client alone.
+    /// Describes the node for the battle server. Returns false, and writes nothing, if the node is only for the client.
     virtual bool FillActionExportData(ActionExportData& data) const;
 
 protected:
     ~ActionNodeBase() = default;
 
-    /// Whether the action was stopped before it came to its end; to be asked in a stop.
+    /// Returns whether the action was interrupted instead of ending normally. Only meaningful while the node stops.
     bool WasInterrupted() const {
         return actionContext && actionContext->interruptType != PbProtocol::EInterruptType_None;
     }
 
     NodeRecord mAttribute;
 
-    /// The actor, taken from the blackboard when the node begins.
+    /// The actor that runs the action. Set when the node starts.
     EntityRef entity;
     Ref<ActionV2Context> actionContext;
 };
 
-/// The nodes of a tree, whether it has run or not: depth first, in the order of the file.
+/// Returns the actions and conditions of a tree, depth first in the order of the file. Also works for a tree that has
+/// never run.
 std::vector<const ActionNodeBase*> ActionNodesOf(const BehaviourTree& tree);
 
-/// What the repeating composite puts on the blackboard for the nodes below it. Counts are ints, the others floats.
+/// Blackboard variables that `PassiveRepeatedRegistNode` sets for the nodes below it. Counts are ints, the others
+/// floats.
 namespace ActionBulletStringConstant {
 inline constexpr std::string_view BBNAME_BULLET_RADIUS = "BulletRadius";
 inline constexpr std::string_view BBNAME_FIRE_INTERVAL = "FireInterval";

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Base of the conditions of an action. Without an actor the answer is false.
+/// Base class of the conditions in an action's tree. Without an actor, `Holds` is treated as false.
 class ActionDefaultConditionV2 : public ConditionTask, public ActionNodeBase {
 public:
     static const FieldList& Fields();

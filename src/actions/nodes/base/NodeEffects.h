@@ -4,34 +4,36 @@
 
 namespace Quillory {
 
-/// How an effect paints and is coloured; by default not at all.
+/// Ink settings of an effect. By default, the effect leaves no ink and keeps its own colours.
 struct EffectInk {
     int32_t channel = -1;
     bool changeColor = false;
     float scale = 1;
 };
 
-// Effects that stay until their node removes them. Each is empty where the effect is not shown.
+// These functions show an effect until the node removes it. They return an empty handle if the effect isn't shown, for
+// example because of the quality settings.
 
 EffectHandle HoldEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
                         const EffectInk& ink = {});
 
-/// Where a thing hangs below a bone; the rotation is in Euler angles.
+/// Position, rotation (in Euler angles) and scale of an object, relative to the bone that it is attached to.
 struct BonePose {
     Vector3 position, rotation, scale = Vector3::One();
 };
 
 EffectHandle HangEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
                         const EffectInk& ink = {});
-/// Takes off an effect that hangs below the bone under the name of its path, whoever holds it.
+/// Removes the effect with this path from the bone, even if another node has attached it.
 void RemoveHungEffect(const std::string& path, const Transform& bone);
 
-/// Ends the effect's painting and gives it back.
+/// Stops the effect's ink and removes the effect.
 void ReleaseEffect(EffectHandle& effect);
 
-/// Plays a sound at a place, heard in full within 5 metres. `other` is for what other players make. Gives its tag.
+/// Plays a sound at a position, by default at full volume within 5 metres. Set `other` for sounds that other players
+/// cause. Returns the sound's tag, or 0 if it isn't played.
 uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool other, float maxDistance = 0, bool loop = false);
-/// Plays a sound that is heard alike everywhere. Gives its tag.
+/// Plays a sound that is equally loud everywhere. Returns its tag, or 0 if it isn't played.
 uint32_t PlayNodeVoice(int32_t clipId, bool single, bool loop = false);
 
 }  // namespace Quillory

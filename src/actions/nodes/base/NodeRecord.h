@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Base of the parameters of a node, which name their fields with `FIELDS`; itself the record of a node without any.
+/// Base class of node parameters. Derived classes list their fields with `FIELDS`. A node without parameters uses this
+/// class itself.
 struct ActionNodeAttribute {
     virtual ~ActionNodeAttribute() = default;
 
@@ -15,10 +16,10 @@ struct ActionNodeAttribute {
 
 struct ConditionNodeAttribute : ActionNodeAttribute {};
 
-/// The parameters of a node as a stored field: read-only, and shared by the copies of the node.
+/// A node's parameters as a stored field. They are read-only, because all copies of the node share them.
 class NodeRecord {
 public:
-    /// A record with its defaults.
+    /// Returns parameters with their default values.
     template <class Record>
     static NodeRecord Of() {
         return NodeRecord([]() -> ActionNodeAttribute* { return new Record(); }, Record::Fields());

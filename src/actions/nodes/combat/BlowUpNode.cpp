@@ -16,15 +16,16 @@ using namespace PbProtocol;
 
 struct BlowUpNodeAttribute : ActionNodeAttribute {
     float radius = 0;
-    /// The sound of the breaking off.
+    /// Sound that plays when `isBreak` ends the action.
     int32_t audioID = 0;
-    /// The action ends as soon as a living enemy is touched.
+    /// Whether the action ends as soon as a living enemy is within the radius.
     bool isBreak = false;
 
     FIELDS(BlowUpNodeAttribute, radius, audioID, isBreak)
 };
 
-/// Damages each enemy that comes near the actor, once a run, and the dead too. Only the local player reports hits.
+/// Damages every enemy that comes within the radius, once per run. Dead enemies are hit too. Only the local player
+/// deals damage.
 class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNodeAttribute> {
     void OnStart(GameEntity&) override { damageIndexList.clear(); }
 
@@ -35,14 +36,14 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
         const size_t before = damageIndexList.size();
         bool touchesLiving = false;
         for (const EntityRef& target : OverlapSphereWithPlayer(at, attribute().radius, data->Camp)) {
-            // An actor of camp 0 is found as his own enemy.
+            // Skip the actor itself: without a camp (0), it would be its own enemy.
             if (target == &actor) continue;
             touchesLiving |= target->stateComponent() && !HasState(*target, State::Dead);
             const auto index = static_cast<int32_t>(target->Index());
             if (actor.isLocalPlayer() && std::ranges::count(damageIndexList, index) == 0)
                 damageIndexList.push_back(index);
         }
-        // Apart from the query, whose list what a hit sets off may overwrite.
+        // Report the hits after the loop: a hit may trigger another query, which overwrites the list of targets.
         for (size_t i = before; i < damageIndexList.size() && entity; ++i) Hit(actor, damageIndexList[i], at);
         if (touchesLiving && attribute().isBreak && entity) BreakOff(actor, at);
     }

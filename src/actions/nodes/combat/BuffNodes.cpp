@@ -56,7 +56,7 @@ class RemoveBuffNode final : public ServerNode<EActionNodeType_RemoveBuffNode, R
 class LockTargetAddDeBuffNode final
     : public ServerNode<EActionNodeType_LockTargetAddDeBuffNode, LockTargetAddDeBuffNodeAttribute, kUsualNode> {};
 
-/// Cuts short the actions that end with the actor's shield.
+/// Interrupts the actor's actions that are set to end when its shield breaks.
 class AddSheildBreakStatusNode final : public ActionNode<EActionNodeType_AddSheildBreakStatus> {
     void OnStart(GameEntity& actor) override {
         if (auto* interrupts = actor.interruptComponent()) interrupts->AddHitStatus(EPhysicsHitType_ShieldBreak);
@@ -67,15 +67,17 @@ class AddSheildBreakStatusNode final : public ActionNode<EActionNodeType_AddShei
 enum class PropertyParamType { Assign, Scale };
 
 struct PropertyNodeAttribute : ActionNodeAttribute {
-    /// `Assign` adds the value to the speed of skills, `Scale` multiplies the actor's own speed.
+    /// With `Assign`: speed to add to the velocity that skills give the actor.
     int32_t value = 0;
     PropertyParamType mode = PropertyParamType::Assign;
+    /// With `Scale`: factor for the actor's speed.
     float scale = 0;
 
     FIELDS(PropertyNodeAttribute, value, mode, scale)
 };
 
-/// Changes the actor's speed while it runs. One that it has raised to his maximum or beyond stays.
+/// Changes the actor's speed while the node runs. But if `scale` has raised the speed to its maximum or above, the old
+/// speed isn't restored.
 class PropertyNode final : public ActionNode<EActionNodeType_PropertyNode, PropertyNodeAttribute> {
     static constexpr int32_t kSpeed = PROPERTY_DATA_TYPE_SPEED;
 

@@ -10,7 +10,7 @@ namespace Quillory {
 using namespace PbProtocol;
 using CombatNodesTest = NodeTest;
 
-TEST_F(CombatNodesTest, NodesGiveBackWhatTheyTook) {
+TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
     const auto lasting = [&](const std::string& name, const std::string& attribute) {
         return Define(R"({"class": ")" + name + R"(", "durationTime": 200, "attribute": {)" + attribute + "}}");
     };
@@ -36,7 +36,7 @@ TEST_F(CombatNodesTest, NodesGiveBackWhatTheyTook) {
     for (const auto& [action, who, changes, left] : cases) ExpectRuns(action, who, changes, left);
 }
 
-TEST_F(CombatNodesTest, SlowsOverEachOtherAndABuffEndWithTheOldSpeed) {
+TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
     const auto slow = [&](const std::string& scale, const std::string& duration) {
         return Define(R"({"class": "PropertyNode", "durationTime": )" + duration +
                       R"(, "attribute": {"mode": 1, "scale": )" + scale + "}}");
@@ -61,7 +61,7 @@ TEST_F(CombatNodesTest, SlowsOverEachOtherAndABuffEndWithTheOldSpeed) {
     }
 }
 
-TEST_F(CombatNodesTest, AFreezeEndsTheOtherActionsAndARecoveryUndoesIt) {
+TEST_F(CombatNodesTest, FreezeStopsOtherActionsAndRecoverUndoesIt) {
     const int32_t other = Define(
         R"({"class": "TriggerActionOnEndNode", "attribute": {"actionID": 7, "bOnlyBreak": true, "breakTriggerType": 2}})");
     DefineAs(7, R"({"class": "KeepRunningNode"})");
@@ -75,11 +75,11 @@ TEST_F(CombatNodesTest, AFreezeEndsTheOtherActionsAndARecoveryUndoesIt) {
     EXPECT_EQ(Running(player, other), 0);
     EXPECT_EQ(Running(player, freeze), 1);
     Step(3);
-    EXPECT_EQ(Running(player, 7), 1) << "the stop was forced";
+    EXPECT_EQ(Running(player, 7), 1) << "the other action should end by a forced stop";
     EXPECT_EQ(Changes(before, Note(player)), ActorState{});
 }
 
-TEST_F(CombatNodesTest, OnlyAPushOfThisClientLeavesAHint) {
+TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {
     const int32_t push = Define(
         R"({"class": "PushNode", "attribute": {"direction": [0.123, 0.456, 0], "force": 10, "skillActionType": 13}})");
     Begin();
@@ -95,12 +95,12 @@ TEST_F(CombatNodesTest, OnlyAPushOfThisClientLeavesAHint) {
     EXPECT_TRUE(BattleValues().kLuaTmpVector24 == Vector2(22, 10));
 }
 
-TEST_F(CombatNodesTest, ABlastHitsEachEnemyOnceAndBreaksOffAtALivingOne) {
+TEST_F(CombatNodesTest, BlastHitsEachEnemyOnceAndEndsAtLivingOne) {
     const int32_t blast = Define(R"({"class": "BlowUpNode", "attribute": {"radius": 3, "isBreak": true}})");
     Begin();
     auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     GameEntity& player = AddActor(1);
-    // Of no camp, and yet not his own enemy.
+    // Camp 0 means no camp. Such an actor is treated as its own enemy, but must not hit itself.
     player.actorDataComponent()->Camp = 0;
     AddActor(2, Who::Remote, {2, 0, 0}).stateComponent()->AddState(State::Dead);
     AddActor(3, Who::Remote, {9, 0, 0});

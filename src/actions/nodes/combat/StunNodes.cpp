@@ -20,21 +20,21 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Whether he can move, press his buttons and use his weapon.
+/// Sets whether the actor can move, use its buttons and use its weapon.
 void SetAbleToAct(const GameEntity& actor, bool able) {
     if (auto* control = actor.localControlComponent()) control->Moveable = control->Controllable = able;
     if (auto* weapon = actor.weaponComponent()) weapon->enable = able;
 }
 
 struct DizzyNodeAttribute : ActionNodeAttribute {
-    /// Not read.
+    /// Not used.
     float value = 0;
 
     FIELDS(DizzyNodeAttribute, value)
 };
 
-/// Freezes the actor, and ends his other actions and his AI. It lasts one tick and restores nothing: `RecoverNode`
-/// does.
+/// Freezes the actor, and stops its AI and its other actions. Ends in its first tick without undoing this: use
+/// `RecoverNode` for that.
 class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         SetAbleToAct(actor, false);
@@ -73,13 +73,13 @@ class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAt
 };
 
 struct RecoverNodeAttribute : ActionNodeAttribute {
-    /// Not read.
+    /// Not used.
     bool IsAppear = true, IsAppear_Recover = true;
 
     FIELDS(RecoverNodeAttribute, IsAppear, IsAppear_Recover)
 };
 
-/// Gives a frozen or hidden actor back his body, his controls and his weapon; a bot's AI stays as it is.
+/// Shows a hidden actor, and lets a frozen one move and use its buttons and weapon again. Doesn't restart a bot's AI.
 class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, RecoverNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         SetAbleToAct(actor, true);
@@ -112,13 +112,13 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
     }
 };
 
-/// Stuns the actor while it runs.
+/// Stuns the actor while the node runs.
 class DizzynessNode final : public ActionNode<EActionNodeType_DizzynessNode> {
     void OnStart(GameEntity& actor) override { SetAbleToAct(actor, false); }
     void OnEnd(GameEntity& actor) override { SetAbleToAct(actor, true); }
 };
 
-/// He does not flinch while it runs, whoever allows it meanwhile.
+/// Prevents the actor's hurt animation while the node runs, even if something else allows the animation again.
 class ForbidHurtAnimationNode final : public ActionNode<EActionNodeType_ForbidHurtAnimationNode> {
     void OnTick(GameEntity& actor) override { Allow(actor, false); }
     void OnEnd(GameEntity& actor) override { Allow(actor, true); }

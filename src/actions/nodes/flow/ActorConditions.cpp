@@ -34,13 +34,14 @@ class ActorStateConditionNode final
 };
 
 struct SkillActionIdConditionNodeAttribute : ConditionNodeAttribute {
-    /// An `ESkillActionType`.
+    /// Type of the skill movement, an `ESkillActionType`.
     int32_t checkSkillActionId = 1;
 
     FIELDS(SkillActionIdConditionNodeAttribute, checkSkillActionId)
 };
 
-/// Whether the local player is in that skill movement.
+/// Whether the actor is the local player and is in a skill movement of the given type. Always false in the old sync
+/// mode.
 class SkillActionIdConditionNode final
     : public ConditionNode<EActionNodeType_ActorStateConditionNode, SkillActionIdConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -67,21 +68,21 @@ struct ContainBuffIdConditionNodeAttribute : ActionNodeAttribute {
     FIELDS(ContainBuffIdConditionNodeAttribute, iCheckBuffId)
 };
 
-/// The server's question; here always true.
+/// Only the server checks for the buff. On the client, the condition is always true.
 class ContainBuffIdConditionNode final
     : public ConditionNode<EActionNodeType_ContainBuffIdNode, ContainBuffIdConditionNodeAttribute> {
     bool Holds(GameEntity&) override { return true; }
 };
 
 struct ScoreChangeConditionNodeAttribute : ConditionNodeAttribute {
-    /// From the first to just below the second.
+    /// The condition holds if the score is at least `greater` and below `less`.
     int32_t greater = 0, less = 0;
     bool updataScore = false;
 
     FIELDS(ScoreChangeConditionNodeAttribute, greater, less, updataScore)
 };
 
-/// Also leaves the score in the context.
+/// Checks the actor's score, and also stores it in the action's context.
 class ScoreChangeConditionNode final
     : public ConditionNode<EActionNodeType_ScoreChangeConditionNode, ScoreChangeConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -108,15 +109,15 @@ class PlayerAvatarIdJudgeConditionNode final : public ConditionNode<EActionNodeT
 
 struct PersonalTypeConditionNodeAttribute : ConditionNodeAttribute {
     int32_t personalId = 0;
-    /// At first the slot of what he leaves at his death.
+    /// Slot of the cosmetic item. The default, 12, is the object that a player leaves behind at their death.
     EPersonalityType personalType{12};
-    /// Asks about the action's source.
+    /// Whether to check the entity that caused the action instead of the actor.
     bool isKiller = false;
 
     FIELDS(PersonalTypeConditionNodeAttribute, personalId, personalType, isKiller)
 };
 
-/// Whether he has that cosmetic item in its slot.
+/// Whether the actor wears the given cosmetic item.
 class PersonalTypeConditionNode final
     : public ConditionNode<EActionNodeType_PersonalTypeConditionNode, PersonalTypeConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -134,7 +135,8 @@ struct CampJudgeConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(CampJudgeConditionNodeAttribute, type)
 };
 
-/// On whose side the actor or the action's source is, as the local player sees it.
+/// Whether the actor or the entity that caused the action is on the local player's side. `type` says which of them to
+/// check, and for which side.
 class CampJudgeConditionNode final
     : public ConditionNode<EActionNodeType_CampJudgeConditionNode, CampJudgeConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {

@@ -14,13 +14,14 @@ namespace {
 using namespace PbProtocol;
 
 struct DelayNodeAttribute : ConditionNodeAttribute {
-    /// Milliseconds.
+    /// Delay in milliseconds.
     float DelayTime = 0;
 
     FIELDS(DelayNodeAttribute, DelayTime)
 };
 
-/// False until its tests, each a step long, exceed the delay; it belongs under `WaitUntil`.
+/// Becomes true when the delay is over. Use it under `WaitUntil`, which checks it in every step: each check adds the
+/// length of a step to the elapsed time.
 class DelayNode final : public ConditionNode<EActionNodeType_DelayNode, DelayNodeAttribute> {
     void OnEnter() override {
         ConditionNode::OnEnter();
@@ -35,7 +36,7 @@ class DelayNode final : public ConditionNode<EActionNodeType_DelayNode, DelayNod
     float mWaited = 0;
 };
 
-/// Keeps its action alive.
+/// Does nothing, but keeps the action running.
 class KeepRunningNode final : public ActionNode<EActionNodeType_KeepRunningNode> {};
 
 struct RegisterBuffInterruptNodeAttribute : ActionNodeAttribute {
@@ -51,14 +52,14 @@ enum class CancelType { Normal, skillAction };
 
 struct CancelRunningActionNodeAttribute : ActionNodeAttribute {
     int32_t actionID = 0;
-    /// `skillAction` takes the action of the weapon's skill in place of the id.
+    /// With `skillAction`, the action of the current weapon's skill is stopped instead of `actionID`.
     CancelType type = CancelType::Normal;
 
     FIELDS(CancelRunningActionNodeAttribute, actionID, type)
 };
 
-/// Stops an action of the actor as if it had ended by itself. What was asked for after this one, in the same step,
-/// goes on: who ceases fire and fires again must not be taken for one who has ceased.
+/// Stops another action of the actor, which ends as if it had finished normally. Actions that were requested after this
+/// one in the same step continue: a player who stops firing and starts again within a step keeps firing.
 class CancelRunningActionNode final
     : public ActionNode<EActionNodeType_Cancel3PRunningActionNode, CancelRunningActionNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -84,7 +85,7 @@ struct ExitSkillSimNodeAttribute : ActionNodeAttribute {
     FIELDS(ExitSkillSimNodeAttribute, onlyBreak)
 };
 
-/// Ends the local player's simulated skill movement when it stops.
+/// Ends the local player's skill movement when the node ends. Only has an effect in the new sync mode.
 class ExitSkillSimNode final
     : public ActionNode<EActionNodeType_ExitSkillSimNode, ExitSkillSimNodeAttribute, kLocalPlayerNode> {
     void OnEnd(GameEntity& actor) override {
@@ -102,7 +103,8 @@ struct SetActiveActionIDNodeAttribute : ActionNodeAttribute {
     FIELDS(SetActiveActionIDNodeAttribute, bSetDirType, inputDirType, activeActionID)
 };
 
-/// Names the skill movement of the local player's next move, and how his stick is read.
+/// Sets the type of the skill movement in the local player's next move, and how joystick input is interpreted. Only has
+/// an effect in the new sync mode.
 class SetActiveActionIDNode final
     : public ActionNode<EActionNodeType_SetActiveActionIDNode, SetActiveActionIDNodeAttribute> {
     void OnInit() override { isLocalPlayer = true; }

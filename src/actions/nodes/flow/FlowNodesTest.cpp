@@ -30,7 +30,7 @@ protected:
     static std::string Of(const std::string& composite, const std::string& children, const std::string& fields = {}) {
         return R"({"class": ")" + composite + R"(", )" + fields + R"("children": [)" + children + "]}";
     }
-    /// The steps that the action takes, with that of its start.
+    /// Starts the action and returns how many steps it runs, up to 50.
     int StepsOf(GameEntity& actor, int32_t action) {
         const EntityRef alive = &actor;
         Start(actor, action);
@@ -46,7 +46,7 @@ protected:
     }
 };
 
-TEST_F(FlowNodesTest, TheTriggerSendsItsContext) {
+TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     const int32_t all =
         Define(Node("TriggerNode", R"("dataMask": 15)"), R"("isAction": false, "isNeedSimulate": true)");
     const int32_t bare = Define(Node("TriggerNode"));
@@ -72,13 +72,13 @@ TEST_F(FlowNodesTest, TheTriggerSendsItsContext) {
     EXPECT_TRUE(sent[0].actionTblId == all && sent[0].actorIndex == 1 && sent[0].dataMask == 15 && !sent[0].isAction);
     EXPECT_EQ(ToText(*sent[1].actionData), ToText(PbProtocol::ActionData{.target = {{.index = 123, .part = 56}}}));
     EXPECT_TRUE(sent[1].actorIndex == 3 && sent[1].dataMask == 0 && sent[1].isAction);
-    EXPECT_TRUE(sent[2].actionData->target.empty()) << "the hint goes out once";
+    EXPECT_TRUE(sent[2].actionData->target.empty()) << "the hint should be sent only once";
     EXPECT_EQ(player.inputStateComponent()->ActionTblIds, std::vector{all});
 }
 
-TEST_F(FlowNodesTest, AFollowUpStartsAfterTheEndsThatItNames) {
+TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
     const int32_t next = DefineAs(7, Node("KeepRunningNode"));
-    // Whether it starts after the interrupt types 0 to 3.
+    // Settings of the node, and whether the next action starts after each of the interrupt types 0 to 3.
     const std::pair<std::string, std::string> cases[] = {{R"("dataMask": 2)", "1111"},
                                                          {R"("breakTrigger": false)", "1000"},
                                                          {R"("bOnlyBreak": true, "breakTriggerType": 1)", "0100"},
@@ -109,7 +109,7 @@ TEST_F(FlowNodesTest, AFollowUpStartsAfterTheEndsThatItNames) {
     EXPECT_TRUE(trees[1]->actionContext.actionPosition == Vector3(3, 0, 4));
 }
 
-TEST_F(FlowNodesTest, NodesTakeTheirTime) {
+TEST_F(FlowNodesTest, NodesEndOnTime) {
     const std::tuple<std::string, int, bool> cases[] = {
         {R"({"class": "WaitUntil", "condition": )" + Node("DelayNode", R"("DelayTime": 140)") + "}", 3, true},
         {Node("KeepRunningNode", {}, 200), 5, true},
@@ -127,7 +127,7 @@ TEST_F(FlowNodesTest, NodesTakeTheirTime) {
     int32_t id = 0;
     for (const auto& [tree, steps, lives] : cases) DefineAs(++id, tree, {}, R"("skillDurationTime": [100])");
     Begin();
-    // The second time the trees come out of their pools.
+    // Run each tree twice: the second time, it is reused from its pool.
     for (int32_t index = 0; index < 20; ++index) {
         const auto& [tree, steps, lives] = cases[index % 10];
         const EntityRef actor = &AddActor(index + 1, Who::Remote);
@@ -136,7 +136,7 @@ TEST_F(FlowNodesTest, NodesTakeTheirTime) {
     }
 }
 
-TEST_F(FlowNodesTest, ACancelEndsWhatWasAskedForBeforeIt) {
+TEST_F(FlowNodesTest, CancelStopsOnlyActionsRequestedBeforeIt) {
     const int32_t fire = DefineAs(1, Node("KeepRunningNode"));
     const int32_t cease = DefineAs(2, Node("CancelRunningActionNode", R"("actionID": 1)"));
     const std::pair<std::vector<int32_t>, int32_t> cases[] = {{{cease}, 0}, {{cease, fire}, 1}, {{fire, cease}, 0}};
@@ -153,7 +153,7 @@ TEST_F(FlowNodesTest, ACancelEndsWhatWasAskedForBeforeIt) {
     }
 }
 
-TEST_F(FlowNodesTest, ATimersCancelEndsWhatBeganInItsStep) {
+TEST_F(FlowNodesTest, DelayedCancelStopsActionStartedInSameStep) {
     const int32_t shield = DefineAs(1, Node("KeepRunningNode"));
     const int32_t timer = DefineAs(2, Of("Sequence", Node("KeepRunningNode", {}, 400) + "," +
                                                          Node("CancelRunningActionNode", R"("actionID": 1)")));
@@ -168,7 +168,7 @@ TEST_F(FlowNodesTest, ATimersCancelEndsWhatBeganInItsStep) {
     }
 }
 
-TEST_F(FlowNodesTest, ADyingMonsterIsCountedDownOnceHoweverHeGoes) {
+TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
     const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
     Begin();
     const ActorInfosData row{.templateId3 = death};
@@ -184,7 +184,7 @@ TEST_F(FlowNodesTest, ADyingMonsterIsCountedDownOnceHoweverHeGoes) {
     }
 }
 
-TEST_F(FlowNodesTest, StateNodesSwitchBackAsTheyAreTold) {
+TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
     const std::tuple<int32_t, Who, ActorState, ActorState> cases[] = {
         {Define(Node("SetActorStateNode", R"("state": 256)", 200)), Who::Remote, {{"states", "257"}}, {}},
         {Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200)),
@@ -208,7 +208,7 @@ TEST_F(FlowNodesTest, StateNodesSwitchBackAsTheyAreTold) {
     for (const auto& [action, who, changes, lasting] : cases) ExpectRuns(action, who, changes, lasting);
 }
 
-TEST_F(FlowNodesTest, ARemoteActorFindsHisOwnObstacles) {
+TEST_F(FlowNodesTest, ObstaclesInterruptRemoteActor) {
     const int32_t dash = Define(Node("InterruptRegistNode", R"("physicsHitType": 1)"));
     const int32_t leap = Define(Node("InterruptRegistNode", R"("physicsHitType": 4)"));
     Begin();
@@ -228,7 +228,7 @@ TEST_F(FlowNodesTest, ARemoteActorFindsHisOwnObstacles) {
     EXPECT_EQ(Running(actor, leap), 0);
 }
 
-TEST_F(FlowNodesTest, TheRepeatingNodeFollowsEachActorsLevel) {
+TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
     BuffInfosData skill{.tblId = 5};
     skill.buff_params.Make().strlist = {"9|0.3|2|4", "9|0.1|3|4"};
     AddTable(BuffInfos{.infos = {skill}});
@@ -250,15 +250,16 @@ TEST_F(FlowNodesTest, TheRepeatingNodeFollowsEachActorsLevel) {
         EXPECT_EQ(board.Get<float>("SearchTargetRadius"), 9);
         Step(21);
         EXPECT_EQ(board.Get<int>("FireCnt"), cycles);
-        EXPECT_EQ(std::ssize(sent), cycles) << "each cycle interrupts the children";
+        EXPECT_EQ(std::ssize(sent), cycles) << "each cycle should interrupt the children";
         EXPECT_EQ(StepsOf(actor, resting), 50);
         EXPECT_EQ(StepsOf(actor, rowless), 1);
         actor.Destroy();
     }
 }
 
-TEST_F(FlowNodesTest, ConditionsAnswerForTheirActor) {
-    // For the local player (1), who stands at a wall, and a remote enemy (2); each is the source of the other's action.
+TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
+    // The last text contains two results: for the local player, who stands at a wall, and for a remote enemy. Each of
+    // the two is the source of the other's action.
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"LocalControllerConditionNode", "", "10"},
         {"OnGroundConditionNode", "", "01"},
@@ -326,7 +327,7 @@ TEST_F(FlowNodesTest, ConditionsAnswerForTheirActor) {
     }
 }
 
-TEST_F(FlowNodesTest, NodesOfTheServerAreExported) {
+TEST_F(FlowNodesTest, ServerNodesAreExported) {
     std::string error;
     TreeGraph graph;
     FieldContext context;

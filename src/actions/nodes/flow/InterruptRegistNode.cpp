@@ -15,18 +15,18 @@ namespace {
 using namespace PbProtocol;
 
 struct InterruptRegistNodeAttribute : ActionNodeAttribute {
-    /// Bits of `EPhysicsHitType`.
+    /// Hits that interrupt the action, as bits of `EPhysicsHitType`.
     int32_t physicsHitType = 0;
-    /// A landing counts only after he has been in the air.
+    /// Whether a landing only interrupts the action if the actor has been in the air before.
     bool bMustLeaveGround = true;
-    /// Other players count as obstacles.
+    /// Whether nearby enemies are treated as obstacles.
     bool bCalPlayer = false;
 
     FIELDS(InterruptRegistNodeAttribute, physicsHitType, bMustLeaveGround, bCalPlayer)
 };
 
-/// While it runs, these hits cut its action short. For an actor whose movement is not simulated here, it looks for the
-/// obstacles itself.
+/// While the node runs, the given hits interrupt its action. In the new sync mode, the simulation reports when the
+/// local player hits an obstacle. For all other actors, the node looks for obstacles itself.
 class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptRegistNode, InterruptRegistNodeAttribute> {
     static constexpr int32_t kObstacles =
         EPhysicsHitType_Horizontal | EPhysicsHitType_VerticalTop | EPhysicsHitType_VerticalBottom;

@@ -10,7 +10,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// The action system destroys the actor after this tick.
+/// Makes the action system destroy the actor after this tick.
 void MarkForDestruction(GameEntity& actor, const ActionV2Context* context) {
     auto* actions = actor.actionV2Component();
     if (!actions) return;
@@ -22,13 +22,14 @@ void MarkForDestruction(GameEntity& actor, const ActionV2Context* context) {
 }
 
 struct DestroyEntityNodeAttribute : ActionNodeAttribute {
-    /// Milliseconds; below 1 for at once.
+    /// Delay in milliseconds. If less than 1, the actor is destroyed immediately.
     int64_t delayExecuteTime = 0;
 
     FIELDS(DestroyEntityNodeAttribute, delayExecuteTime)
 };
 
-/// Destroys the actor after its delay, or after its duration if that is shorter; not when it is interrupted.
+/// Destroys the actor after the delay, or at the end of the node's duration if that comes first. Does nothing if the
+/// action is interrupted before that.
 class DestroyEntityNode final : public ActionNode<EActionNodeType_DestroyEntityNode, DestroyEntityNodeAttribute> {
     void OnStart(GameEntity&) override {
         mWaited = 0;
@@ -48,7 +49,7 @@ class DestroyEntityNode final : public ActionNode<EActionNodeType_DestroyEntityN
     float mWaited = 0;
 };
 
-/// Destroys the actor when it stops, for whatever reason.
+/// Destroys the actor when the node ends, even if the action is interrupted.
 class DestroyEntityOnEndNode final : public ActionNode<EActionNodeType_DestroyEntityNode> {
     void OnEnd(GameEntity& actor) override { MarkForDestruction(actor, actionContext.Get()); }
 };

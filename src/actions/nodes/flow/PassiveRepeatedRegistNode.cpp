@@ -12,8 +12,8 @@ namespace Quillory {
 
 namespace {
 
-/// Runs its children side by side, and anew at the interval of a passive skill; hands them the numbers of the skill's
-/// level on the blackboard. It never succeeds: between two cycles it rests.
+/// Runs its children in parallel, and restarts them at the interval of a passive skill. Puts the parameters of the
+/// skill's current level on the blackboard for them. Never succeeds: between cycles, the node is `Resting`.
 class PassiveRepeatedRegistNode final : public CompositeNode {
 public:
     FIELDS(PassiveRepeatedRegistNode, skillId, isSummonUse, isBuffParam2, nodeTarget)
@@ -39,7 +39,7 @@ private:
         return RunChildren(run);
     }
 
-    /// A malformed text is one line of the log.
+    /// Returns whether the parameters of all levels are valid. If not, an error is logged once.
     bool HasSoundLevels() {
         if (mSoundLevels) return *mSoundLevels;
         std::vector<BuffBulletParams> first;
@@ -104,14 +104,14 @@ private:
         return running ? NodeStatus::Running : NodeStatus::Resting;
     }
 
-    /// The buff that is the skill.
+    /// Id of the skill and of its buff.
     int32_t skillId = 0;
-    /// The level is that of the summon's owner.
+    /// Whether the actor is a summon that uses its owner's skill level.
     bool isSummonUse = false;
     bool isBuffParam2 = false;
     PbProtocol::ENodeTarget nodeTarget = PbProtocol::ENodeTarget_Client;
 
-    /// These last from a start of the tree to the next, whatever resets the node.
+    /// These fields are initialized when the tree starts, and keep their values when the node is reset.
     bool mBegun = false;
     EntityRef entity;
     int32_t skillLevel = 1;
@@ -119,7 +119,7 @@ private:
     int32_t repeatedCnt = 0;
 
     std::vector<bool> mFinished;
-    /// None until they are first read.
+    /// Cached result of `HasSoundLevels`.
     std::optional<bool> mSoundLevels;
 };
 

@@ -18,7 +18,7 @@ struct CheckTargetDisConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(CheckTargetDisConditionNodeAttribute, distance)
 };
 
-/// Whether the action's position is at least so far away, seen from above.
+/// Whether the horizontal distance between the actor and `actionPosition` is at least `distance`.
 class CheckTargetDisConditionNode final
     : public ConditionNode<EActionNodeType_CheckTargetDisConditionNode, CheckTargetDisConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -28,7 +28,7 @@ class CheckTargetDisConditionNode final
 };
 
 struct QualityConditionNodeAttribute : ConditionNodeAttribute {
-    /// At least.
+    /// Minimum quality level.
     QualityEnum quality{};
 
     FIELDS(QualityConditionNodeAttribute, quality)
@@ -41,7 +41,7 @@ class QualityConditionNode final
 
 struct StandOnInkConditionNodeAttribute : ConditionNodeAttribute {
     EInkCellState nChannel{};
-    /// Under the actor, in place of at the action's position.
+    /// Whether to check the ink under the actor instead of the ink at `actionPosition`.
     bool bUseActorStatus = false;
 
     FIELDS(StandOnInkConditionNodeAttribute, nChannel, bUseActorStatus)
@@ -69,7 +69,7 @@ class StandOnInkConditionNode final
 
 struct HitWallConditionNodeAttribute : ConditionNodeAttribute {
     float maxRaycast = 1;
-    /// Or else an enemy within the radius.
+    /// Whether to check for a wall in front of the actor. Otherwise, the node checks for an enemy within `radius`.
     bool wall = true;
     float radius = 1;
 

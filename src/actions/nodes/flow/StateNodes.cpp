@@ -17,7 +17,8 @@ using namespace PbProtocol;
 
 struct SetActorStateNodeAttribute : ActionNodeAttribute {
     State state{};
-    /// On the actor's owner: added only to the local player, but taken off any.
+    /// Whether to change the state of the actor's owner instead. The state is only added if the owner is the local
+    /// player, but removed from any owner.
     bool bOwn = false;
     bool isRevert = true;
 
@@ -61,7 +62,7 @@ class SetSkillLockStateNode final
 
 struct SetAIActionStateNodeAttribute : ActionNodeAttribute {
     AIActionState state{};
-    /// The end does the opposite, whatever there was before.
+    /// Whether to set the opposite of `isEnable` when the node ends, no matter what the state was before.
     bool isRevert = false;
     bool isEnable = false;
 
@@ -90,7 +91,7 @@ struct DisableAILogicNodeAttribute : ActionNodeAttribute {
     FIELDS(DisableAILogicNodeAttribute, isDisableAILogic, isRevert)
 };
 
-/// Takes a bot off the navigation mesh, and puts him back where he then is.
+/// Takes a bot off the navigation mesh. When the node ends, the bot returns to the nearest point of the mesh.
 class DisableAILogicNode final : public ActionNode<EActionNodeType_DisableAILogicNode, DisableAILogicNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* bot = actor.agentComponent();
@@ -118,13 +119,13 @@ class DisableAILogicNode final : public ActionNode<EActionNodeType_DisableAILogi
 };
 
 struct LocalControllerNodeAttribute : ActionNodeAttribute {
-    /// The end sets the opposite, whatever there was before.
+    /// Whether the actor may move. When the node ends, it sets the opposite, no matter what it was before.
     bool bMoveable = false;
 
     FIELDS(LocalControllerNodeAttribute, bMoveable)
 };
 
-/// Halts an actor that this client drives, and says whether he may move.
+/// Stops an actor that this client controls, and sets whether it may move.
 class LocalControllerNode final : public ActionNode<EActionNodeType_LocalControllerNode, LocalControllerNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* control = actor.localControlComponent();

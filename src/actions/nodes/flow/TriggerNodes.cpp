@@ -17,13 +17,13 @@ namespace {
 using namespace PbProtocol;
 
 struct TriggerNodeAttribute : ActionNodeAttribute {
-    /// The parts of the context that are sent.
+    /// Parts of the context to send, as bits of `ActionMask`.
     int32_t dataMask = 0;
 
     FIELDS(TriggerNodeAttribute, dataMask)
 };
 
-/// Tells the battle service of the running action.
+/// Reports the running action to the battle server, which forwards it to the other clients.
 class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, TriggerNodeAttribute, kLocalPlayerNode> {
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:TriggerNode");
@@ -33,7 +33,8 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         request->isAction = context.isAction;
         request->isRepeat = context.isRepeat;
         Pack(context, *request->actionData);
-        // Ahead of the sending: a server inside the process answers at once, and may end the actor.
+        // Do this before sending the request: the local server, if there is one, answers immediately, and its answer
+        // may destroy the actor.
         auto* input = actor.inputStateComponent();
         if (input && context.needSimulate) input->ActionTblIds.push_back(context.actionID);
         Send(std::move(request));
@@ -63,29 +64,31 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
     }
 };
 
-/// `Physic` and `Force` are the interrupt types of those names.
+/// `Physic` and `Force` stand for the interrupt types of the same names.
 enum class BreakTriggerType { All, Physic, Force };
 
 struct TriggerActionOnEndActionNodeAttribute : ActionNodeAttribute {
     int32_t actionID = 0;
-    /// The node ends in its first tick.
+    /// Whether the node ends, and starts the other action, in its first tick.
     bool immediate = false;
-    /// For the server alone.
+    /// Only used by the server.
     bool bAction = false;
-    /// The parts of the context that the new action gets; never the path.
+    /// Parts of the context to pass to the new action, as bits of `ActionMask`. The motion path is never passed.
     int32_t dataMask = 0;
-    /// Also after an interruption, of this type, and after that alone.
+    /// Whether the new action also starts if this one is interrupted.
     bool breakTrigger = true;
-    /// On the scene entity in place of the actor.
+    /// Whether to start the new action on the scene entity instead of the actor.
     bool bScence = false;
+    /// The interruptions after which the new action starts.
     BreakTriggerType breakTriggerType = BreakTriggerType::All;
+    /// Whether the new action only starts after an interruption, not after a normal end.
     bool bOnlyBreak = false;
 
     FIELDS(TriggerActionOnEndActionNodeAttribute, actionID, immediate, bAction, dataMask, breakTrigger, bScence,
            breakTriggerType, bOnlyBreak)
 };
 
-/// Starts another action on this client when it ends.
+/// Starts another action when the node ends, on this client only.
 class TriggerActionOnEndNode final
     : public ActionNode<EActionNodeType_TriggerActionOnEndNode, TriggerActionOnEndActionNodeAttribute>,
       public IPreloading {

@@ -29,7 +29,7 @@ struct WeaponCoolDownConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(WeaponCoolDownConditionNodeAttribute, type)
 };
 
-/// Whether the weapon can fire again, or be reloaded.
+/// With `Interval`, checks whether the weapon can fire again. With `NotFull`, checks whether its magazine isn't full.
 class WeaponCoolDownConditionNode final
     : public ConditionNode<EActionNodeType_WeaponCoolDownConditionNode, WeaponCoolDownConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
@@ -45,7 +45,8 @@ class WeaponCoolDownConditionNode final
     }
 };
 
-/// The actor, his owner, the action's source.
+/// Whose weapon to check: the actor's (`Self`), its owner's (`Own`), or that of the entity that caused the action
+/// (`Src`).
 enum class SrcType { Self, Own, Src };
 
 struct WeaponSkinIdConditionNodeAttribute : ConditionNodeAttribute {
@@ -67,7 +68,7 @@ class WeaponSkinIdConditionNode final
 };
 
 struct WeaponStarLvConditionNodeAttribute : ConditionNodeAttribute {
-    /// At least.
+    /// Minimum star level.
     int32_t weaponStarLv = 0;
     bool isOwn = false;
 
@@ -97,7 +98,7 @@ class WeaponTypeConditionNode final
 };
 
 struct ExoskeletonConditionNodeAttribute : ConditionNodeAttribute {
-    /// Not read: a tree inverts the node to ask the opposite.
+    /// Not used. To check for the opposite, set `invert`.
     bool bHaveExoskeleton = false;
 
     FIELDS(ExoskeletonConditionNodeAttribute, bHaveExoskeleton)

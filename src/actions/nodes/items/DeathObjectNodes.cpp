@@ -18,19 +18,20 @@ using namespace PbProtocol;
 
 struct CreateDeathObjectNodeAttribute : ActionNodeAttribute {
     std::string path;
-    /// Along the dead actor's axes.
+    /// Offset from the dead actor, in the actor's local space.
     Vector3 offset;
     std::string effectPath;
-    /// The child that carries the animation: empty for the object itself, null for no animation.
+    /// Path of the child with the `Animation`. Empty for the object itself, null for no animation.
     std::optional<std::string> acPath = "";
     std::string showAnimName, ideAnimName, deathAnimName;
-    /// Seconds from the start to the idle clip, and from the last clip to the revival.
+    /// `appearAnimTime` is the minimum time before the idle clip starts. `deathAnimTime` is the time between the start
+    /// of the last clip and the revival. Both are in seconds.
     float appearAnimTime = 0, deathAnimTime = 0;
     FIELDS(CreateDeathObjectNodeAttribute, path, offset, effectPath, acPath, showAnimName, ideAnimName, deathAnimName,
            appearAnimTime, deathAnimTime)
 };
 
-/// Marks the ground where the actor has died, while it runs.
+/// Shows an object where the actor died, while the node runs.
 class CreateDeathObjectNode final
     : public ActionNode<EActionNodeType_CreateDeathObjectNode, CreateDeathObjectNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -92,7 +93,7 @@ class CreateDeathObjectNode final
     bool isPlayDeathAnim = false;
 };
 
-/// Nothing reads it.
+/// None of these parameters is used.
 struct CreateDeathShowWeaponNodeAttribute : ActionNodeAttribute {
     std::string path;
     float minForce = 0, maxForce = 0, minAngle = 0, maxAngle = 0, dirRange = 0, minRotateForce = 0, maxRotateForce = 0;

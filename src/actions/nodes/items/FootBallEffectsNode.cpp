@@ -17,18 +17,19 @@ namespace {
 using namespace PbProtocol;
 
 struct FootBallEffectsNodeAttribute : ActionNodeAttribute {
-    /// The first effect stays on the ground below the ball, the second goes with it.
+    /// Effects that mark the ball: the first on the ground below it, the second on the ball itself.
     std::string SpecilPath, SpecilPath2;
-    /// An object with a line renderer, and the greatest length of its line; 0 for any.
+    /// Path of an object with a `LineRenderer`.
     std::string LinePath;
+    /// Maximum length of the line in metres; 0 for no limit.
     int32_t LightLineMaxDis = 0;
     Vector3 offSet{0, -0.17f, 0};
     float footballRadius = 0.18f;
     FIELDS(FootBallEffectsNodeAttribute, SpecilPath, SpecilPath2, LinePath, LightLineMaxDis, offSet, footballRadius)
 };
 
-/// In the ball's own tree: marks a ball that nobody holds, draws a line of light below one in the air, and hides it
-/// from a goal to the next round.
+/// Runs on the ball. Marks the ball while nobody holds it, draws a line to the ground while it is in the air, and hides
+/// it between a goal and the next round.
 class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffecsNode, FootBallEffectsNodeAttribute> {
     void OnStart(GameEntity& ball) override {
         if (!ball.renderTransformComponent()) return;
@@ -64,7 +65,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
 
     void OnStop() override {
         mEvents.Clear();
-        // Its model goes back to the pool as it came.
+        // Show the ball again: its model returns to the pool, and the next user needs it visible.
         if (football) ShowBall(true);
         effectGO.Remove();
         effectGO2.Remove();
@@ -125,7 +126,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
     EffectHandle effectGO, effectGO2;
     LentObject lineRenderObj;
     Ref<LineRenderer> lineRenderer;
-    /// Once all is set up.
+    /// Null until the effects are set up.
     Ref<FootBallComponent> football;
     Subscriptions mEvents;
 };

@@ -11,7 +11,7 @@ using ::testing::ElementsAre;
 
 using ItemNodesTest = SeenNodeTest;
 
-TEST_F(ItemNodesTest, EachGivesBackWhatItTakes) {
+TEST_F(ItemNodesTest, NodesRestoreActorAtTheirEnd) {
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5|8"}}});
     ExpectCases({
         {"CountinueKillNode", R"("specialPath1": "Test/Spark")", Who::Remote, {{"effects", "1"}}},
@@ -24,7 +24,7 @@ TEST_F(ItemNodesTest, EachGivesBackWhatItTakes) {
     });
 }
 
-TEST_F(ItemNodesTest, TheServersNodesOnlySucceed) {
+TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
     std::string children;
     for (const char* node : {"AddCookieNode", "AddEnergyNode", "AddTreasureBoxNode", "AddCowboyBadgeNode", "PickUpNode",
                              "ContinuePickUpNode", "SummonNode", "CancelSummonNode", "CreateDeathShowWeaponNode",
@@ -46,7 +46,7 @@ TEST_F(ItemNodesTest, TheServersNodesOnlySucceed) {
     EXPECT_EQ(Running(*player, fragile), 0);
 }
 
-TEST_F(ItemNodesTest, ItemsInReachAreAskedForInEveryTick) {
+TEST_F(ItemNodesTest, ItemsInRangeAreRequestedInEveryTick) {
     const int32_t magnet = DefineNode("RangeGetNode", R"("itemID": 3, "range": 4, "actionID": 77)");
     Stage();
     const auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
@@ -60,7 +60,7 @@ TEST_F(ItemNodesTest, ItemsInReachAreAskedForInEveryTick) {
     EXPECT_THAT(asked, ElementsAre(7703, 7704, 7703, 7704));
 }
 
-TEST_F(ItemNodesTest, AStreakShowsByItsThresholdsAndAMissingOneIsNeverExceeded) {
+TEST_F(ItemNodesTest, KillStreakShowsEffectOfItsLevel) {
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5"}}});
     const int32_t streak = DefineNode("CountinueKillNode", R"("specialPath2": "Test/Spark")");
     Stage();
@@ -72,7 +72,7 @@ TEST_F(ItemNodesTest, AStreakShowsByItsThresholdsAndAMissingOneIsNeverExceeded) 
     EXPECT_THAT(TakeErrors(), ElementsAre("continue kill Config Error"));
 }
 
-TEST_F(ItemNodesTest, ADeathObjectStandsOnTheGroundWithItsBackToTheKiller) {
+TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
     const int32_t death = DefineNode("CreateDeathObjectNode", R"("path": "Test/Variant", "offset": [0, 1, 0])");
     Stage();
     const Ref<SceneObject> marker = LentObject(kVariant).Get();
@@ -81,7 +81,7 @@ TEST_F(ItemNodesTest, ADeathObjectStandsOnTheGroundWithItsBackToTheKiller) {
         GameEntity& victim = AddRole(index++, place);
         victim.transformComponent()->SetPosition(place);
         Step(3);
-        // The killer has turned away meanwhile.
+        // The killer's facing must not matter, only its position.
         player->transformComponent()->SetForward(Vector3::Left());
         Start(victim, death, [](ActionRequestData& request) { request.srcIndex = 1; });
         EXPECT_THAT(marker->GetTransform().Position(), IsWithin(0.01, expected));
@@ -91,7 +91,7 @@ TEST_F(ItemNodesTest, ADeathObjectStandsOnTheGroundWithItsBackToTheKiller) {
     }
 }
 
-TEST_F(ItemNodesTest, APetLivesAsLongAsItsNodeAndComesBack) {
+TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {
     AddTable(AIInfos{.infos = {{.tblId = 0, .btroot = 1}}});
     content.Add("Data/Json/AI2_1", "tree", R"({"root": {"class": "StopWeaponFireV2"}})");
     const std::string record = R"("actorTblId": 4, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": 11)";

@@ -23,7 +23,7 @@ namespace {
 
 using namespace PbProtocol;
 
-// The server keeps the scores, and reads these records.
+// The server does the work of the following nodes, because it keeps the scores.
 
 struct AddCookieNodeAttribute : ActionNodeAttribute {
     int32_t num = 1;
@@ -74,10 +74,10 @@ struct UsePropsNodeAttribute : ActionNodeAttribute {
     FIELDS(UsePropsNodeAttribute, targetType, buffId)
 };
 
-/// Holds its place in the tree for its duration.
+/// Only waits until its duration is over.
 class UsePropsNode final : public ActionNode<EActionNodeType_UsePropsNode, UsePropsNodeAttribute> {};
 
-/// Who puts the hat on breaks off what can be interrupted.
+/// Stops all of the actor's actions that can be interrupted, so that it can put on the hat.
 class AddCowboyHatNode final : public ActionNode<EActionNodeType_AddCowboyHatNode> {
     void OnStart(GameEntity& actor) override {
         ForceInterrupt(actor);
@@ -90,7 +90,7 @@ struct AddSprintEnergyNodeAttribute : ActionNodeAttribute {
     FIELDS(AddSprintEnergyNodeAttribute, num)
 };
 
-/// Ahead of the server's word, and without an upper bound.
+/// Adds sprint energy on this client only, and doesn't limit it to the maximum.
 class AddSprintEnergyNode final : public ActionNode<EActionNodeType_AddSprintEnergyNode, AddSprintEnergyNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (auto* data = actor.actorDataComponent(); data && actor.HasComponent<LocalControlComponent>())
@@ -103,19 +103,21 @@ class AddSprintEnergyNode final : public ActionNode<EActionNodeType_AddSprintEne
 struct RangeGetNodeAttribute : ActionNodeAttribute {
     int32_t itemID = 0;
     float range = 5;
-    /// Of the request.
+    /// Action to request for each item.
     int32_t actionID = 0;
     FIELDS(RangeGetNodeAttribute, itemID, range, actionID)
 };
 
-/// Asks in every tick for all items of one kind within reach, on whichever client it runs: set `isLocalPlayer`.
+/// In every tick, requests to pick up all items of one type within range. Set `isLocalPlayer`; otherwise, every client
+/// sends these requests for the actor.
 class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, RangeGetNodeAttribute> {
     static constexpr const char* PROFILER_MARKER = "RangeGetNode.onExecute";
 
     void OnTick(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler(PROFILER_MARKER);
         for (const GameEntity& item : GetFightGame()->world().GetEntities()) {
-            // A server inside the process answers at once, and may end the actor.
+            // Check the actor each time: the local server, if there is one, answers immediately, and its answer may
+            // destroy the actor.
             if (entity && IsInReach(actor, item)) ActionMessages::SendPickUp(attribute().actionID, actor, item);
         }
     }
@@ -128,12 +130,12 @@ class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, Range
 };
 
 struct CountinueKillNodeAttribute : ActionNodeAttribute {
-    /// By the level of the streak.
+    /// Paths of the effects for the three levels of a kill streak.
     std::string specialPath1, specialPath2, specialPath3;
     FIELDS(CountinueKillNodeAttribute, specialPath1, specialPath2, specialPath3)
 };
 
-/// Shows an actor's streak of kills on him.
+/// Shows an effect on the actor that depends on its kill streak.
 class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillNode, CountinueKillNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto* shown = actor.renderTransformComponent();
@@ -159,7 +161,8 @@ class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillN
         return kills > (*continuelevel)[1] ? attribute().specialPath2 : attribute().specialPath1;
     }
 
-    /// One that is missing is never exceeded.
+    /// Returns the number of kills that must be exceeded for each level of the kill streak. If a number is missing, the
+    /// level is never reached.
     static std::array<int32_t, 3> ReadThresholds() {
         constexpr int32_t kNever = std::numeric_limits<int32_t>::max();
         std::array thresholds{kNever, kNever, kNever};

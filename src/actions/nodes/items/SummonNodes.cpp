@@ -36,21 +36,22 @@ class CancelSummonNode final
     : public ServerNode<EActionNodeType_CancelSummonNode, CancelSummonNodeAttribute, kUsualNode> {};
 
 struct Pve2LocalActorSummonNodeAttribute : ActionNodeAttribute {
-    /// The pet has no facing of its own, so that it can be turned about every axis.
+    /// Whether the pet can be rotated about every axis. If so, it has no `ForwardComponent`.
     bool enableXZRotation = false;
-    /// From the summoner, along the world's axes.
+    /// Offset from the summoner in world space.
     Vector3 posOffset;
     Vector3 scale = Vector3::One();
-    /// 0 for a pet without a model.
+    /// Id of the pet's row in ActorInfos; 0 for a pet without a model.
     int32_t actorTblId = 0;
-    /// It is a bot.
+    /// Whether the pet is a bot with its own behaviour tree.
     bool enableBTree = false;
-    /// What it begins with; 0 for nothing.
+    /// Action that the pet starts with; 0 for none.
     int32_t useActionId = 0;
     FIELDS(Pve2LocalActorSummonNodeAttribute, enableXZRotation, posOffset, scale, actorTblId, enableBTree, useActionId)
 };
 
-/// Keeps a pet, an actor of this client alone, for as long as the tree lets it run. Only in the monster mode.
+/// Summons a pet, which exists only on this client. Replaces the pet if it is destroyed, and removes it when the node
+/// ends. Only works in the monster mode.
 class Pve2LocalActorSummonNode final
     : public ActionNode<EActionNodeType_Pve2LocalActorSummonNode, Pve2LocalActorSummonNodeAttribute>,
       public IPreloading {
@@ -109,7 +110,7 @@ class Pve2LocalActorSummonNode final
         if (attribute().enableBTree) GiveMind(pet, row);
     }
 
-    /// That also loads its models.
+    /// Makes the pet a bot, and sets its data, which also loads its models.
     void GiveIdentity(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
         auto& data = *pet.AddComponent<ActorDataComponent>();
         auto& body = *pet.AddComponent<RigibodyComponent>();

@@ -15,7 +15,7 @@ namespace {
 using namespace PbProtocol;
 
 struct ChangeGravityNodeAttribute : ActionNodeAttribute {
-    /// A factor; below 0 a divisor.
+    /// Factor for the actor's gravity. If negative, gravity is divided by the absolute value.
     float scale = 1;
     FIELDS(ChangeGravityNodeAttribute, scale)
 };
@@ -38,7 +38,8 @@ struct ChangeJumpForceNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeJumpForceNodeAttribute, multiply)
 };
 
-/// What others change of the factor meanwhile stays.
+/// Sets the factor for the actor's jump force. When the node ends, it undoes only its own change, not those made in the
+/// meantime.
 class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpForce, ChangeJumpForceNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* data = actor.actorDataComponent();
@@ -56,12 +57,14 @@ class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpFo
 
 struct RigidbodyNodeAttribute : ActionNodeAttribute {
     bool IsGravity = true;
-    /// The stop sets the opposite, whatever there was before; an interruption does so in any case.
+    /// Whether to set the opposite of `IsGravity` when the node ends, no matter what it was before. After an
+    /// interruption, this always happens.
     bool IsAutoRecover = true;
     FIELDS(RigidbodyNodeAttribute, IsGravity, IsAutoRecover)
 };
 
-/// Switches gravity; without it the actor hangs still, and nobody else can switch it on.
+/// Turns the actor's gravity on or off. If off, the actor hangs in the air, and `SetIsGravity` can't turn gravity on
+/// again.
 class RigidbodyNode final : public ActionNode<EActionNodeType_RigidbodyNode, RigidbodyNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         RigibodyComponent* body = BodyOf(actor);
@@ -96,7 +99,8 @@ struct DRThresholdNodeAttribute : ActionNodeAttribute {
            isRecover)
 };
 
-/// How far the others' reckoning of the actor may be off before his place is sent.
+/// Sets the thresholds for dead reckoning: how far the estimate of other clients may be off before this client sends an
+/// update.
 class DRThresholdNode final : public ActionNode<EActionNodeType_DRThresholdNode, DRThresholdNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:DRThresholdNode");
@@ -115,13 +119,13 @@ class DRThresholdNode final : public ActionNode<EActionNodeType_DRThresholdNode,
 
 struct ForwardComponentNodeAttribute : ActionNodeAttribute {
     EulerContaints eulerContaints = EulerContaints::None;
-    /// Or else clears them.
+    /// Whether to lock the axes. Otherwise, they are unlocked.
     bool IsAdd = false;
     bool IsAutoRecover = true;
     FIELDS(ForwardComponentNodeAttribute, eulerContaints, IsAdd, IsAutoRecover)
 };
 
-/// Holds axes of the actor's facing, or lets them go.
+/// Locks or unlocks axes of the actor's rotation.
 class ForwardComponentNode final
     : public ActionNode<EActionNodeType_ForwardComponentNode, ForwardComponentNodeAttribute> {
     void OnStart(GameEntity& actor) override {

@@ -22,24 +22,25 @@ namespace {
 using namespace PbProtocol;
 
 struct SuperJumpNodeAttribute : ActionNodeAttribute {
-    /// Over his mass it is the speed ahead.
+    /// Forward speed of the leap, multiplied by the actor's mass.
     float force = 0;
     float max_vertical_vel = 0;
-    /// Not read.
+    /// Not used.
     float maxRaycast = 0.23f;
-    /// The stop starts the next action and hurts those around him.
+    /// Whether to start `triggerActionId` and damage enemies within `boomRedius` when the node ends.
     bool bDoDamage = true;
     float boomRedius = 5;
     int32_t triggerActionId = 113;
-    /// The full damage ends at their sum.
+    /// Full damage is dealt within `innerRadius` plus `normalRadius`.
     float innerRadius = 0, normalRadius = 0;
     float damageRatio = 0;
     FIELDS(SuperJumpNodeAttribute, force, max_vertical_vel, maxRaycast, bDoDamage, boomRedius, triggerActionId,
            innerRadius, normalRadius, damageRatio)
 };
 
-/// A leap ahead. It ends at a barrier and at the simulated player's landing; the tree has to end the others', and to
-/// give a bot his AI back.
+/// Makes the actor leap forward. The node ends when an obstacle stops the leap or, for the local player in the new sync
+/// mode, on landing. In all other cases, the tree must end the node on landing. The tree must also turn a bot's AI on
+/// again.
 class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, SuperJumpNodeAttribute>,
                             public IPreloading {
     void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
@@ -99,7 +100,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
                !body->SimulateFreeFall && HasState(actor, State::OnGrounded);
     }
 
-    /// Takes the simulated player's speed back, unless it was never sent or he has less.
+    /// New sync mode: ends the local player's skill movement, and removes the added speed if the player still has it.
     void Finish(GameEntity& actor) {
         if (!actor.inputStateComponent() || !actor.velocityComponent() || std::exchange(m_bHandleSkillInterupt, true))
             return;
@@ -120,15 +121,16 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
 
     Subscriptions mEvents;
     float mSpeed = 0;
-    /// The simulated player's.
+    /// New sync mode: speed that this node has added to the local player.
     SkillMovement::LentSpeed mLentSpeed;
-    /// It ends in the next tick.
+    /// Whether the node ends in the next tick.
     bool isFinish = false;
-    /// The movement has been given back.
+    /// Whether `Finish` has already ended the movement.
     bool m_bHandleSkillInterupt = false;
 };
 
-/// Carries the actor along the action's path. When it is interrupted he flies on.
+/// Moves the actor along the action's `motionPath`. If the action is interrupted, the actor still flies to the end of
+/// the path.
 class JumpByParabolaNode final : public ActionNode<EActionNodeType_JumpByParabolaNode> {
     void OnStart(GameEntity& actor) override {
         if (!actor.transformComponent()) return End(true);
@@ -153,7 +155,8 @@ class JumpByParabolaNode final : public ActionNode<EActionNodeType_JumpByParabol
     }
 
     void OnEnd(GameEntity& actor) override {
-        // One that still flies would never be on the ground again.
+        // If the actor is still flying, remove the component at the end of the path. If it stayed, the actor would
+        // never be considered on the ground again.
         if (auto* flight = actor.parabolaComponent()) flight->m_bRemoveAtEnd = true;
         if (IsOwnBot(actor)) SkillMovement::ResumeAI(actor, 3);
         auto* body = actor.rigibodyComponent();
@@ -172,7 +175,7 @@ struct BattleRoyaleLandNodeAttribute : ActionNodeAttribute {
     FIELDS(BattleRoyaleLandNodeAttribute, landSpeed)
 };
 
-/// Lowers the actor at a steady speed; the landing does not end it.
+/// Lowers the actor at a constant speed. The node doesn't end on landing.
 class BattleRoyaleLandNode final
     : public ActionNode<EActionNodeType_BattleRoyaleLandNode, BattleRoyaleLandNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -191,7 +194,7 @@ class BattleRoyaleLandNode final
         SkillMovement::ResumeAI(actor, 5);
     }
 
-    /// Nothing else stops a kinematic body at the floor.
+    /// Returns the position after the step, but not below the ground: nothing else would stop a kinematic body there.
     static Vector3 AboveGround(const Vector3& from, const Vector3& step) {
         RaycastHit ground;
         IsOnGrounded(from, ground);

@@ -16,25 +16,26 @@ namespace {
 using namespace PbProtocol;
 
 struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
-    /// The curve's control point: so high above the start, and this part of the way along x.
+    /// Control point of the curve: `offsety` is its height above the start, and `offsetxpersent` its position along x,
+    /// as a fraction of the distance.
     float offsety = 0, offsetxpersent = 0;
-    /// Seconds of the flight, and real ones ahead of it.
+    /// Duration of the flight, and delay before it, in seconds. Unlike the flight, the delay is in real time.
     float time = 0, delayTime = 0;
     bool isPlayGeneratePointAnimation = false;
     bool isPlayTrailEffect = false;
     std::string trailEffectPath;
-    /// At the start.
+    /// Whether to show `boomEffectPath` at the start.
     bool isPlayGoldBoom = false;
     std::string boomEffectPath;
-    /// The sounds of the scene's fountain, the flight and the stop.
+    /// Sounds of the scene's `GeneratePointAnimation`, of the flight, and of its end.
     int32_t generateVoidId = 0, parabolaVoidId = 0, goldVoidId = 0;
     FIELDS(MoveToDestPosNodeAttribute, offsety, offsetxpersent, time, delayTime, isPlayGeneratePointAnimation,
            isPlayTrailEffect, trailEffectPath, isPlayGoldBoom, boomEffectPath, generateVoidId, parabolaVoidId,
            goldVoidId)
 };
 
-/// Flies a thing in an arc from the action's position to its direction, read as a point, plus (1, 1, 1). It is unseen
-/// until it sets off.
+/// Moves the actor in an arc from `actionPosition` to a destination: `actionDirection`, used as a position, plus (1, 1,
+/// 1). The actor is invisible until it starts to move.
 class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNode, MoveToDestPosNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* place = actor.transformComponent();
@@ -100,14 +101,14 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         if (std::exchange(goldAudioId, clipId) != clipId) PlayNodeVoice(clipId, true);
     }
 
-    /// Empty until the curve has come.
+    /// Points of the curve. Empty until they have been calculated.
     Bezier::Points position;
     int32_t mark = 0;
-    /// Tells a curve that comes for a flight that is over.
+    /// Number of the current flight. Curves that were requested for an earlier flight are discarded.
     uint32_t mFlight = 0;
     double startMoveTime = 0;
     EffectHandle trailEffect, boomEffect;
-    /// The last sound, from run to run.
+    /// The last sound that was played. Not reset between runs.
     int32_t goldAudioId = 0;
 };
 

@@ -24,20 +24,23 @@ using namespace PbProtocol;
 
 struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
     float maxDistance = 0;
-    /// How far the mesh may be from the point that is aimed at, and from those ahead of the actor.
+    /// Maximum distance between the navigation mesh and the point that the player aims at (`radius`), or a point in
+    /// front of the actor (`height`).
     float radius = 0, height = 0;
     bool isShowTargetEffect = false;
-    /// Not read.
+    /// Not used.
     int32_t effectCnt = 0;
-    /// Milliseconds after which the point follows the view.
+    /// Milliseconds until the player can aim with the camera. Before that, the farthest point in front of the actor is
+    /// used.
     float timeDiff = 0;
-    /// A marker each.
+    /// Paths of the effects that mark the selected point.
     std::vector<std::string> targetEffectPaths;
     FIELDS(SampleNavMeshNodeAttribute, maxDistance, radius, height, isShowTargetEffect, effectCnt, timeDiff,
            targetEffectPaths)
 };
 
-/// Aims at a place where one can stand, and starts the weapon's skill there when it ends undisturbed.
+/// Selects a point on the navigation mesh. When the node ends without an interruption, it starts the skill of the
+/// actor's weapon at that point.
 class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshNode, SampleNavMeshNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!actor.transformComponent()) return FinishAtOnce();
@@ -94,12 +97,12 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
 };
 
 struct ChangeAIToNavMeshNodeAttribute : ActionNodeAttribute {
-    /// At the stop, for whatever reason; or else at once.
+    /// Whether the agent takes over only when the node ends or is interrupted, instead of immediately.
     bool bEnd = false;
     FIELDS(ChangeAIToNavMeshNodeAttribute, bEnd)
 };
 
-/// Gives a bot back to his agent, where he stands.
+/// Lets the navigation agent move a bot again, from the bot's current position.
 class ChangeAIToNavMeshNode final
     : public ActionNode<EActionNodeType_ChangeAIToNavMeshNode, ChangeAIToNavMeshNodeAttribute> {
     void OnStart(GameEntity&) override {
@@ -114,18 +117,20 @@ class ChangeAIToNavMeshNode final
 };
 
 struct FindRandomPointAroundTargetNodeAttribute : ActionNodeAttribute {
-    /// Degrees from the centre's forward, and the distance.
+    /// Position of the chosen point relative to the centre: angle from the forward direction in degrees, and distance.
     float initAngle = 0, minRange = 0;
-    /// The greatest distance that is drawn, and how much may be added to the angle.
+    /// With `isUseRandom`, the distance is chosen between `minRange` and `randomRange`, and up to `randomAngle` is
+    /// added to the angle.
     float randomRange = 0, randomAngle = 0;
-    /// Or else around the first target.
+    /// Whether the centre is the actor. Otherwise, it is the action's first target.
     bool isAroundUser = false;
     bool isUseRandom = true;
     FIELDS(FindRandomPointAroundTargetNodeAttribute, initAngle, minRange, randomRange, randomAngle, isAroundUser,
            isUseRandom)
 };
 
-/// Leaves a point and its direction in the context, for the nodes that follow.
+/// Chooses a point near the actor or its target. Stores the point and its direction in the action's context, for the
+/// nodes that follow.
 class FindRandomPointAroundTargetNode final
     : public ActionNode<EActionNodeType_CreateBowlingBulletNode, FindRandomPointAroundTargetNodeAttribute> {
     void OnStart(GameEntity& actor) override {

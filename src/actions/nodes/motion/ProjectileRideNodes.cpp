@@ -22,23 +22,24 @@ namespace {
 using namespace PbProtocol;
 
 struct RocketRidingNodeAttribute : ActionNodeAttribute {
-    /// The rocket, an effect, and how it hangs on the actor's body.
+    /// Path of the rocket's effect, the bone that it is attached to, and its pose relative to the bone.
     std::string WidgePath, boneName;
     Vector3 position, rotation, scale = Vector3::One();
     int32_t explosion_sound = 0;
     std::string explosion_effect;
     int32_t explosion_radius = 0;
-    /// How far ahead an impact is looked for.
+    /// The ride ends if there is an obstacle or enemy within this distance in front of the actor.
     float maxRaycast = 1.5f;
     int32_t triggerActionId = 108;
-    /// The full damage ends at the second.
+    /// Full damage is dealt within `normalRadius`. Hits within `innerRadius` are treated as head hits.
     float innerRadius = 0, normalRadius = 0;
     float reduceRatio = 0;
     FIELDS(RocketRidingNodeAttribute, WidgePath, boneName, position, rotation, scale, explosion_sound, explosion_effect,
            explosion_radius, maxRaycast, triggerActionId, innerRadius, normalRadius, reduceRatio)
 };
 
-/// The actor sits on a rocket, which explodes at the stop; the local player's ride ends at what he meets.
+/// Lets the actor ride on a rocket, which explodes when the node ends. The local player's ride ends at an obstacle or
+/// enemy.
 class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNode, RocketRidingNodeAttribute>,
                                public IPreloading {
     void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
@@ -86,16 +87,16 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
 };
 
 struct ParabolaRuningNodeAttribute : ActionNodeAttribute {
-    /// A row of the bullets.
+    /// Id of the projectile's row in BulletInfos.
     int32_t propertyId = 0;
-    /// Seconds of the path in one of the game.
+    /// Playback speed of the path; 1 for normal speed.
     float phaseRatio = 0;
     Vector3 bulletScale = Vector3::One();
     FIELDS(ParabolaRuningNodeAttribute, propertyId, phaseRatio, bulletScale)
 };
 
-/// Sends a projectile along the action's path, and leaves in the context where it came down. An enemy near the actor,
-/// not near the projectile, ends the flight early.
+/// Moves a projectile along the action's `motionPath`. The flight ends early if an enemy comes near the actor (not the
+/// projectile), or if an event requests it. In that case, `actionPosition` is set to the point where the flight ends.
 class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunningNode, ParabolaRuningNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         faceEnd = false;
@@ -143,9 +144,9 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
     Subscriptions mEvents;
     const BulletInfosData* actorInfo = nullptr;
     EntityRef bulletEntity;
-    /// In the last tick.
+    /// Enemy that was near the actor in the last tick.
     EntityRef mFound;
-    /// Somebody has asked for the end.
+    /// Whether an event has requested the end of the flight.
     bool faceEnd = false;
 };
 

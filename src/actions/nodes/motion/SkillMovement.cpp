@@ -77,7 +77,7 @@ void Detonate(const GameEntity& actor, const Blast& blast) {
     const auto* data = actor.actorDataComponent();
     if (!actor.isLocalPlayer() || !data) return;
     const auto* skills = actor.skillComponent();
-    // Apart from the query, whose list what a hit sets off may overwrite.
+    // Report the hits after the loop: a hit may trigger another query, which overwrites the list of targets.
     std::vector<DamageHit> hits;
     for (const EntityRef& target : OverlapSphereWithPlayer(blast.centre, blast.radius, data->Camp)) {
         EActorPartType part = EActorPartType_Body;

@@ -8,55 +8,61 @@
 
 namespace Quillory {
 
-/// The action's first target; none when the action names none, or it is gone.
+/// Returns the action's first target. Null if there is none, or it was destroyed.
 GameEntity* FirstTargetOf(const ActionV2Context& context);
 
-/// What the nodes that move an actor share. What he lacks is passed over.
+/// Helper functions for nodes that move an actor. Components that the actor doesn't have are skipped.
 namespace SkillMovement {
 
-/// Velocities are kept to the millimetre, so what is taken back may exceed by this much what is there.
+/// Tolerance when comparing speeds, because velocities are rounded to 0.001.
 inline constexpr float kSpeedGrain = 0.005f;
 
-/// Adds the speed to each axis of the actor's skill velocity, at once.
+/// Immediately adds the speed to each component of the actor's skill velocity.
 void AddSpeed(const GameEntity& actor, float speed);
 
-/// What a node has made the actor faster by, to take back.
+/// Speed that a node adds to an actor, and must remove again when it ends.
 class LentSpeed {
 public:
-    /// Makes the actor faster: at once, or for the simulated player with his next move, which carries the speed.
+    /// Makes the actor faster. This takes effect immediately or, for the local player in the new sync mode, with the
+    /// next move.
     void Add(const GameEntity& actor, float speed);
-    /// The speed to take back, without what no move has carried: the node ended before, or another skill took over.
+    /// Returns the speed to remove again. Excludes speed that was never sent with a move, because the node ended first
+    /// or another skill replaced it.
     float Arrived() const { return mArrived + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
 
 private:
     float mArrived = 0, mLast = 0;
-    /// Whether a move has carried the last speed; none for one that was added at once.
+    /// Whether the last speed was sent with a move. Null if it was added immediately.
     std::shared_ptr<const bool> mIsLastSent;
 };
 
-/// Ends the simulated player's skill movement.
+/// Ends the local player's skill movement. Does nothing in the old sync mode.
 void GiveBack(GameEntity& actor, const ActionV2Context* context);
-/// Leaves the movement hint, if the action is a skill.
+/// Calls `ActionMessages::LeaveMovementHint` if the action is a skill.
 void Hint(const GameEntity& actor, const ActionV2Context& context, PbProtocol::EActionNodeType kind, float value);
 
-/// Lets his body move the bot in place of his agent. False for one without an agent.
+/// Turns off the bot's AI, and lets the rigidbody move it instead of the navigation agent. Returns false if the bot has
+/// no agent.
 bool SuspendAI(const GameEntity& bot);
-/// Lets the agent go on from the nearest point of the mesh within the range, in metres.
+/// Turns the bot's AI on again. The agent continues from the nearest point of the navigation mesh within `range`
+/// metres.
 void ResumeAI(const GameEntity& bot, float range);
 
 void QueueAction(const GameEntity& actor, int32_t actionId);
 
-/// An explosion. Its radii are in metres from the centre.
+/// An explosion. All radii are in metres from the centre.
 struct Blast {
     Vector3 centre;
     float radius = 0;
-    /// Up to the first radius the head is hit, and up to the second in full. With both 0 the power is 0.
+    /// Hits within `innerRadius` are treated as head hits. Hits within `outerRadius` cause full damage. If both are 0,
+    /// the hits have a power ratio of 0.
     float innerRadius = 0, outerRadius = 0;
+    /// Factor for the damage outside `outerRadius`.
     float reduceRatio = 0;
     PbProtocol::EDamageType damageType{};
 };
 
-/// Hits all enemies in the blast. Only the local player's blasts are reported. A hit may end him.
+/// Hits all enemies within the blast. Does nothing unless the actor is the local player. A hit may destroy the actor.
 void Detonate(const GameEntity& actor, const Blast& blast);
 
 }  // namespace SkillMovement

@@ -12,12 +12,12 @@ namespace {
 using namespace PbProtocol;
 
 struct SpeedNodeAttribute : ActionNodeAttribute {
-    /// Metres a second.
+    /// Speed to add in metres per second.
     float value = 0;
     FIELDS(SpeedNodeAttribute, value)
 };
 
-/// Makes the actor faster while it runs.
+/// Makes the actor faster while the node runs.
 class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAttribute> {
     std::string Info() const override { return Format("角色速度改变{0}", attribute().value); }
 
@@ -37,12 +37,13 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
 };
 
 struct AccSpeedNodeAttribute : ActionNodeAttribute {
-    /// The skill velocity to reach, and what is gained in a second.
+    /// Speed to reach in metres per second, and acceleration in metres per second squared.
     float maxValue = 0, accValue = 0;
     FIELDS(AccSpeedNodeAttribute, maxValue, accValue)
 };
 
-/// Makes him faster in steps. The first is taken at once, and slows one who is too fast already.
+/// Increases the actor's speed in steps until it reaches `maxValue`. The first step happens immediately, and slows down
+/// an actor that is already faster.
 class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSpeedNodeAttribute> {
     static constexpr float kStepSeconds = 0.5f;
 
@@ -76,7 +77,7 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
     }
 
     SkillMovement::LentSpeed _totalSpeed;
-    /// Since the last step.
+    /// Seconds since the last step.
     float _elapsedTime = 0;
     bool bFirstRun = true;
 };

@@ -18,13 +18,14 @@ using namespace PbProtocol;
 
 struct ForcedMoveNodedeAttribute : ActionNodeAttribute {
     EInputDirType forceType = PbProtocol::Normal;
-    /// A bot who was forbidden to move walks on afterwards.
+    /// With `ForbiddenMove`: whether a bot's navigation agent moves the bot again when the node ends.
     bool aiIsRevertInEnd = true;
     FIELDS(ForcedMoveNodedeAttribute, forceType, aiIsRevertInEnd)
 };
 
-/// Says how the stick is read; a bot stands, or goes straight on. The simulated player stays forced until his movement
-/// is given back, as by `ExitSkillSimNode`.
+/// Sets how the local player's joystick input is interpreted. A bot stops or walks straight ahead instead. In the new
+/// sync mode, the input only becomes normal again when the player's skill movement ends, for example by an
+/// `ExitSkillSimNode`.
 class ForcedMoveNode final : public ActionNode<EActionNodeType_ForcedMove, ForcedMoveNodedeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:ForcedMoveNode");
@@ -61,15 +62,15 @@ bool HasBothSides(const GameEntity& actor) {
 }
 
 struct FaceToDirectionNodeAttribute : ActionNodeAttribute {
-    /// Along the actor's axes.
+    /// Direction in the actor's local space.
     Vector3 direction;
-    /// The action's direction in its place.
+    /// Whether to use `actionDirection` instead of `direction`.
     bool isContext = false;
     bool isRevert = false;
     FIELDS(FaceToDirectionNodeAttribute, direction, isContext, isRevert)
 };
 
-/// Turns what is seen of the actor, and holds it so.
+/// Turns the actor's visible model, and prevents it from turning back.
 class FaceToDirectionNode final
     : public ActionNode<EActionNodeType_CreateReboundBulletNode, FaceToDirectionNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -84,7 +85,8 @@ class FaceToDirectionNode final
     }
 };
 
-/// Keeps the action aimed at its first target; the actor turns there at the start and at the stop.
+/// Keeps `actionPosition` and `actionDirection` on the action's first target. The actor itself only turns to the target
+/// when the node starts and ends.
 class SearchAndTurnEnemyNode final : public ActionNode<EActionNodeType_CreateBowlingBulletNode> {
     void OnStart(GameEntity& actor) override {
         target = FirstTargetOf(*actionContext);

@@ -13,26 +13,28 @@ namespace {
 
 using namespace PbProtocol;
 
-/// What becomes of a widget that hangs there already. The last is like the first: nothing is put back.
+/// What to do if the bone already has this widget. `ReplaceOldRestoreWhenExit` works like `DelOldThenNew`: the old
+/// widget isn't restored.
 enum class AddWidgetMode { DelOldThenNew, New, NoneWhenOldExist, ReplaceOldRestoreWhenExit };
 
 struct AddWidgetNodeAttribute : ActionNodeAttribute {
     AddWidgetMode mode = AddWidgetMode::DelOldThenNew;
-    /// An effect.
+    /// Path of the widget, an effect.
     std::string WidgePath;
-    /// A path below the body; empty for the body itself.
+    /// Path of the bone below the actor's model; empty for the model itself.
     std::string boneName;
     Vector3 position, rotation, scale = Vector3::One();
-    /// The widget's name, in place of its path; under another name no later node finds it.
+    /// Name of the widget's object; empty for `WidgePath`. Later nodes only find a widget that is named after its path.
     std::string nodeName;
-    /// Below the exoskeleton in place of the body.
+    /// Whether the bone is below the exoskeleton instead of the model.
     bool isExoskeletonRoot = false;
     bool bChangeEffectColor = false;
     FIELDS(AddWidgetNodeAttribute, mode, WidgePath, boneName, position, rotation, scale, nodeName, isExoskeletonRoot,
            bChangeEffectColor)
 };
 
-/// Hangs a thing on a bone of the actor while it runs. One that it has found there stays.
+/// Attaches an effect to one of the actor's bones while the node runs. If the bone already had the effect and the node
+/// only reused it, the effect isn't removed.
 class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, AddWidgetNodeAttribute>,
                             public IPreloading {
     std::string Info() const override { return Format("挂载特效{0}", attribute().WidgePath); }

@@ -16,7 +16,7 @@ using namespace PbProtocol;
 
 enum class AnimationParam { Bool, Trigger, Play, Int };
 
-/// One thing to tell an animator.
+/// A parameter to set, or a state to play, in an animator.
 struct AnimatorOrder {
     AnimationParam kind;
     AnimatorId name;
@@ -24,7 +24,7 @@ struct AnimatorOrder {
     bool flag = false;
     int32_t number = 0;
 
-    /// An `Animator` or an `AnimatorComponent`.
+    /// `Target` is an `Animator` or an `AnimatorComponent`.
     template <class Target>
     void GiveTo(Target& animator) const {
         switch (kind) {
@@ -38,29 +38,30 @@ struct AnimatorOrder {
 
 struct AnimationNodeAttribute : ActionNodeAttribute {
     bool isExoskeleton = false;
-    /// A parameter or a state.
+    /// Name of a parameter or, with `Play`, of a state.
     std::string animName;
     AnimationParam animParam = AnimationParam::Bool;
     int32_t layer = -1;
     bool animBoolValue = true;
     int32_t animIntValue = 0;
-    /// What the stop does. Without it, only a `Bool` is undone.
+    /// Whether to apply the fields that end in `_Revert` when the node ends. Otherwise, only a parameter of type `Bool`
+    /// is restored.
     bool isAutoRevert = false;
     std::string animName_Revert;
     AnimationParam animParam_Revert = AnimationParam::Bool;
     int32_t layer_Revert = -1;
     bool animBoolValue_Revert = true;
     int32_t animIntValue_Revert = 0;
-    /// A monster's body gets the parameter in any case.
+    /// Whether to set the parameter on a monster's body too, if this node animates the exoskeleton.
     bool isSetWeaponAnimation = false;
-    /// The revert is for interruptions alone.
+    /// Whether `isAutoRevert` only applies to interruptions.
     bool isRevertOnlyBreak = false;
     FIELDS(AnimationNodeAttribute, isExoskeleton, animName, animParam, layer, animBoolValue, animIntValue, isAutoRevert,
            animName_Revert, animParam_Revert, layer_Revert, animBoolValue_Revert, animIntValue_Revert,
            isSetWeaponAnimation, isRevertOnlyBreak)
 };
 
-/// Sets a parameter or plays a state, of the body's animator or the exoskeleton's.
+/// Sets a parameter or plays a state, in the animator of the actor's body or exoskeleton.
 class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, AnimationNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
@@ -108,7 +109,7 @@ struct AnimationComponentNodeAttribute : ActionNodeAttribute {
     FIELDS(AnimationComponentNodeAttribute, needGround)
 };
 
-/// Whether he walks only on the ground; afterwards the opposite holds.
+/// Sets whether the walking animation only plays on the ground. When the node ends, it sets the opposite.
 class AnimationComponentNode final
     : public ActionNode<EActionNodeType_AnimationComponentNode, AnimationComponentNodeAttribute> {
     std::string Info() const override {
@@ -124,13 +125,13 @@ class AnimationComponentNode final
 };
 
 struct ChangeAcNodeAttribute : ActionNodeAttribute {
-    /// A template with an animator; "{0}" stands for the actor's avatar.
+    /// Path of a template whose animator has the new controller. "{0}" is replaced by the id of the actor's avatar.
     std::string acPath;
     bool isRevert = true;
     FIELDS(ChangeAcNodeAttribute, acPath, isRevert)
 };
 
-/// Gives the body another controller, also through a reconnection.
+/// Replaces the controller of the actor's animator. If a reconnect brings back the old one, it is replaced again.
 class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, ChangeAcNodeAttribute> {
     using Controller = std::shared_ptr<const AnimatorController>;
 

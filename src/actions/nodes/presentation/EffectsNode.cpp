@@ -20,7 +20,8 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Shows one effect while it runs. Ends at once when that is not shown, and with it when it has no duration.
+/// Shows an effect while the node runs. The node ends immediately if the effect can't be shown. Without a duration, it
+/// ends when the effect does.
 class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, EffectsNodeAttribute>, public IPreloading {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
@@ -76,7 +77,7 @@ class EffectsNode final : public ActionNode<EActionNodeType_EffectsNode, Effects
         return {GetInkChannel(&actor), true, scale};
     }
 
-    /// False while there is no camera for it.
+    /// Returns false if the effect needs the camera, and there is none yet.
     bool Place(const GameEntity& actor, SceneObject& effect) const {
         const auto& record = attribute();
         if (record.bOther) return true;

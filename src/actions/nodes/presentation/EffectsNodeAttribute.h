@@ -9,34 +9,34 @@ namespace Quillory {
 /// Which effect a node shows, and where.
 struct EffectsNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
-    /// The effect's offset along the actor's axes, in metres.
+    /// Offset of the effect in metres, in the actor's local space.
     Vector3 posoffset;
     Vector3 scale = Vector3::One();
-    /// The effect shows at the action's position in place of the actor's.
+    /// Whether the effect appears at `actionPosition` instead of the actor's position.
     bool bOther = false;
-    /// The effect stays with the actor, or at that position.
+    /// Whether the effect follows the actor or, with `bOther`, is kept at `actionPosition`.
     bool bRefreshPos = true;
-    /// Stored, and never read.
+    /// Not used.
     bool bRefreshFollow = false;
     bool bGetGroundPos = false;
     bool bFollowLocalPlayer = false;
-    /// The effect hangs in the HUD.
+    /// Whether the effect is shown in the HUD.
     bool bUIFx = false;
-    /// The effect stands `nCameraPosFwdOffset` metres in front of the camera.
+    /// Whether the effect appears `nCameraPosFwdOffset` metres in front of the camera.
     bool bCameraPos = false;
     float nCameraPosFwdOffset = 2;
     bool bFollowTransformScale = false;
-    /// The effect's scale is that of the action's buff level.
+    /// Whether the scale is taken from `scaleLevelConfig`, by the level of the action's buff.
     bool bEnableScaleLevelConfig = false;
     std::vector<float> scaleLevelConfig =
         std::vector<float>(std::clamp(PVE2GamePlayConstant::Get().MaxSkillLevel, 0, 100));
-    /// The node lasts as long as the action says, if it does.
+    /// Whether the duration of the action, if it has one, replaces that of the node.
     bool bDurationFollowActionData = false;
-    /// The effect's turn in degrees about the actor's right axis, then about his up axis.
+    /// Rotation of the effect in degrees, first about the actor's right axis, then about its up axis.
     Vector2 offsetAngle;
-    /// Starts the animations inside the effect.
+    /// Whether to start the animations inside the effect.
     bool isPlayAnim = false;
-    /// Milliseconds until the effect shows; only with `bOther`.
+    /// Delay in milliseconds before the effect appears; only used with `bOther`.
     int32_t delayTime = 0;
 
     FIELDS(EffectsNodeAttribute, SpecilPath, posoffset, scale, bOther, bRefreshPos, bRefreshFollow, bGetGroundPos,

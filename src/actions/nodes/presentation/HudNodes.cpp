@@ -12,18 +12,18 @@ using namespace PbProtocol;
 struct BtnChangeNodeAttribute : ActionNodeAttribute {
     HUDUIChangableBtn m_BtnType = HUDUIChangableBtn::Jump;
     bool m_Active = false;
-    /// The stop tells the opposite.
+    /// Whether to do the opposite when the node ends.
     bool restore = true;
-    /// For the button `Jet`.
+    /// Cooldown of the button `Jet` in seconds.
     int32_t cdTime = 0;
-    /// The key of the label of `ExtraBtn`.
+    /// Text key for the label of the button `ExtraBtn`.
     std::string extraBtnName;
-    /// An interruption restores in any case.
+    /// Whether to do the opposite after an interruption even if `restore` is false.
     bool bBreakRevert = true;
     FIELDS(BtnChangeNodeAttribute, m_BtnType, m_Active, restore, cdTime, extraBtnName, bBreakRevert)
 };
 
-/// Shows or hides a button of the local player.
+/// Shows or hides one of the local player's buttons.
 class BtnChangeNode final : public ActionNode<EActionNodeType_BtnChangeNode, BtnChangeNodeAttribute, kLocalPlayerNode> {
     std::string Info() const override { return "操控按钮显隐节点"; }
 
@@ -44,26 +44,27 @@ class BtnChangeNode final : public ActionNode<EActionNodeType_BtnChangeNode, Btn
 };
 
 struct SendUIMessageNodeAttribute : ActionNodeAttribute {
-    /// An `EventDefine`, like the next one.
+    /// The event to raise, an `EventDefine`.
     int32_t eventName = 0;
     std::string sParam;
     bool bParam = false;
     int32_t iParam = 0, iParam2 = 0;
-    /// The stop raises the second event.
+    /// Whether to raise the event `eventName_Revert` when the node ends.
     bool IsAutoRevert = false;
     int32_t eventName_Revert = 0;
     std::string sParam_Revert;
     bool bParam_Revert = false;
     int32_t iParam_Revert = 0, iParam2_Revert = 0;
-    /// Only in the local player's actions.
+    /// Whether the event is only raised in the local player's actions.
     bool isLocalDispatch = true;
-    /// The actor in `eParam`; the action's source, or else the actor, in `iParam6`.
+    /// With `isSendEntity`, `eParam` is the actor. With `isSendSrcIndex`, `iParam6` is the index of the entity that
+    /// caused the action or, if there is none, that of the actor.
     bool isSendEntity = false, isSendSrcIndex = false;
     FIELDS(SendUIMessageNodeAttribute, eventName, sParam, bParam, iParam, iParam2, IsAutoRevert, eventName_Revert,
            sParam_Revert, bParam_Revert, iParam_Revert, iParam2_Revert, isLocalDispatch, isSendEntity, isSendSrcIndex)
 };
 
-/// Raises any event of the game's bus.
+/// Raises any event on the game's event bus.
 class SendUIMessageNode final : public ActionNode<EActionNodeType_SendUIMessage, SendUIMessageNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
@@ -95,12 +96,12 @@ class SendUIMessageNode final : public ActionNode<EActionNodeType_SendUIMessage,
 struct ChangeHeadTopTipsNodeAttribute : ActionNodeAttribute {
     std::string imagePath;
     bool bShow = false;
-    /// The stop tells the opposite.
+    /// Whether to do the opposite when the node ends.
     bool bRevert = false;
     FIELDS(ChangeHeadTopTipsNodeAttribute, imagePath, bShow, bRevert)
 };
 
-/// Shows or hides the icon above the local player.
+/// Shows or hides an icon above the local player's head.
 class ChangeHeadTopTipsNode final
     : public ActionNode<EActionNodeType_ChangeHeadTopTipsNode, ChangeHeadTopTipsNodeAttribute> {
     void OnStart(GameEntity& actor) override { Tell(actor, attribute().bShow); }

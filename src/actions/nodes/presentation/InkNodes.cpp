@@ -12,13 +12,14 @@
 
 namespace Quillory {
 
-// Ink is seen from the local player: state 1 of the grid and channel 0 of the effects are those of his camp.
+// Ink states and channels are relative to the local player: state 1 of the grid and channel 0 of the effects belong to
+// the player's camp.
 
 namespace {
 
 using namespace PbProtocol;
 
-/// 0 where there is no ground.
+/// Returns the height of the ground below a point; 0 if there is none.
 float InkFloorBelow(const Vector3& point) {
     RaycastHit ground;
     IsOnGrounded(point, ground);
@@ -26,11 +27,11 @@ float InkFloorBelow(const Vector3& point) {
 }
 
 struct SplatInkActionNodeAttribute : ActionNodeAttribute {
-    /// In cells of the grid, with the middle one.
+    /// Radius in grid cells, including the one in the middle.
     int32_t radius = 0;
-    /// It paints, or else clears.
+    /// Whether to add ink. Otherwise, ink is removed.
     bool bAdd = false;
-    /// Not read, like the last.
+    /// `fRemoveEffectDelayTime` and `splatRemoveEffectResPath` aren't used.
     float fRemoveEffectDelayTime = 0;
     std::string splatParticleResPath, splatRemoveEffectResPath;
 
@@ -38,7 +39,8 @@ struct SplatInkActionNodeAttribute : ActionNodeAttribute {
            splatRemoveEffectResPath)
 };
 
-/// Paints or clears the ground at the action's position. A paint's splash stays until a clear of the same action.
+/// Adds or removes ink on the ground below `actionPosition`. The effect that marks added ink stays until the same
+/// action removes ink.
 class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActionNode, SplatInkActionNodeAttribute>,
                                  public IPreloading {
     std::string Info() const override {
@@ -64,7 +66,8 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
     }
 };
 
-/// Shows an effect in the colour of the camp's ink while it runs. Ends as an `EffectsNode` does.
+/// Shows an effect in the colour of the camp's ink while the node runs. The node ends under the same conditions as an
+/// `EffectsNode`.
 class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEffectsNode, EffectsNodeAttribute>,
                                    public IPreloading {
     std::string Info() const override { return Format("添加特效{0}", attribute().SpecilPath); }

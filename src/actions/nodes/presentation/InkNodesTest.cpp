@@ -16,7 +16,7 @@ protected:
                       radius, paints ? "true" : "false", kSpark);
     }
 
-    /// Cells of a metre, from the origin.
+    /// Creates an ink grid with cells of 1 m, starting at the origin.
     static void LayGrid() {
         auto ink = Component::Make<SplatManager>();
         static_cast<SplatManager&>(*ink).logicGridMap = std::make_shared<LogicInkGrid>(
@@ -31,7 +31,7 @@ protected:
         return cells;
     }
 
-    /// High over the cell (10, 7).
+    /// Starts the action at a position 3 m above the cell (10, 7).
     void StartAtTheSpot(GameEntity& actor, int32_t action) {
         Start(actor, action, [&](ActionRequestData& request) {
             request.srcCamp = GetPlayerCamp() + (actor.isLocalPlayer() ? 0 : 1);
@@ -41,7 +41,7 @@ protected:
     }
 };
 
-TEST_F(InkNodesTest, PaintsForTheCampUntilItsClear) {
+TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
     using namespace PbProtocol;
     const auto paintAndClear = [this](int32_t radius, EInkCellState expected) {
         const std::string finds =
@@ -62,14 +62,15 @@ TEST_F(InkNodesTest, PaintsForTheCampUntilItsClear) {
         ASSERT_EQ(Sparks().size(), 1u);
         EXPECT_LT(Distance(Sparks()[0]->Position(), Vector3(10, 0, 7)), 0.01f);
         Step(5);
-        EXPECT_EQ(Cells(state), 0) << "the condition has let the clear run";
+        EXPECT_EQ(Cells(state), 0) << "the condition should hold, so that the ink is removed";
         EXPECT_EQ(LiveEffects(), 0u);
-        EXPECT_FALSE(ContextOf(*actor, action).splatGO) << "or the second clear would take it from its next user";
+        EXPECT_FALSE(ContextOf(*actor, action).splatGO)
+            << "the second removal should not touch the effect, which may be in use again";
         Step(10);
     }
 }
 
-TEST_F(InkNodesTest, AnInkEffectStandsWhereItsRecordSays) {
+TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
     const auto effect = [this](const std::string& more) {
         return DefineNode("SplatInklEffectsNode", Format(R"("SpecilPath": "{0}", "scale": [0, 0, 0]{1})", kSpark, more),
                           200);

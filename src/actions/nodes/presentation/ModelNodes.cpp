@@ -22,7 +22,8 @@ struct ChangeRenderSizeNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeRenderSizeNodeAttribute, size, isRevert)
 };
 
-/// Scales the actor. Of several the latest holds, and the last to stop gives him the size 1.
+/// Scales the actor. If several of these nodes run, the one that started last sets the size. The last one to end resets
+/// it to 1.
 class ChangeRenderSizeNode final : public ActionNode<EActionNodeType_ChangeRenderSize, ChangeRenderSizeNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!Resize(actor, attribute().size)) return FinishAtOnce();
@@ -34,7 +35,7 @@ class ChangeRenderSizeNode final : public ActionNode<EActionNodeType_ChangeRende
         if (shown && --shown->changeRenderSizeNum < 1 && attribute().isRevert) Resize(actor, 1);
     }
 
-    /// False without one of his two models.
+    /// Returns false if the actor has no logic model or no visible model.
     static bool Resize(const GameEntity& actor, float size) {
         const auto* shown = actor.renderTransformComponent();
         const auto* place = actor.transformComponent();
@@ -50,7 +51,8 @@ struct ChangeRenderTransformNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeRenderTransformNodeAttribute, Path)
 };
 
-/// Shows another model in place of the actor's, whose animator, if it has one, takes over.
+/// Shows another model instead of the actor's own. If that model has an animator, it also replaces the actor's
+/// animator.
 class ChangeRenderTransformNode final
     : public ActionNode<EActionNodeType_ChangeRenderTransformNode, ChangeRenderTransformNodeAttribute>,
       public IPreloading {
@@ -97,20 +99,22 @@ class ChangeRenderTransformNode final
 
     LentObject variant;
     Ref<SceneObject> mHidden;
-    /// The body's animator, or its lack, while the variant's stands in for it.
+    /// The actor's own animator, which may be null, while the animator of `variant` replaces it. Empty if it wasn't
+    /// replaced.
     std::optional<Ref<Animator>> last;
 };
 
 struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
-    /// He blinks, every so many milliseconds.
+    /// Whether the actor blinks.
     bool cycle = false;
+    /// Time between switches while blinking, in milliseconds.
     float interval = 0;
-    /// At the start, and after the blinking.
+    /// Whether the renderers are enabled when the node starts and, if the actor blinks, also when it ends.
     bool enable = false;
     FIELDS(SetRenderEnableNodeAttribute, cycle, interval, enable)
 };
 
-/// Switches all renderers of the actor's shell, for good or to and fro.
+/// Enables or disables all renderers of the actor, or lets the actor blink.
 class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEnableNode, SetRenderEnableNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* shown = actor.renderTransformComponent();
@@ -142,18 +146,18 @@ class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEna
 
     std::vector<Ref<Renderer>> renderers;
     double _lastTime = 0;
-    /// The phase of the blinking, from run to run.
+    /// Current phase of the blinking. Not reset between runs.
     bool _flag = false;
 };
 
 struct AppearNodeAttribute : ActionNodeAttribute {
     bool IsAppear = true;
-    /// The stop, which comes in the same tick, does the opposite.
+    /// Whether to do the opposite when the node ends, which happens in the same tick.
     bool IsAppear_Recover = true;
     FIELDS(AppearNodeAttribute, IsAppear, IsAppear_Recover)
 };
 
-/// Shows or hides body, weapon and what stands above the head.
+/// Shows or hides the actor's body, its weapon, and the information above its head.
 class AppearNode final : public ActionNode<EActionNodeType_AppearNode, AppearNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         Show(actor, attribute().IsAppear);
@@ -175,7 +179,7 @@ struct ChangeActorColliderNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeActorColliderNodeAttribute, sizeScale, centerOffset)
 };
 
-/// Resizes the actor's capsule; his bars move up with its centre.
+/// Resizes the actor's capsule, and raises the bars above its head with the capsule's centre.
 class ChangeActorColliderNode final
     : public ActionNode<EActionNodeType_ChangeActorColliderNode, ChangeActorColliderNodeAttribute> {
     void OnStart(GameEntity& actor) override {

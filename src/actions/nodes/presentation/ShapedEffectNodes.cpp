@@ -16,17 +16,17 @@ using namespace PbProtocol;
 
 struct CreateLineEffectNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
-    /// Degrees: y turns the row about the actor, then x tilts it.
+    /// Rotation of the row in degrees. First, y rotates the row around the actor, then x tilts it.
     Vector2 offsetAngle;
     int32_t effectCnt = 0;
     float intervalLength = 0;
-    /// Of the first, along the actor's axes.
+    /// Offset of the first effect, in the actor's local space.
     Vector3 posoffset;
     Vector3 scale = Vector3::One();
     FIELDS(CreateLineEffectNodeAttribute, SpecilPath, offsetAngle, effectCnt, intervalLength, posoffset, scale)
 };
 
-/// A row of one effect in front of the actor.
+/// Shows several copies of an effect in a row in front of the actor.
 class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode, CreateLineEffectNodeAttribute>,
                                    public IPreloading {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
@@ -64,16 +64,17 @@ class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode
 
 struct DrawLineAlterRegionNodeAttribute : ActionNodeAttribute {
     std::string decalPath;
-    /// Degrees about the actor.
+    /// Direction from the actor to the decal, as an angle from the actor's forward direction in degrees.
     float offsetAngle = 0;
-    /// From the actor to its near end.
+    /// Distance from the actor to the near end of the decal.
     float offsetFwdDis = 0;
-    /// Its z is the length.
+    /// The z component is the length of the decal.
     Vector3 scale = Vector3::One();
     FIELDS(DrawLineAlterRegionNodeAttribute, decalPath, offsetAngle, offsetFwdDis, scale)
 };
 
-/// A decal on the ground in front of the actor. Its stop switches the depth texture off, whoever else needs it.
+/// Shows a decal on the ground in front of the actor. When the node ends, it turns the depth texture off, even if
+/// something else still needs it.
 class DrawLineAlterRegionNode final : public ActionNode<EActionNodeType_EffectsNode, DrawLineAlterRegionNodeAttribute>,
                                       public IPreloading {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().decalPath); }
@@ -102,18 +103,18 @@ class DrawLineAlterRegionNode final : public ActionNode<EActionNodeType_EffectsN
 };
 
 struct PlayEffectNodeAttribute : ActionNodeAttribute {
-    /// Below the actor's shell.
+    /// Path of the particle system below the actor's visible model.
     std::string effectNodePath;
-    /// Not read.
+    /// Not used.
     bool isFollow = false;
-    /// From the actor, along the world's axes.
+    /// Offset from the actor in world space.
     Vector3 posoffset;
-    /// Or else stops it.
+    /// Whether to play the particle system. Otherwise, it is stopped.
     bool bPlay = true;
     FIELDS(PlayEffectNodeAttribute, effectNodePath, isFollow, posoffset, bPlay)
 };
 
-/// Plays particles that are a part of the actor's model.
+/// Plays a particle system that is part of the actor's model.
 class PlayEffectNode final : public ActionNode<EActionNodeType_PlayEffectNode, PlayEffectNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto* shown = actor.renderTransformComponent();

@@ -17,25 +17,26 @@ using namespace PbProtocol;
 
 struct SoundNodeAttribute : ActionNodeAttribute {
     int32_t clipId = 0;
-    /// Along the actor's axes.
+    /// Offset in the actor's local space.
     Vector3 offset;
     bool loop = false;
     bool follow = false;
     float maxDistance = 0;
-    /// Only the local player's actions make it.
+    /// Whether the sound is only played in the local player's actions.
     bool isLocal = false;
-    /// It stops with the node, as a looped one does.
+    /// Whether the sound stops when the node ends. A looped sound always does.
     bool forceStopAudio = false;
     bool b2D = false;
     bool isPlayEndSound = false;
     int32_t endClipId = 0;
-    /// It plays whenever a later node raises "PVE2PlaySkillSound", and not at the start.
+    /// Whether the sound plays each time another node sets the blackboard variable "PVE2PlaySkillSound", instead of at
+    /// the start.
     bool repeatPlaySkillSound = false;
     FIELDS(SoundNodeAttribute, clipId, offset, loop, follow, maxDistance, isLocal, forceStopAudio, b2D, isPlayEndSound,
            endClipId, repeatPlaySkillSound)
 };
 
-/// Ends in its first tick, unless the sound follows, repeats or has an end sound.
+/// Plays a sound. Ends in its first tick, unless the sound follows the actor, is repeated or has an end sound.
 class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAttribute>, public IPreloading {
     void Preload(ActionPreload& load) const override { load.Sound(attribute().clipId); }
 
@@ -90,13 +91,13 @@ enum class HapticFeedbackType { HFT_Preset, HFT_Constant, HFT_Clip };
 struct ClientFeedbackNodeAttribute : ActionNodeAttribute {
     HapticFeedbackType eType = HapticFeedbackType::HFT_Preset;
     HapticPreset presetType = HapticPreset::Selection;
-    /// Seconds of a constant vibration, whatever the node's duration.
+    /// Duration of a constant vibration in seconds; independent of the node's duration.
     float durationTime = 0;
     float hapticAmplitude = 0, hapticFrequency = 0;
     FIELDS(ClientFeedbackNodeAttribute, eType, presetType, durationTime, hapticAmplitude, hapticFrequency)
 };
 
-/// Lets the device vibrate.
+/// Makes the device vibrate.
 class ClientFeedbackNode final : public ActionNode<EActionNodeType_SensitivityNode, ClientFeedbackNodeAttribute> {
     void OnStart(GameEntity&) override {
         const auto& record = attribute();

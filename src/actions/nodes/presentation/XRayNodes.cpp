@@ -17,7 +17,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Nothing for one who has that look already.
+/// Sets whether the actor is visible through walls. Does nothing if this hasn't changed.
 void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color) {
     auto* shown = actor.renderTransformComponent();
     if (!shown || shown->shaderIsChange == wanted || shown->GetCharacterMaterial().empty()) return;
@@ -30,14 +30,14 @@ void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color
     }
 }
 
-/// False without a camera.
+/// Turns the camera's occlusion culling on or off. Returns false if there is no camera.
 bool CullWhatIsHidden(bool culls) {
     Camera* camera = MainCamera();
     if (camera) camera->useOcclusionCulling = culls;
     return camera != nullptr;
 }
 
-/// `None` is like `All`.
+/// `None` works like `All`.
 enum class XRayTarget { None, Enemy, Friend, All };
 
 struct XRayNodeAttribute : ActionNodeAttribute {
@@ -47,7 +47,8 @@ struct XRayNodeAttribute : ActionNodeAttribute {
     FIELDS(XRayNodeAttribute, xRayTarget, range, Color)
 };
 
-/// Shows the roles around the actor through walls, until the tree stops it: it heeds no duration.
+/// Shows players and their copies through walls while they are near the actor. The node ignores its duration, so the
+/// tree has to end it.
 class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttribute> {
     std::string Info() const override {
         constexpr const char* kNames[] = {"None", "Enemy", "Friend", "All"};
@@ -97,7 +98,8 @@ struct XRaySelfNodeAttribute : ActionNodeAttribute {
     FIELDS(XRaySelfNodeAttribute, Color)
 };
 
-/// Shows another player through walls, until the last run of the action on him stops.
+/// Shows the actor through walls, unless it is the local player or a monster. If the action runs several times on the
+/// actor, this lasts until the last run ends.
 class XRaySelfNode final : public ActionNode<EActionNodeType_XRaySelfNode, XRaySelfNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (actor.isLocalPlayer() || actor.HasComponent<TagMonsterTypeComponent>() || !CullWhatIsHidden(false))

@@ -22,13 +22,14 @@ bool TakesHits() {
     return OfScene<DamageInfoComponent>() != nullptr;
 }
 
-/// A copy: a hit may lead to another query.
+/// Returns the enemies within the radius. The list is a copy, because a hit may trigger another query, which overwrites
+/// the original.
 std::vector<EntityRef> EnemiesAround(const GameEntity& actor, const Vector3& centre, float radius) {
     const auto found = OverlapSphereWithPlayer(centre, radius, CampOf(actor));
     return {found.begin(), found.end()};
 }
 
-/// Still without its target.
+/// Returns a hit that has no target yet.
 DamageHit BlastOf(const GameEntity& actor, int32_t skillId, const Vector3& centre) {
     return {.sourceIndex = ActorIndex(actor),
             .part = EActorPartType_Head,
@@ -44,12 +45,12 @@ void ReportBlast(DamageHit hit, const EntityRef& target) {
 }
 
 struct BlastDamageNodeAttribute : ActionNodeAttribute {
-    /// Around the action's position, and not the actor.
+    /// Whether the blast is at `actionPosition` instead of the actor's position.
     bool bActionContext = false;
     float innerRadius = 0, outerRadius = 0;
-    /// The part of the damage that is lost from the one to the other.
+    /// Fraction of the damage that is lost between the inner and the outer radius.
     float ratio = 0;
-    /// 0 for the skill of the actor's weapon.
+    /// Skill to report as the cause of the damage; 0 for the skill of the actor's weapon.
     int32_t skillId = 0;
     FIELDS(BlastDamageNodeAttribute, bActionContext, innerRadius, outerRadius, ratio, skillId)
 };
@@ -85,9 +86,9 @@ class BlastDamageNode final : public ActionNode<EActionNodeType_BlastDamageNode,
 struct CreateCircleAOEDmgByContextNodeAttribute : ActionNodeAttribute {
     int32_t skillId = 0;
     float dmgRadius = 0;
-    /// Milliseconds.
+    /// Delay in milliseconds.
     int32_t delayTime = 0;
-    /// Where the actor stood at the start, and not at the action's position.
+    /// Whether the centre is the actor's position at the start instead of `actionPosition`.
     bool isSelfCenter = false;
     FIELDS(CreateCircleAOEDmgByContextNodeAttribute, skillId, dmgRadius, delayTime, isSelfCenter)
 };
@@ -112,18 +113,18 @@ class CreateCircleAOEDmgByContextNode final
 
 struct CreateLineAOEDmgByContextNodeAttribute : ActionNodeAttribute {
     int32_t skillId = 0;
-    /// Width, height and length.
+    /// Width, height and length of the box.
     Vector3 lineParams;
-    /// Degrees: its tilt, and its turn about the actor's up.
+    /// Rotation of the box in degrees: x tilts it, and y turns it about the actor's up axis.
     Vector2 offsetAngle;
     Vector3 posOffset;
     bool isTriggerOnce = true;
-    /// Seconds.
+    /// Time between hits in seconds.
     float interval = 0;
     FIELDS(CreateLineAOEDmgByContextNodeAttribute, skillId, lineParams, offsetAngle, posOffset, isTriggerOnce, interval)
 };
 
-/// Hits in a box in front of the actor.
+/// Damages enemies in a box in front of the actor.
 class CreateLineAOEDmgByContextNode final
     : public ActionNode<EActionNodeType_CreateBowlingBulletNode, CreateLineAOEDmgByContextNodeAttribute> {
     void OnStart(GameEntity&) override { nextCheckTime = 0; }

@@ -40,14 +40,14 @@ protected:
         return actor.buffComponent()->GetBuffData(kBuff, from);
     }
 
-    /// An area of 2 m around the actor, in an action that goes on for 100 s.
+    /// Defines an action that creates an area with a radius of 2 m around the actor, and then runs for 100 s.
     int32_t DefineArea(const std::string& record) {
         return Define(R"({"class": "Sequence", "children": [{"class": "AreaTriggerNode", "attribute": {
             "enableLocalArea": true, "isUseSelfPos": true, "radius": 2, "buffID": 750001, "buffID_Enemy": 750001, )" +
                       record + R"(}}, {"class": "RegistReboundFilterNode", "durationTime": 100000}]})");
     }
 
-    /// As the player's buff on him does.
+    /// Starts an action as if it belonged to a buff that the player has given to `carrier`.
     void StartByBuff(GameEntity& carrier, int32_t action) {
         Start(carrier, action, [&](ActionRequestData& request) {
             request.srcIndex = request.buffLevel = 1;
@@ -61,7 +61,7 @@ protected:
     }
 };
 
-TEST_F(AreaNodesTest, ABlastFallsOffAndNeverBelowZero) {
+TEST_F(AreaNodesTest, BlastDamageFallsOffButIsNeverNegative) {
     const auto blast = [&](const char* record) { return Define(Node("BlastDamageNode", record, false)); };
     const std::vector<std::pair<int32_t, std::vector<float>>> cases = {
         {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 0.5)"), {1, 0.75f, 0.46875f}},
@@ -82,7 +82,7 @@ TEST_F(AreaNodesTest, ABlastFallsOffAndNeverBelowZero) {
     }
 }
 
-TEST_F(AreaNodesTest, ACircleWaitsAndALineHitsItsBox) {
+TEST_F(AreaNodesTest, CircleWaitsAndLineHitsItsBox) {
     const int32_t circle = Define(
         Node("CreateCircleAOEDmgByContextNode", R"("dmgRadius": 3, "delayTime": 500, "isSelfCenter": true)", false));
     const int32_t ahead = Define(Node("CreateLineAOEDmgByContextNode", R"("lineParams": [2, 2, 10])", false));
@@ -104,7 +104,7 @@ TEST_F(AreaNodesTest, ACircleWaitsAndALineHitsItsBox) {
     EXPECT_THAT(HitsIn(35), ElementsAre(4, 4, 4));
 }
 
-TEST_F(AreaNodesTest, AnAuraGrowsWithItsLevelAndEndsWithItsAction) {
+TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
     SetLevels({"2|0.99", "4|0.45"});
     const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", R"("gfxPath": "Test/Spark")", false));
     EnterCave();
@@ -126,7 +126,7 @@ TEST_F(AreaNodesTest, AnAuraGrowsWithItsLevelAndEndsWithItsAction) {
     EXPECT_THAT(HitsIn(5), IsEmpty());
 }
 
-TEST_F(AreaNodesTest, AChainHitsOneMoreThanItsCountNearestFirst) {
+TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountNearestFirst) {
     SetLevels({"10|1|2|0"});
     content.Bundle("bolt.vessand")
         .Add("Test/Bolt", "template", R"({"name": "Bolt", "LightningPath": {}, "LineRenderer": {}})");
@@ -146,7 +146,7 @@ TEST_F(AreaNodesTest, AChainHitsOneMoreThanItsCountNearestFirst) {
     EXPECT_THAT(SceneObject::FindObjectsOfType<LightningPath>(true), SizeIs(1));
 }
 
-TEST_F(AreaNodesTest, ABuffHurtsOnceAnIntervalAtEveryCoolDown) {
+TEST_F(AreaNodesTest, BuffHurtsOncePerInterval) {
     const int32_t burn = Define(R"({"class": "PVE2SkillDamageNode", "durationTime": 3100})");
     EnterCave();
     GameEntity& elite = AddElite(2, {0, 0, 5});
@@ -157,7 +157,7 @@ TEST_F(AreaNodesTest, ABuffHurtsOnceAnIntervalAtEveryCoolDown) {
     }
 }
 
-TEST_F(AreaNodesTest, ABuffChangesHealthAtItsIntervalUnlessMalformed) {
+TEST_F(AreaNodesTest, BuffChangesHealthUnlessItsRowIsInvalid) {
     Buff().buff_trigger_interval = 500;
     buffRows.infos.Add({.tblId = kBuff + 1});
     buffRows.infos[2].buff_params.Make().strlist = {"-30"};
@@ -175,7 +175,7 @@ TEST_F(AreaNodesTest, ABuffChangesHealthAtItsIntervalUnlessMalformed) {
     EXPECT_EQ(monster.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP), 10);
 }
 
-TEST_F(AreaNodesTest, ARepeatedUseFollowsTheLevelThatItStartsWith) {
+TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
     SetLevels({"0|2|0|0", "0|1|0|0"});
     const int32_t used = Define(R"({"class": "RegistReboundFilterNode"})");
     const int32_t skill =
@@ -190,7 +190,7 @@ TEST_F(AreaNodesTest, ARepeatedUseFollowsTheLevelThatItStartsWith) {
     EXPECT_EQ(Running(*player, used), 4);
 }
 
-TEST_F(AreaNodesTest, AutoAimFollowsTheLevelAlsoAfterARunInAnotherMode) {
+TEST_F(AreaNodesTest, AutoAimUsesSkillLevelOnlyInMonsterMode) {
     SetLevels({"7|2|0|0", "9|3|0|0"});
     const int32_t aim = Define(Node("PVE2AutoAimNode", {}, false));
     EnterCave();
@@ -210,7 +210,7 @@ TEST_F(AreaNodesTest, AutoAimFollowsTheLevelAlsoAfterARunInAnotherMode) {
     EXPECT_EQ(distance(), usual);
 }
 
-TEST_F(AreaNodesTest, TheNearestHealerHasTheBeamUntilHeStops) {
+TEST_F(AreaNodesTest, BeamComesFromNearestActiveHealer) {
     content.Bundle("beam.vessand")
         .Add("Test/Beam", "template", R"({"name": "Beam", "MeshRenderer": {"mesh": "Builtin/Quad"}})");
     const int32_t heal = Define(R"({"class": "HealLineNode", "attribute": {"prefabPath": "Test/Beam"}})");
@@ -236,7 +236,7 @@ TEST_F(AreaNodesTest, TheNearestHealerHasTheBeamUntilHeStops) {
     EXPECT_THAT(beamLengths(), IsEmpty());
 }
 
-TEST_F(AreaNodesTest, AreasBuffByCampAtTheirIntervalFollowAndEndTheirAction) {
+TEST_F(AreaNodesTest, AreasBuffTheirTargetsFollowOwnerAndEndAction) {
     const int32_t hostile = DefineArea(R"("type": 2, "time": 3, "bindActorPos": true)");
     const int32_t friendly = DefineArea(R"("type": 3, "time": 3, "once": true)");
     const int32_t idle = DefineArea(R"("time": 0.2)");
@@ -271,7 +271,7 @@ TEST_F(AreaNodesTest, AreasBuffByCampAtTheirIntervalFollowAndEndTheirAction) {
     EXPECT_EQ(Running(*player, hostile), 0);
 }
 
-TEST_F(AreaNodesTest, AnOldAreaDoesNotEndANewerRun) {
+TEST_F(AreaNodesTest, OldAreaDoesNotEndNewerRun) {
     const int32_t area = DefineArea(R"("time": 1)");
     EnterCave();
     for (const bool stoppedFirst : {true, false}) {
@@ -287,7 +287,7 @@ TEST_F(AreaNodesTest, AnOldAreaDoesNotEndANewerRun) {
     }
 }
 
-TEST_F(AreaNodesTest, APlayersAreaCancelsTheListedOnesOfTheOtherSideByTheirBoxes) {
+TEST_F(AreaNodesTest, PlayerAreaCancelsListedEnemyAreasThatItTouches) {
     const int32_t listed = DefineArea(R"("time": 9)"),
                   unlisted = DefineArea(R"("time": 9, "isActiveBindActorLive": true)");
     const int32_t ward = DefineArea(R"("time": 9, "interruptAreaCreateActionIds": "x|)" + std::to_string(listed) + '"');

@@ -21,26 +21,30 @@ using namespace PbProtocol;
 using namespace PVE2GamePlayUtils;
 
 struct AreaTriggerNodeAttribute : ActionNodeAttribute {
-    /// The area is this client's; else only the server has one.
+    /// Whether this client creates the area. Otherwise, only the server does.
     bool enableLocalArea = false;
-    /// What it starts on an actor, and gives to friends and to enemies.
+    /// Action that the area starts on the actors inside, and buffs that it gives to friends (`buffID`) and enemies
+    /// (`buffID_Enemy`).
     int32_t actionID = 0, buffID = 0, buffID_Enemy = 0;
-    /// Seconds and metres, or those of the buff's level. Of ink the radius counts whole cells.
+    /// Duration in seconds, and size in metres. For ink, the radius is a number of grid cells. The level configs below
+    /// can replace `time` and `radius`.
     float time = 0, radius = 0, height = 0;
     bool enableTimeLevelConfig = false, enableRadiusLevelConfig = false;
     std::vector<float> timeLevelConfig = std::vector<float>(5), radiusLevelConfig = std::vector<float>(5);
     ERelationType type = ERelationType_All;
     bool once = false, showServerDamageNum = false;
     EDynamicAreaType areaType = EDynamicAreaType_Circle;
-    /// It follows its owner; it ends with him.
+    /// With `bindActorPos`, the area follows its owner. With `isActiveBindActorLive`, it ends when the owner is
+    /// destroyed.
     bool bindActorPos = false, isActiveBindActorLive = false;
-    /// Its owner is the action's source; its centre is the actor.
+    /// With `isActionContextSrc`, the owner is the entity that caused the action, and not the actor. With
+    /// `isUseSelfPos`, the centre is the actor's position, and not `actionPosition`.
     bool isActionContextSrc = false, isUseSelfPos = false;
-    /// Milliseconds between two turns on one actor, where the buff has none.
+    /// Milliseconds between effects on the same actor, if the buff has no interval of its own.
     float interval = 0;
-    /// The actions whose areas it cancels, "7|8".
+    /// Ids of the actions whose areas this action cancels, such as "7|8".
     std::string interruptAreaCreateActionIds;
-    /// The server's.
+    /// Only used by the server, like all fields below.
     float delay = 0;
     EbuffAddType addType = EbuffAddType_Default;
     int32_t level = 1, passiveSkillId = 1, interruptType = 0;
@@ -51,7 +55,7 @@ struct AreaTriggerNodeAttribute : ActionNodeAttribute {
            isActionContextSrc, interval, interruptAreaCreateActionIds, isUseSelfPos, isActiveBindActorLive)
 };
 
-/// Marks out an area, which lives on without the node, and tells the action how long.
+/// Creates an area that remains after the node has ended, and sets the action's duration to that of the area.
 class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode, AreaTriggerNodeAttribute>,
                               public IPreloading {
     void Preload(ActionPreload& load) const override { load.AreaTrigger(attribute().buffID_Enemy, attribute().buffID); }
@@ -77,7 +81,7 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
         return enabled && level > 0 && level <= std::ssize(levels) ? levels[level - 1] : otherwise;
     }
 
-    /// False in a scene without ink.
+    /// Paints the area with ink. Returns false if the scene has no ink.
     bool Paint(const GameEntity& actor) const {
         SplatManager* ink = SplatManager::Instance();
         if (!ink) return false;

@@ -17,7 +17,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Due at its start, and then whenever one more interval is full; for an interval of 0 only at its start.
+/// Timer that is due immediately, and again after each interval. With an interval of 0, it is due only once.
 class BuffPulse {
 public:
     void Begin(int64_t intervalMs) {
@@ -39,7 +39,8 @@ struct PVE2SkillDamageNodeAttribute : ActionNodeAttribute {
     FIELDS(PVE2SkillDamageNodeAttribute, bSkipClientDeadAction)
 };
 
-/// The action's buff hurts its carrier at its interval, which the local player's upgrade shortens.
+/// Damages the carrier of the action's buff at the buff's interval. An upgrade of the local player can shorten the
+/// interval.
 class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDamageNode, PVE2SkillDamageNodeAttribute> {
     std::string Info() const override { return "PVE本地Buff-副武器伤害"; }
 
@@ -76,8 +77,9 @@ struct PVE2CurrentHPChangeNodeAttribute : ActionNodeAttribute {
     FIELDS(PVE2CurrentHPChangeNodeAttribute, bShowNum)
 };
 
-/// The local player's buff changes the health of its carrier: "-50|1" by so much, "-50|2" by so many per cent. Its
-/// interval counts in milliseconds here; 0 is once, -1 in every tick.
+/// Changes the health of an actor that carries a buff of the local player. With the `buff_params` "-50|1", the actor
+/// loses 50 health; with "-50|2", 50 per cent. Unlike elsewhere, the buff's interval is in milliseconds: 0 means once,
+/// and -1 every tick.
 class PVE2CurrentHPChangeNode final
     : public ActionNode<EActionNodeType_Pve2CurrentHPChangeNode, PVE2CurrentHPChangeNodeAttribute> {
     std::string Info() const override { return "PVE本地Buff-CurrentHPChange"; }
@@ -119,7 +121,7 @@ class PVE2CurrentHPChangeNode final
                                  attribute().bShowNum, false);
     }
 
-    /// None for a malformed row.
+    /// Empty if the buff's row is invalid.
     std::optional<int32_t> hpChangeVal;
     bool bChangeByPercent = false;
     BuffPulse mPulse;

@@ -34,7 +34,7 @@ protected:
     const std::string kRebounds = Node("RegistReboundFilterNode") + ",";
     const std::string kHigh = R"("posOffset": [0, 1, 0], "bulletScale": [1, 1, 1])";
 
-    /// Whole degrees, clockwise from z.
+    /// Returns the directions of the player's bullets in whole degrees, clockwise from z.
     std::vector<int> Headings() const {
         std::vector<int> headings;
         for (const auto* bullet : Bullets()) {
@@ -44,7 +44,7 @@ protected:
         return headings;
     }
 
-    /// Of the first bullet, step by step while it is there.
+    /// Returns the position of the first bullet in each step, for as long as it exists.
     std::vector<Vector3> Path(int steps) {
         std::vector<Vector3> path;
         const EntityRef bullet = Bullets().at(0)->entity;
@@ -56,7 +56,7 @@ protected:
         return std::ranges::max(path, {}, axis).*axis;
     }
 
-    /// How often it changes from rising to sinking on this axis, or back.
+    /// Returns how often the movement along this axis changes its direction.
     static int Turns(const std::vector<Vector3>& path, float Vector3::*axis) {
         int turns = 0;
         float last = 0;
@@ -71,7 +71,7 @@ protected:
     void Stop(int32_t action) { player->actionV2Component()->RemoveAction(action, EInterruptType_Force); }
 };
 
-TEST_F(BulletNodesTest, EachPatternHeadsItsWaysAndLeavesNothing) {
+TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
     SetLevels({"1|100|4|0"});
     Row().turnback_distance = 5;
     const std::vector<std::pair<std::string, std::vector<int>>> cases = {
@@ -113,7 +113,7 @@ TEST_F(BulletNodesTest, EachPatternHeadsItsWaysAndLeavesNothing) {
     }
 }
 
-TEST_F(BulletNodesTest, APassiveSkillFiresAtTheIntervalAndCountOfItsLevel) {
+TEST_F(BulletNodesTest, PassiveSkillUsesIntervalAndCountOfItsLevel) {
     SetLevels({"0|0.99|1|0", "0|0.39|3|0"});
     Row().turnback_distance = 20;
     const int32_t skill =
@@ -133,7 +133,7 @@ TEST_F(BulletNodesTest, APassiveSkillFiresAtTheIntervalAndCountOfItsLevel) {
     EXPECT_THAT(Headings(), ElementsAre(45, 235, 225));
 }
 
-TEST_F(BulletNodesTest, AReboundGlancesOffWallsAndTheRimAndOutlastsTheCycle) {
+TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
     SetLevels({"0|1|1|0"});
     Row().bullet_exist_time = 4;
     const int32_t skill =
@@ -151,10 +151,10 @@ TEST_F(BulletNodesTest, AReboundGlancesOffWallsAndTheRimAndOutlastsTheCycle) {
         EXPECT_LT(Distance(path[i], {0, 1, 0}), 8.05) << i;
         way += Distance(path[i], path[i - 1]);
     }
-    EXPECT_GT(way, 50) << "it has stuck to something";
+    EXPECT_GT(way, 50) << "the bullet should not get stuck";
 }
 
-TEST_F(BulletNodesTest, ATrackerTurnsToItsEnemyAndGivesHimUpOnceHurt) {
+TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
     Row().track_time = 10;
     const int32_t skill =
         DefineSkill(kHurts + kRebounds + Node("CreateTrackBulletNode", kHigh + R"(, "airWallRadius": 9)"));
@@ -168,7 +168,7 @@ TEST_F(BulletNodesTest, ATrackerTurnsToItsEnemyAndGivesHimUpOnceHurt) {
     EXPECT_GT(Bullets().at(0)->Position().Length(), 8);
 }
 
-TEST_F(BulletNodesTest, ATurnBackGrowsComesBackAndHurtsOnBothLegs) {
+TEST_F(BulletNodesTest, TurnBackBulletGrowsReturnsAndHurtsBothWays) {
     Row().turnback_distance = 5;
     Row().bullet_exist_time = 0.75f;
     Row().turnback_scale_start.Make() = {.x = 1, .y = 1, .z = 1};
@@ -177,7 +177,7 @@ TEST_F(BulletNodesTest, ATurnBackGrowsComesBackAndHurtsOnBothLegs) {
         DefineSkill(kHurts + Node("CreateTurnBackBulletNode",
                                   R"("posOffset": [0, 1, 0], "bulletAngle": [0], "initBulletAngle": [180])"));
     EnterCave();
-    // Beside its way: only a grown bullet reaches him.
+    // The enemy stands next to the bullet's path, so that only a bullet that has grown can hit it.
     AddElite(2, {1.1f, 0, 2.5f});
     Start(*player, skill);
     const auto path = Path(30);
@@ -188,7 +188,7 @@ TEST_F(BulletNodesTest, ATurnBackGrowsComesBackAndHurtsOnBothLegs) {
     EXPECT_EQ(Bullets().at(0)->entity->transformComponent()->GetRoot()->LocalScale(), Vector3::One());
 }
 
-TEST_F(BulletNodesTest, AnOrbitGoesWithThePlayerAndHurtsOnceARevolution) {
+TEST_F(BulletNodesTest, OrbitFollowsPlayerAndHurtsOncePerRevolution) {
     Row().bullet_exist_time = 100;
     Row().bullet_speed = 11;
     const int32_t skill = DefineSkill(kHurts + Node("CreateAroundBulletNode", kHigh + R"(, "aroundDistance": 3)"));
@@ -207,7 +207,7 @@ TEST_F(BulletNodesTest, AnOrbitGoesWithThePlayerAndHurtsOnceARevolution) {
     EXPECT_NEAR(HitsIn(1).size(), passes, 1);
 }
 
-TEST_F(BulletNodesTest, ABouncerHopsAndExplodesAtEachLanding) {
+TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
     Row().bullet_speed = 6.5f;
     Row().bullet_radius = 0.6f;
     Row().bullet_exist_time = 3;
@@ -222,7 +222,7 @@ TEST_F(BulletNodesTest, ABouncerHopsAndExplodesAtEachLanding) {
     EXPECT_GE(LiveEffects(), 4);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1));
 
-    // It meets the wall while it rises; one that falls against it has no hop left.
+    // The bullet hits this wall while it rises. If it hit the wall while falling, it wouldn't bounce again.
     AddWall(5.5f);
     Start(*player, skill);
     const auto againstWall = Path(100);
@@ -230,7 +230,7 @@ TEST_F(BulletNodesTest, ABouncerHopsAndExplodesAtEachLanding) {
     EXPECT_LT(againstWall.back().z, 5);
 }
 
-TEST_F(BulletNodesTest, ASpikeRisesFallsAndHurtsOnlyThen) {
+TEST_F(BulletNodesTest, SpikeOnlyHurtsWhenItLands) {
     Row().bullet_radius = 1;
     const int32_t skill = DefineSkill(kHurts + Node("CreateSpikeBulletNode", R"("apexHight": 4.5)"));
     EnterCave();
@@ -242,7 +242,7 @@ TEST_F(BulletNodesTest, ASpikeRisesFallsAndHurtsOnlyThen) {
     EXPECT_THAT(HitsIn(1), ElementsAre(2));
 }
 
-TEST_F(BulletNodesTest, AChargedMissileWaitsThenSlidesAlongAWall) {
+TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
     SetLevels({"2|100|1|0"});
     Row().bullet_firestorage_gfx = kEffect;
     const int32_t skill = DefineSkill(
@@ -269,7 +269,7 @@ TEST_F(BulletNodesTest, AChargedMissileWaitsThenSlidesAlongAWall) {
     EXPECT_GT(path.back().x, 15);
 }
 
-TEST_F(BulletNodesTest, SplitsGoByGenerationAndManyVolleysLeaveNothing) {
+TEST_F(BulletNodesTest, SplitDependsOnGenerationAndManyVolleysLeaveNothing) {
     SetLevels({"0|0.99|1|0"});
     Row().bullet_exist_time = 0.3f;
     const int32_t skill = DefineSkill(kHurts + Node("CreateSplitBulletNode", kHigh + R"(, "maxSplitCnt": 3,
@@ -288,7 +288,7 @@ TEST_F(BulletNodesTest, SplitsGoByGenerationAndManyVolleysLeaveNothing) {
     EXPECT_EQ(BulletEntities(), 0);
 }
 
-TEST_F(BulletNodesTest, ABarrageShootsInTurnThroughEnemiesUpToAWall) {
+TEST_F(BulletNodesTest, BarragePassesThroughEnemiesUpToWall) {
     const int32_t skill =
         DefineSkill(kHurts + Node("CreateBarrageBulletNode",
                                   kHigh + R"(, "shootCnt": 3, "shootInterval": 0.19, "isRaycast": true)"));
@@ -300,9 +300,9 @@ TEST_F(BulletNodesTest, ABarrageShootsInTurnThroughEnemiesUpToAWall) {
     EXPECT_EQ(BulletEntities(), 0);
 }
 
-TEST_F(BulletNodesTest, MissilesTakeTheirTargetsInTurnAndEndOnThem) {
+TEST_F(BulletNodesTest, MissilesHitTheirTargetsInTurn) {
     SetLevels({"20|100|5|0"});
-    // The damage filter comes first, and still learns of the collisions.
+    // The damage filter must also work if it is added before the collision filter.
     const int32_t skill = DefineSkill(kHurts + kCollides + Node("Pve2LocalMissileShootNode", R"("eTargetSearchType": 1,
         "eSrcPosType": 3, "followSrcHeight": true, "forwardSearchAngle": 60, "attackStayTime": 0.5)"));
     EnterCave();
@@ -314,7 +314,7 @@ TEST_F(BulletNodesTest, MissilesTakeTheirTargetsInTurnAndEndOnThem) {
     EXPECT_EQ(BulletEntities(), 0);
 }
 
-TEST_F(BulletNodesTest, ASummonFiresIntoHisOwnerAndAMonstersBarrageAimsAtThePlayer) {
+TEST_F(BulletNodesTest, SummonFiresForItsOwnerAndMonsterAimsAtPlayer) {
     SetLevels({"20|100|2|0"});
     const int32_t summoned =
         DefineSkill(Node("RegistDamageFilterNode", R"("isSummonUse": true)") + "," +
@@ -340,7 +340,7 @@ TEST_F(BulletNodesTest, ASummonFiresIntoHisOwnerAndAMonstersBarrageAimsAtThePlay
     EXPECT_LT(Angle(shots.begin()->second.Velocity(), PositionOf(*player) - Vector3{8, 1, 6}), 1);
 }
 
-TEST_F(BulletNodesTest, BulletsStopThoseOfTheOtherSideThatTheirRowLists) {
+TEST_F(BulletNodesTest, BulletsStopListedBulletsOfOtherSide) {
     SetLevels({"20|100|1|0"});
     Row().damage_inner_radius = 0.5f;
     Row().withstand_ids.Make().values = {kBullet};
@@ -358,10 +358,10 @@ TEST_F(BulletNodesTest, BulletsStopThoseOfTheOtherSideThatTheirRowLists) {
     };
     const int untilTheyMeet = stepsInTheAir();
     other.AddComponent(IndexOf<TagRoleTypeComponent>);
-    EXPECT_GT(stepsInTheAir(), 2 * untilTheyMeet) << "on one side";
+    EXPECT_GT(stepsInTheAir(), 2 * untilTheyMeet) << "bullets of the same side should not stop each other";
 }
 
-TEST_F(BulletNodesTest, EveryParticleBulletHurtsWithBothWaysOfSteering) {
+TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
     SetLevels({"20|100|3|0"});
     content.Bundle("particles.vessand").Add("Test/Swarm", "template", R"({"name": "Swarm",
         "EffectCtrl": {"lifetime": 5, "systems": ["Bullets"]}, "children": [{"name": "Bullets", "position": [0, 1, 0],
@@ -381,7 +381,7 @@ TEST_F(BulletNodesTest, EveryParticleBulletHurtsWithBothWaysOfSteering) {
         "startAngle": 50, "orderLoopCnt": 1, "searchRangeMin": 7.8, "searchRangeMax": 7.8, "scatterRange": 0.2)"));
     EnterCave();
     AddElite(2, {6, 0, 5});
-    // A swarm has nothing to run into here, and explodes at its points when its effect ends.
+    // The particles of a swarm hit nothing here, so they explode at their targets when the effect ends.
     for (const int32_t swarm : {atEnemy, atRegion}) {
         Start(*player, swarm);
         EXPECT_THAT(HitsIn(90), ElementsAre(2, 2, 2)) << swarm;
@@ -398,7 +398,7 @@ TEST_F(BulletNodesTest, EveryParticleBulletHurtsWithBothWaysOfSteering) {
     }
 }
 
-TEST_F(BulletNodesTest, VolleysComeOneAStepAsBulletsOrGrenades) {
+TEST_F(BulletNodesTest, OneVolleyOfBulletsOrGrenadesIsFiredPerStep) {
     SetLevels({"100|3|2"});
     Row().bullet_type = EBulletType_RPG;
     const std::string second = R"("isBuffParam2": true, )";
@@ -418,7 +418,7 @@ TEST_F(BulletNodesTest, VolleysComeOneAStepAsBulletsOrGrenades) {
     EXPECT_THAT(Flying<GrenadeComponent>(), SizeIs(6));
 }
 
-TEST_F(BulletNodesTest, AMonsterOfTheCrowdFiresItsVolleysAsQuicklyAsAnybody) {
+TEST_F(BulletNodesTest, MonsterInCrowdAlsoFiresOneVolleyPerStep) {
     SetLevels({"100|1|3"});
     Row().bullet_type = EBulletType_RPG;
     const int32_t sniper =
@@ -433,7 +433,7 @@ TEST_F(BulletNodesTest, AMonsterOfTheCrowdFiresItsVolleysAsQuicklyAsAnybody) {
     EXPECT_THAT(Flying<BulletComponent>(), SizeIs(3));
 }
 
-TEST_F(BulletNodesTest, ASkillThatEndsAtOnceOrIsMalformedLeavesNothing) {
+TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
     SetLevels({"1|x|3|0"});
     const int32_t brief = Define(R"({"class": "RegistDamageFilterNode", "durationTime": 1})");
     const int32_t lasting = Define(R"({"class": "RegistReboundFilterNode", "durationTime": 300})");

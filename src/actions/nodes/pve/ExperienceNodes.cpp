@@ -28,17 +28,17 @@ namespace {
 
 using namespace PbProtocol;
 
-/// The flight is that of `MotionCurve`.
+/// See `MotionCurve` for the parameters of the flight.
 struct PVEExpEffectsNodeAttribute : ActionNodeAttribute {
     std::string SpecilPath;
-    /// Along the actor's axes.
+    /// Offset in the actor's local space.
     Vector3 posoffset;
     Vector3 scale = Vector3::One();
     float midWayLerp = 0, midWayHeight = 0, targetHeight = 0, motionTime = 0;
     FIELDS(PVEExpEffectsNodeAttribute, SpecilPath, posoffset, scale, midWayLerp, midWayHeight, targetHeight, motionTime)
 };
 
-/// An effect flies from the actor into the local player. A duration of 0 is no time at all.
+/// Lets an effect fly from the actor to the local player. Unlike other nodes, it ends immediately if its duration is 0.
 class PVEExpEffectsNode final : public ActionNode<EActionNodeType_EffectsNode, PVEExpEffectsNodeAttribute>,
                                 public IPreloading {
 public:
@@ -64,7 +64,8 @@ private:
         if (!ctrl) return;
         auto curve = std::make_shared<MotionCurve>();
         curve->InitCurve(*goal, mover, how.targetHeight, how.midWayLerp, how.midWayHeight, how.motionTime);
-        // Started here, or its start would move it from the frames to the fixed steps.
+        // Start the effect before setting its curve. Starting it later would switch it from frame updates to fixed
+        // updates.
         ctrl->Init(how.SpecilPath, false);
         ctrl->InitCurveData(std::move(curve));
     }
@@ -79,7 +80,7 @@ private:
     EffectHandle mEffect;
 };
 
-/// How a dropped item lies and flies; the speed is in metres a second.
+/// Position, size and flight of a dropped item. The speed is in metres per second.
 struct DroppedItemAttribute : ActionNodeAttribute {
     Vector3 posOffset;
     float scale = 1, midWayLerp = 0, midWayHeight = 0, targetHeight = 0, flySpeed = 0;
@@ -91,16 +92,16 @@ struct DroppedItemAttribute : ActionNodeAttribute {
 };
 
 struct Pve2CollectableItemNodeAttribute : DroppedItemAttribute {
-    /// Milliseconds.
+    /// Delay in milliseconds.
     int64_t delayExecuteTime = 0;
-    /// The jobs move it, in `motionTime` seconds; else it is an effect.
+    /// Whether the job system moves the item, in `motionTime` seconds. Otherwise, the item is an effect.
     bool enableJobSystem = false;
     float motionTime = 0;
     FIELDS(Pve2CollectableItemNodeAttribute, delayExecuteTime, enableJobSystem, posOffset, scale, midWayLerp,
            midWayHeight, targetHeight, flySpeed, motionTime)
 };
 
-/// A dying monster drops its experience or its item.
+/// Makes a dying monster drop its experience or its item.
 class AddPve2CollectableItemNode final
     : public ActionNode<EActionNodeType_AddPve2CollectableItemNode, Pve2CollectableItemNodeAttribute> {
     std::string Info() const override { return "添加PVE本地掉落物"; }
@@ -141,16 +142,16 @@ class AddPve2CollectableItemNode final
 };
 
 struct Pve2BatchCollectExpNodeAttribute : ActionNodeAttribute {
-    /// More than 50 is the whole map.
+    /// Maximum distance between the player and the items in metres; more than 50 for the whole map.
     float fPickDistance = 10;
-    /// Stored, and not used.
+    /// Not used.
     int32_t maxItemCount = 0;
-    /// It takes all items of the jobs instead.
+    /// Whether to collect all items of the job system instead, at any distance.
     bool bJobSystem = false;
     FIELDS(Pve2BatchCollectExpNodeAttribute, fPickDistance, maxItemCount, bJobSystem)
 };
 
-/// The local player collects dropped items.
+/// Makes the local player collect dropped items.
 class Pve2BatchCollectExpNode final
     : public ActionNode<EActionNodeType_Pve2BatchCollectExpNode, Pve2BatchCollectExpNodeAttribute> {
     void OnStart(GameEntity&) override {
@@ -164,13 +165,14 @@ enum class BatchCommandType { NONE = 0, HURT_ALL_ENEMY_AND_DROP_EXP = 1, MAX = 2
 
 struct Pve2BatchCommandNodeAttribute : DroppedItemAttribute {
     BatchCommandType eCommandType = BatchCommandType::NONE;
-    /// Whose damage it is.
+    /// Buff to report as the cause of the damage.
     int32_t BuffId = 0, BuffLevel = 1;
     FIELDS(Pve2BatchCommandNodeAttribute, eCommandType, BuffId, BuffLevel, posOffset, scale, midWayLerp, midWayHeight,
            targetHeight, flySpeed)
 };
 
-/// Hurts all monsters that there are, a few in each step, and drops their experience. No new ones come meanwhile.
+/// Damages all monsters, a few in each step, and makes them drop their experience. No monsters spawn while the node
+/// runs.
 class Pve2BatchCommandNode final
     : public ActionNode<EActionNodeType_Pve2BatchCollectExpNode, Pve2BatchCommandNodeAttribute> {
     void OnStart(GameEntity&) override {
@@ -215,12 +217,12 @@ class Pve2BatchCommandNode final
 };
 
 struct Pve2MainWeaponLevelUpNodeAttribute : ActionNodeAttribute {
-    /// The buff by which the weapon evolves.
+    /// Buff whose level is the weapon's level.
     int32_t skillId = 0;
     FIELDS(Pve2MainWeaponLevelUpNodeAttribute, skillId)
 };
 
-/// Warns when that buff reaches a level that its row does not have.
+/// Logs a warning if the buff reaches a level that its row doesn't contain.
 class Pve2MainWeaponLevelUpNode final
     : public SkillLevelNode<EActionNodeType_Pve2MainWeaponLevelUpNode, Pve2MainWeaponLevelUpNodeAttribute,
                             BuffParamsMainWeapon, PVE2LocalBuffParamUtils::InitMainWeaponEvolutionBuffParamsList> {

@@ -8,10 +8,10 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Keeps a filter for the bullets of a skill in force while it runs.
+/// Adds a filter for the bullets of a skill while the node runs.
 template <class Record>
 class FilterNode : public ActionNode<EActionNodeType_CreateReboundBulletNode, Record> {
-    /// Gives its key.
+    /// Adds the filter and returns its key.
     virtual int32_t AddFilter(ActorLocalSkillEffectComponent& effects) const = 0;
 
     void OnStart(GameEntity& actor) final {
@@ -31,7 +31,7 @@ class FilterNode : public ActionNode<EActionNodeType_CreateReboundBulletNode, Re
 
 struct RegistCollisionFilterNodeAttribute : ActionNodeAttribute {
     int32_t skillId = 0;
-    /// The filter is the summoner's.
+    /// Whether the filter is added to the actor's summoner.
     bool isSummonUse = false;
     FIELDS(RegistCollisionFilterNodeAttribute, skillId, isSummonUse)
 };

@@ -25,23 +25,25 @@ using namespace PbProtocol;
 
 struct HealLineNodeAttribute : ActionNodeAttribute {
     int32_t serach_range = 10;
-    /// Half the height of a beam, and how far above the ally and the healer it ends.
+    /// `Width` is half the height of a beam. `height1` and `height2` are the heights of its ends above the ally and the
+    /// healer.
     float Width = 0.5f, height1 = 0.3f, height2 = 0.7f;
-    /// An object with a mesh of four vertices.
+    /// Path of an object with a mesh of at least four vertices.
     std::string prefabPath;
     int32_t healClipID = 0;
     float audioDistance = 10;
     FIELDS(HealLineNodeAttribute, serach_range, Width, height1, height2, prefabPath, healClipID, audioDistance)
 };
 
-/// A beam to each hurt ally in range whose nearest healer the actor is, and a sound while there is one.
+/// Shows a beam to each injured ally in range for whom the actor is the nearest healer. Plays a sound while a beam is
+/// visible.
 class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealLineNodeAttribute>, public IPreloading {
     static constexpr Vector3 kHidden{-5000, -5000, -5000};
 
     struct Beam {
         EntityRef ally;
         LentObject object;
-        /// Its own copy.
+        /// This beam's own copy of the mesh.
         std::shared_ptr<Mesh> mesh;
     };
 
@@ -75,7 +77,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
                data->profileData->actor_type == EActorType_Role && other.transformComponent();
     }
 
-    /// Whether his beam shows.
+    /// Updates the beam to an ally, and returns whether it is visible.
     bool Serve(GameEntity& ally, const GameEntity& healer) {
         TransformComponent& place = *ally.transformComponent();
         const float squared = (PositionOf(healer) - place.GetPosition()).SquaredLength();
@@ -126,9 +128,9 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
     }
 
     uint64_t mHealer = 0;
-    /// By the ally's index.
+    /// Beams by index of the ally.
     std::map<uint64_t, Beam> playerMap;
-    /// The tag, while he heals.
+    /// Tag of the playing sound. Null if none is playing.
     std::optional<uint32_t> mSound;
 };
 

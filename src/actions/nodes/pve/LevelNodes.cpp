@@ -35,7 +35,7 @@ struct PVESkillRepeatedUseActionNodeAttribute : ActionNodeAttribute {
     FIELDS(PVESkillRepeatedUseActionNodeAttribute, skillId, actionId)
 };
 
-/// Starts an action once in each cool-down of the skill's level.
+/// Starts an action repeatedly, at the interval for the skill's level.
 class PVESkillRepeatedUseActionNode final
     : public SkillLevelNode<EActionNodeType_CreateBounceBulletNode, PVESkillRepeatedUseActionNodeAttribute,
                             BuffBulletParams, InitBulletParamsList> {
@@ -68,7 +68,7 @@ struct PVE2AutoAimNodeAttribute : ActionNodeAttribute {
     FIELDS(PVE2AutoAimNodeAttribute, skillId)
 };
 
-/// The local player's aim is drawn to enemies as the skill's level says.
+/// Pulls the local player's aim towards enemies. The skill's level determines the distance and speed.
 class PVE2AutoAimNode final : public SkillLevelNode<EActionNodeType_Pve2AutoAimNode, PVE2AutoAimNodeAttribute,
                                                     BuffAutoAimParams, InitAutoAimParamsList> {
     std::string Info() const override { return "自动瞄准"; }
@@ -94,13 +94,13 @@ class PVE2AutoAimNode final : public SkillLevelNode<EActionNodeType_Pve2AutoAimN
 };
 
 struct Pve2LocalDamageAOENodeAttribute : ActionNodeAttribute {
-    /// Around the actor, scaled by the radius; may be empty.
+    /// Path of an effect around the actor, which is scaled to the radius. May be empty.
     std::string gfxPath;
     Vector3 posOffset;
-    /// Not read.
+    /// `gfxScale` and `gfxFollowGround` aren't used.
     float gfxScale = 0;
     bool gfxFollowGround = false;
-    /// Of the ring: inside and outside.
+    /// Colours of the ring, inside and outside.
     Color aoeRangeColorStart, aoeRangeColorEnd;
     int32_t hitEffectActionId = 0;
     std::string hitEffectPath;
@@ -109,7 +109,7 @@ struct Pve2LocalDamageAOENodeAttribute : ActionNodeAttribute {
            aoeRangeColorEnd, hitEffectActionId, hitEffectPath, skillId)
 };
 
-/// An aura that hurts the enemies around the actor.
+/// Damages enemies around the actor while the node runs, and shows its range as a ring.
 class AddPve2LocalDamageAOENode final
     : public SkillLevelNode<EActionNodeType_AddPve2LocalDamageAOENode, Pve2LocalDamageAOENodeAttribute, BuffParams,
                             InitBuffParamsList> {
@@ -166,22 +166,23 @@ class AddPve2LocalDamageAOENode final
 
     PVE2AOERangeDrawer rangeDrawer;
     EffectHandle effectGO;
-    /// Only while this run has a filter there.
+    /// The component to which the current run has added its filter. Null if there is no filter.
     Ref<ActorLocalSkillEffectComponent> mEffects;
     int32_t targetFilterIdx = 0;
 };
 
 struct Pve2ChainedAttackNodeAttribute : ActionNodeAttribute {
-    /// An object with a `LightningPath`, and the effect on each target.
+    /// Path of an object with a `LightningPath`, and path of the effect on each target.
     std::string gfxPath, attackGfxPath;
-    /// Not read.
+    /// `startOffset`, `gfxScale` and `lifeTime` aren't used.
     Vector3 startOffset, gfxScale = Vector3::One();
     float lifeTime = 1;
     int32_t skillId = 0;
     FIELDS(Pve2ChainedAttackNodeAttribute, gfxPath, attackGfxPath, startOffset, gfxScale, lifeTime, skillId)
 };
 
-/// A lightning through one more monster than the level's count, whose hits go straight to the server.
+/// Strikes monsters with chain lightning. The maximum number of monsters is the bullet count of the skill's level plus
+/// one. The hits are sent directly to the server.
 class Pve2ChainedAttackNode final
     : public SkillLevelNode<EActionNodeType_PVe2ChainedAttackNode, Pve2ChainedAttackNodeAttribute, BuffBulletParams,
                             InitBulletParamsList> {
@@ -251,7 +252,7 @@ class Pve2ChainedAttackNode final
     SkillNodes::Cooldown mCooldown;
     LentObject mPathObject;
     Ref<LightningPath> activeChainedPathSO;
-    /// Of one strike.
+    /// Only used during a strike; kept to reuse their memory.
     std::vector<GameEntity*> monsterEntCache, chainedTargetList;
 };
 

@@ -26,19 +26,22 @@ using namespace ActionBulletStringConstant;
 
 struct PVE2NormalBulletShootNodeAttribute : ActionNodeAttribute {
     int32_t skillId = 0, bulletId = 0;
-    /// Grenades or sniper's bullets; anything else only sounds.
+    /// `EWeaponType_Grenade` throws grenades, `EWeaponType_SniperRifle` fires bullets, and other types only play the
+    /// sound.
     EWeaponType eWeaponType{};
     EDamageType damageType = EDamageType_Shoot;
-    /// Degrees of the fan, and the seconds ahead of each volley.
+    /// Angle over which the shots of a volley are spread, in degrees.
     int32_t fireAngleRange = 0;
+    /// Minimum and maximum delay before each volley, in seconds.
     float fireRandomStart = 0, fireRandomEnd = 0;
     bool showServerDamageNum = false;
-    /// A grenade's arc; gravity is below 0.
+    /// Arc of a grenade. `gravity` must be negative.
     float phaseRatio = 1, distance = 0, gravity = 0, maxHeight = 3;
     int32_t step = 10;
-    /// Started where it explodes: by its owner, and by the scene.
+    /// Actions that start where a grenade explodes. The first runs on the grenade's owner, the second on the scene
+    /// entity.
     std::vector<int32_t> boomActionIds{0, 0};
-    /// Not read.
+    /// Not used, like all fields below.
     int32_t fireActionId = 0;
     PVESearchTargetType eTargetSearchType{};
     PVEFireSrcPosType eSrcPosType = PVEFireSrcPosType::FSPT_ActorCenter;
@@ -48,7 +51,8 @@ struct PVE2NormalBulletShootNodeAttribute : ActionNodeAttribute {
            phaseRatio, flyTime, distance, gravity, initSpeed, step, timeStep, maxHeight, upAngleOffset, boomActionIds)
 };
 
-/// "repeatCount" volleys of "BulletCount" ordinary grenades or bullets.
+/// Fires volleys of ordinary grenades or bullets. The number of volleys is the blackboard variable "repeatCount", and
+/// the number of shots in each is "BulletCount".
 class PVE2NormalBulletShootNode final
     : public ActionNode<EActionNodeType_Pve2NormalBulletShootNode, PVE2NormalBulletShootNodeAttribute>,
       public IPreloading {

@@ -25,14 +25,14 @@ using namespace PVE2GamePlayUtils;
 using namespace ActionBulletStringConstant;
 
 struct BulletPatternAttribute : ActionNodeAttribute {
-    /// The node clears all bullets of this skill when it stops.
+    /// All bullets of this skill are removed when the node ends.
     int32_t skillId = 0;
     int32_t bulletId = 0;
-    /// Along the actor's axes.
+    /// Offset in the actor's local space.
     Vector3 posOffset;
 };
 
-/// What the bullets of one firing share.
+/// Data that all bullets of a volley share.
 struct PatternFiring {
     GameEntity& actor;
     const Transform& root;
@@ -41,11 +41,13 @@ struct PatternFiring {
     Vector3 start;
     int32_t count;
 
-    /// From the level part of his forward.
+    /// Returns the actor's horizontal forward direction, rotated by the given angle.
     Vector3 Way(float degrees) const { return Turned(Horizontal(root.Forward()), degrees, root.Up()); }
-    /// Whole degrees apart.
+    /// Returns the angle of a bullet in a ring. The angle between neighbouring bullets is rounded down to whole
+    /// degrees.
     float RingAngle(int32_t i) const { return static_cast<float>(360 / count * i); }
-    /// The first half opens forwards, the second one backwards.
+    /// Returns the angle of a bullet in two opposite fans: the first half of the bullets flies forwards, the second
+    /// half backwards.
     float MirroredAngle(float step, int32_t i) const {
         return i < count / 2 ? step * static_cast<float>(i) : step * static_cast<float>(count - i - 1) + 180;
     }
@@ -55,7 +57,8 @@ struct PatternFiring {
     }
 };
 
-/// Fires "BulletCount" bullets of a skill at its start, and takes them away at its stop.
+/// Base class of nodes that fire the bullets of a skill in a pattern, and remove them when the node ends. The number of
+/// bullets is the blackboard variable "BulletCount".
 template <EActionNodeType Kind, class Record>
 class PatternNode : public ActionNode<Kind, Record> {
 protected:
@@ -71,7 +74,7 @@ protected:
         if (effects) effects->ClearBulletList(this->attribute().skillId);
     }
 
-    /// The holder gets the bullets.
+    /// Fires a volley. The bullets belong to `holder`.
     void Fire(GameEntity& actor, const GameEntity* holder) {
         const Transform* root = RootOf(actor);
         const BulletInfosData* row = Shooting::BulletRow(this->attribute().bulletId);
@@ -89,15 +92,15 @@ protected:
 
 struct CreateReboundBulletNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// Degrees between two bullets, and of the first one.
+    /// Angle between neighbouring bullets, and angle of the first one, in degrees.
     float bulletAngle = 0, initBulletAngle = 0;
-    /// Of the circle around the actor that they stay in.
+    /// Radius of the circle around the actor in which the bullets stay.
     float airWallRadius = 0;
     FIELDS(CreateReboundBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, bulletAngle, initBulletAngle,
            airWallRadius)
 };
 
-/// Its bullets outlast the cycles of a passive skill.
+/// Base class of patterns whose bullets rebound. They keep flying when a passive skill starts its next cycle.
 template <EActionNodeType Kind, PVEBulletType Type>
 class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAttribute> {
     using Base = PatternNode<Kind, CreateReboundBulletNodeAttribute>;
@@ -126,7 +129,7 @@ class CreateTrackBulletNode final
     : public ReboundingPatternNode<EActionNodeType_CreateTrackBulletNode, PVEBulletType::Track> {};
 
 struct CreateTurnBackBulletNodeAttribute : BulletPatternAttribute {
-    /// One firing after another goes through them.
+    /// Angles as in `CreateReboundBulletNodeAttribute`. Each volley uses the next entry of the lists.
     std::vector<float> bulletAngle, initBulletAngle;
     FIELDS(CreateTurnBackBulletNodeAttribute, skillId, bulletId, posOffset, bulletAngle, initBulletAngle)
 };
@@ -175,7 +178,7 @@ struct CreateNormalScatterNodeAttribute : BulletPatternAttribute {
     FIELDS(CreateNormalScatterNodeAttribute, skillId, bulletId, posOffset, bulletScale)
 };
 
-/// A ring of bullets that pass through all.
+/// Fires a ring of bullets that pass through everything.
 class CreateNormalScatterNode final
     : public PatternNode<EActionNodeType_CreateTurnBackBulletNode, CreateNormalScatterNodeAttribute> {
     const char* ErrorName() const override { return "_createNormalScatterBullet"; }
@@ -192,16 +195,16 @@ class CreateNormalScatterNode final
 struct CreateBarrageBulletNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale;
     int32_t shootCnt = 0;
-    /// Seconds.
+    /// Time between shots in seconds.
     float shootInterval = 0;
-    /// A shot ends on the first wall; it is aimed at an enemy.
+    /// With `isRaycast`, a shot ends at the first wall. With `isTrack`, it is aimed at an enemy.
     bool isRaycast = false, isTrack = false;
     float offsetAngle = 0;
     FIELDS(CreateBarrageBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, shootCnt, shootInterval,
            isRaycast, isTrack, offsetAngle)
 };
 
-/// One shot after another.
+/// Fires single shots, one after another.
 class CreateBarrageBulletNode final
     : public PatternNode<EActionNodeType_CreateTurnBackBulletNode, CreateBarrageBulletNodeAttribute> {
     const char* ErrorName() const override { return "_createNormalScatterBullet"; }
@@ -211,7 +214,7 @@ class CreateBarrageBulletNode final
         PatternNode::OnStart(actor);
     }
 
-    // Where the first shot could not be fired, no other one is tried.
+    // If the first shot couldn't be fired, `shootCnt` is 0, and no more shots follow.
     void OnTick(GameEntity& actor) override {
         if (shootCnt > 0 && shootCnt < attribute().shootCnt && Time::Now() >= nextShootTime) Fire(actor, &actor);
     }
@@ -229,7 +232,8 @@ class CreateBarrageBulletNode final
         nextShootTime = Time::Now() + record.shootInterval;
     }
 
-    /// The players' side shoots at whom the local player aims at, a monster at the nearest of that side.
+    /// Returns the enemy to shoot at. For an actor on the players' side, this is the enemy that the local player aims
+    /// at; for a monster, it is the nearest actor on the players' side.
     static const GameEntity* _getTrackTarget(const GameEntity& actor, const Vector3& from) {
         const GameEntity* player = LocalPlayer();
         if (!player) return nullptr;
@@ -258,13 +262,13 @@ class CreateBarrageBulletNode final
 
 struct CreateSpikeBulletNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// Metres above the actor at which a spike starts.
+    /// Height in metres above the actor at which spikes start.
     int32_t offsetHight = 0;
     float inRadius = 0, outRadius = 0, apexHight = 0;
     FIELDS(CreateSpikeBulletNodeAttribute, skillId, bulletId, bulletScale, offsetHight, inRadius, outRadius, apexHight)
 };
 
-/// One spike somewhere in each sector of a ring.
+/// Divides a ring into sectors, and fires a spike at a random point in each.
 class CreateSpikeBulletNode final
     : public PatternNode<EActionNodeType_CreateReboundBulletNode, CreateSpikeBulletNodeAttribute> {
     void _fireBullet(const PatternFiring& firing) override {
@@ -303,7 +307,8 @@ class CreateBounceBulletNode final
 
 struct CreateSplitBulletNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// The generations, and for each its count, size and fan.
+    /// How many times the bullets split. For each split, the lists below contain the number, size and angle of the new
+    /// bullets.
     int32_t maxSplitCnt = 0;
     std::vector<int32_t> newSplitCnt;
     std::vector<float> splitRatio, splitAngle;
@@ -323,18 +328,19 @@ class CreateSplitBulletNode final
 
 struct CreateChargeMissibleNodeAttribute : BulletPatternAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// The arc of the target points, whose sectors one firing after another sweeps back and forth.
+    /// Arc in which the targets are chosen. It is divided into `orderLoopCnt` sectors, and each volley uses the next
+    /// one, back and forth.
     float searchRange = 0;
     int32_t orderLoopCnt = 0;
     float startAngle = 0, angleRange = 0;
-    /// The mark on the ground.
+    /// Path of the effect that marks the target on the ground.
     std::string alterPath;
     Vector3 alterScale = Vector3::One();
     float delayTime = 0;
     bool bUsePhysics = false;
-    /// The missiles are the summoner's, and the arc lies around him.
+    /// Whether the missiles belong to the actor's summoner. The arc is then around the summoner.
     bool isSummonUse = false;
-    /// Not read.
+    /// Not used.
     bool isRotationModel = true;
     FIELDS(CreateChargeMissibleNodeAttribute, skillId, bulletId, posOffset, bulletScale, searchRange, orderLoopCnt,
            startAngle, angleRange, alterPath, alterScale, delayTime, bUsePhysics, isSummonUse, isRotationModel)

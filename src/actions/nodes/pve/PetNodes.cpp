@@ -24,11 +24,11 @@ namespace {
 using namespace PbProtocol;
 using namespace StringConstant;
 
-/// The values of "SummonActorState".
+/// Values of the blackboard variable "SummonActorState".
 enum PetState { kPetRests = 0, kPetMoves = 1, kPetSuspended = 2 };
 
-/// Base of the nodes that work on the pet which a summon node ahead of them has published. They run as long as it
-/// lives.
+/// Base class of nodes that control a pet. An earlier node must have summoned the pet and put it on the blackboard. The
+/// node runs as long as the pet exists.
 template <EActionNodeType Kind, class Record>
 class PetNode : public ActionNode<Kind, Record> {
 protected:
@@ -70,22 +70,23 @@ private:
 };
 
 struct Pve2RandomMoveNodeAttribute : ActionNodeAttribute {
-    /// Seconds between two points.
+    /// Minimum and maximum time between moves, in seconds.
     float randomMoveTimeStart = 10, randomMoveTimeEnd = 10;
-    /// Stored, and not used.
+    /// Not used.
     float randomMoveCenterNoise = 1;
-    /// When the player has gone so far, a resting pet comes after him.
+    /// How far the player has to move, in metres, before a resting pet follows.
     float playerFollowDistance = 1;
-    /// So many of the centres have their turn; they are told from the player, along the world's axes.
+    /// How many of the areas in `randomAreaCenter` are used. Their centres are relative to the player, in world space.
     int32_t randomAreaCount = 2;
     std::vector<Vector3> randomAreaCenter = std::vector<Vector3>(4);
-    /// It needs no navigation mesh.
+    /// Whether the pet flies, so that it doesn't need the navigation mesh.
     bool bFlyUnit = false;
     FIELDS(Pve2RandomMoveNodeAttribute, randomMoveTimeStart, randomMoveTimeEnd, randomMoveCenterNoise,
            playerFollowDistance, randomAreaCount, bFlyUnit, randomAreaCenter)
 };
 
-/// Chooses where the pet is to stand: from time to time in its next area beside the player.
+/// Chooses the pet's destination near the player. Chooses a new one after some time, and when the player has moved
+/// away.
 class Pve2RandomMoveNode final : public PetNode<EActionNodeType_Pve2RandomMoveNode, Pve2RandomMoveNodeAttribute> {
 public:
     Pve2RandomMoveNode() : PetNode("RandomMoveNode") {}
@@ -145,15 +146,15 @@ private:
 
 struct SmoothFollowAttribute : ActionNodeAttribute {
     float smoothFollowTime = 0.5f;
-    /// It sets out only for a goal farther than this, and then goes all the way.
+    /// The actor only starts to move if the goal is farther away than this, but then moves all the way.
     float smoothFollowDistance = 1;
     bool enablePlayAnimation = false;
 };
 
-/// The move of an actor to a goal that may move too.
+/// Moves an actor smoothly to a goal that may move too.
 class SmoothFollowing {
 public:
-    /// False while it rests.
+    /// Returns false if the actor stands still.
     bool Move(const GameEntity& actor, const Vector3& goal, const SmoothFollowAttribute& how) {
         TransformComponent& place = *actor.transformComponent();
         if (!isSmoothFollow) {
@@ -187,13 +188,14 @@ private:
 };
 
 struct Pve2SmoothFollowNodeAttribute : SmoothFollowAttribute {
-    /// At its place it looks where the camera looks; else away from the player.
+    /// Whether the pet looks in the direction of the camera when it has arrived. Otherwise, it looks away from the
+    /// player.
     bool face2CameraForward = false;
     FIELDS(Pve2SmoothFollowNodeAttribute, smoothFollowTime, smoothFollowDistance, face2CameraForward,
            enablePlayAnimation)
 };
 
-/// Moves the pet to where it is to stand.
+/// Moves the pet to its destination, which another node has put on the blackboard.
 class Pve2SmoothFollowNode final : public PetNode<EActionNodeType_Pve2SmoothFollowNode, Pve2SmoothFollowNodeAttribute> {
 public:
     Pve2SmoothFollowNode() : PetNode("SmoothFollowNode") {}
@@ -220,12 +222,12 @@ private:
 };
 
 struct Pve2SmoothFollowActorNodeAttribute : SmoothFollowAttribute {
-    /// Along the owner's axes.
+    /// Offset from the owner, in the owner's local space.
     Vector3 offset;
     FIELDS(Pve2SmoothFollowActorNodeAttribute, smoothFollowTime, smoothFollowDistance, enablePlayAnimation, offset)
 };
 
-/// Keeps the actor beside his owner, facing as he does.
+/// Keeps the actor next to its owner, facing in the same direction.
 class Pve2SmoothFollowActorNode final
     : public ActionNode<EActionNodeType_Pve2SmoothFollowNode, Pve2SmoothFollowActorNodeAttribute> {
     std::string Info() const override { return "平滑跟随节点"; }

@@ -21,16 +21,16 @@ using namespace PbProtocol;
 
 enum class RagdollNodeType { PunchBack = 0, ProcedureDeath = 1 };
 
-/// See `DeathFlight`.
+/// See `DeathFlight` for most of these parameters.
 struct Pve2ActiveRagdollNodeAttribute : ActionNodeAttribute {
     RagdollNodeType eNodeType = RagdollNodeType::PunchBack;
     float ragdollDuration = 0.5f, ragdollUnPin = 0;
-    /// Of a punch back.
+    /// Only used by `PunchBack`.
     float ragdollImpulse = 1, ragdollResetBlendTime = 0.1f;
-    /// Of a death.
+    /// Only used by `ProcedureDeath`.
     float fadeOutPinWeightSpeed = 5, fadeOutMuscleWeightSpeed = 5, deadMuscleWeight = 0.3f;
     float deadSinkDistance = 1, deadSinkTime = 0.8f;
-    /// Stored, and not used.
+    /// Not used, like all fields below.
     float punchBackDistance = 0.5f, deathBlendTime = 0.2f, deadFlyGravity = -9.8f, deadFlyAngle = 65;
     int32_t deadFlyStep = 0;
     std::string deathAnimationName;
@@ -40,7 +40,7 @@ struct Pve2ActiveRagdollNodeAttribute : ActionNodeAttribute {
            deadFlyAngle)
 };
 
-/// Throws a monster back, or lets it die: as a ragdoll where it can have one, else by its animation.
+/// Knocks a monster back, or lets it die. Uses a ragdoll if possible, and otherwise an animation.
 class Pve2ActiveRagdollNode final
     : public ActionNode<EActionNodeType_Pve2ActiveRagdollNode, Pve2ActiveRagdollNodeAttribute> {
     std::string Info() const override { return "激活布娃娃模拟"; }
@@ -72,7 +72,7 @@ class Pve2ActiveRagdollNode final
         if (auto* animator = monster.animatorComponent()) animator->SetTrigger(PVE2GamePlayConstant::MeshAnimHurt_1);
     }
 
-    /// False when it gets no ragdoll.
+    /// Throws the dead monster as a ragdoll. Returns false if the monster can't have a ragdoll.
     bool Fling(const GameEntity& monster, const Vector3& direction) const {
         const auto* hits = monster.GetComponent<LocalDamageInfoComponent>();
         const int32_t bulletId = hits ? hits->GetLastBulletId() : 0;

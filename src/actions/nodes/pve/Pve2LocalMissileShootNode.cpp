@@ -26,7 +26,7 @@
 
 namespace Quillory {
 
-/// Whose forward the middle of a search is.
+/// The forward direction on which the search area is centred.
 enum class PVETargetFaceType { TFT_FireEntityForward, TFT_CameraForward };
 ENUM_NAMES(PVETargetFaceType, "TFT_FireEntityForward", "TFT_CameraForward")
 
@@ -38,27 +38,29 @@ using namespace ActionBulletStringConstant;
 
 struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
     Vector3 bulletScale = Vector3::One();
-    /// Not read.
+    /// Not used.
     Vector3 posOffset;
     int32_t skillId = 0, bulletId = 0;
-    /// A bullet for each level in place of `bulletId`.
+    /// Whether `bulletIdList`, with a bullet for each skill level, replaces `bulletId`.
     bool enableBulletIdLevelConfig = false;
     std::vector<int32_t> bulletIdList = std::vector<int32_t>(5);
     PVEBulletMode bulletMode = PVEBulletMode::NormalBullet;
-    /// A bullet flies level.
+    /// Whether bullets fly horizontally.
     bool followSrcHeight = false;
-    /// Seconds: the wait ahead of each timed shot, and from its beginning to the end of the attack's clip.
+    /// Minimum and maximum delay before each timed shot, in seconds. The attack animation ends `attackStayTime` after
+    /// the start of this delay.
     float fireRandomTimeStart = 0, fireRandomTimeEnd = 0, attackStayTime = 0;
-    /// Degrees to each side.
+    /// Half the angle of the search area, in degrees.
     float forwardSearchAngle = 0;
     PVETargetFaceType eTargetFaceType = PVETargetFaceType::TFT_CameraForward;
     PVESearchTargetType eTargetSearchType = PVESearchTargetType::STT_ForwardAreaRandom;
     PVEFireSrcPosType eSrcPosType = PVEFireSrcPosType::FSPT_ActorCenter;
-    /// The region around the actor, and how far a swarm scatters around its point.
+    /// Region around the actor in which targets are chosen. `scatterRange` is how far the bullets of a swarm spread
+    /// around their target.
     float startAngle = 0, angleRange = 0, scatterRange = 0, searchRangeMin = 0, searchRangeMax = 0;
     int32_t orderLoopCnt = 0;
     bool isClockwise = false;
-    /// Level and bullets are the summoner's.
+    /// Whether to use the skill level of the actor's summoner, to whom the bullets then belong.
     bool isSummon = false;
     FIELDS(Pve2LocalMissileShootNodeAttribute, bulletScale, posOffset, skillId, bulletId, enableBulletIdLevelConfig,
            bulletIdList, bulletMode, followSrcHeight, fireRandomTimeStart, fireRandomTimeEnd, attackStayTime,
@@ -66,7 +68,8 @@ struct Pve2LocalMissileShootNodeAttribute : ActionNodeAttribute {
            searchRangeMin, searchRangeMax, orderLoopCnt, isClockwise, isSummon)
 };
 
-/// "BulletCount" missiles or particles at enemies or points: one after another, or all at once.
+/// Fires missiles or particles at enemies or points, one after another or all together. Their number is the blackboard
+/// variable "BulletCount".
 class Pve2LocalMissileShootNode final
     : public ActionNode<EActionNodeType_Pve2LocalMissileShootNode, Pve2LocalMissileShootNodeAttribute> {
     std::string Info() const override { return "导弹射击节点"; }
@@ -117,13 +120,13 @@ class Pve2LocalMissileShootNode final
         return listed ? record.bulletIdList[level - 1] : record.bulletId;
     }
 
-    /// Where the skill's holder is seen.
+    /// Returns the visible model of the skill's holder or, if there is none, its logic model.
     const Transform& Origin() const {
         const auto* shown = playerEntity->renderTransformComponent();
         return need(shown && shown->root ? shown->GetRoot() : RootOf(*playerEntity), "model of a shooter");
     }
 
-    /// Into `targetList`, the nearest first.
+    /// Puts the enemies in the search area into `targetList`, nearest first.
     void SearchCone(bool alongCamera) {
         const Camera* camera = alongCamera ? MainCamera() : nullptr;
         const Vector3 forward =
@@ -249,12 +252,12 @@ class Pve2LocalMissileShootNode final
                        .bulletMode = mode});
     }
 
-    /// Whose skill it is.
+    /// Holder of the skill.
     EntityRef playerEntity;
     const BulletInfosData* bulletInfo = nullptr;
-    /// Of one search.
+    /// Candidates and result of the last search.
     std::vector<GameEntity*> monsterEntCache, targetList;
-    /// The timed shots go to these points in turn.
+    /// Targets that the timed shots use in turn.
     std::vector<Vector3> targetPosCache;
     int32_t mShots = 0, mShotsFired = 0;
     SkillNodes::StepWait mWait;

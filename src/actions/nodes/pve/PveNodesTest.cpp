@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_F(PveNodesTest, TheBatchCommandHurtsTenAStepAndTheRestAtItsStop) {
+TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
     const int32_t command =
         Define(R"({"class": "Pve2BatchCommandNode", "attribute": {"eCommandType": 1, "BuffId": 7}})");
     GameEntity& player = BeginMonsterMode();
@@ -46,7 +46,7 @@ TEST_F(PveNodesTest, TheBatchCommandHurtsTenAStepAndTheRestAtItsStop) {
     EXPECT_TRUE(waves.PauseMonsterSpawn());
 }
 
-TEST_F(PveNodesTest, AFollowerKeepsBesideHisOwnerAndEndsWithHim) {
+TEST_F(PveNodesTest, FollowerStaysNextToOwnerAndEndsWithIt) {
     const int32_t follow = Define(R"({"class": "Pve2SmoothFollowActorNode", "attribute": {"offset": [2, 0, 0]}})");
     BeginMonsterMode();
     GameEntity &owner = AddActor(2, Who::Remote, {5, 0, 5}), &follower = AddActor(3, Who::Remote, {-4, 0, 0});
@@ -58,7 +58,8 @@ TEST_F(PveNodesTest, AFollowerKeepsBesideHisOwnerAndEndsWithHim) {
     EXPECT_LT(Distance(PositionOf(follower), beside), 0.01f);
     owner.transformComponent()->SetPosition(PositionOf(owner) + Vector3::Forward() * 0.5f);
     Step(10);
-    EXPECT_LT(Distance(PositionOf(follower), beside), 0.01f) << "too short a way to set out";
+    EXPECT_LT(Distance(PositionOf(follower), beside), 0.01f)
+        << "the follower should not move for such a short distance";
     owner.Destroy();
     Step();
     EXPECT_EQ(Running(follower, follow), 0);

@@ -39,7 +39,7 @@ protected:
     }
 };
 
-TEST_F(RewardNodesTest, ALateDropLiesOnTheGroundUntilAllIsCollectedAndABossDropsNone) {
+TEST_F(RewardNodesTest, DropLiesOnGroundUntilCollectedAndBossDropsNone) {
     content.Bundle("orbs.vessand").Add("Test/Orb", "template", R"({"name": "Orb", "CollectableItemAuthoring": {}})");
     AddTable(ItemInfos{.infos = {{.tblId = 37, .item_id = 37}}});
     AddTable(ActorInfos{.infos = {{.tblId = 37, .renderModel_path = "Test/Orb"}}});
@@ -72,13 +72,13 @@ TEST_F(RewardNodesTest, ALateDropLiesOnTheGroundUntilAllIsCollectedAndABossDrops
     EXPECT_THAT(Dropped(true), IsEmpty());
 }
 
-TEST_F(RewardNodesTest, AnEffectFliesIntoThePlayerOnlyInTheRound) {
+TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
     const int32_t fly = Define(R"({"class": "PVEExpEffectsNode", "durationTime": 1000, "attribute": {
         "SpecilPath": "Test/Spark", "midWayLerp": 0.5, "midWayHeight": 1, "targetHeight": 1, "motionTime": 0.5}})");
     EnterMonsterMode();
     LoadBatlleResouce::Instance().SetActorLoadMax(1);
     LoadBatlleResouce::Instance().ParseAction(fly, 1);
-    EXPECT_TRUE(AssetPoolManager::Instance()->HasPool("Test/Spark")) << "loaded ahead";
+    EXPECT_TRUE(AssetPoolManager::Instance()->HasPool("Test/Spark")) << "the effect should be preloaded";
     GameEntity& elite = AddElite(2, {6, 0, 6});
     Start(elite, fly);
     EXPECT_EQ(LiveEffects(), 0);
@@ -100,7 +100,7 @@ TEST_F(RewardNodesTest, AnEffectFliesIntoThePlayerOnlyInTheRound) {
     }
 }
 
-TEST_F(RewardNodesTest, AWeaponsLevelBeyondItsRowsIsAWarningWhileTheNodeRuns) {
+TEST_F(RewardNodesTest, InvalidWeaponLevelIsLoggedWhileNodeRuns) {
     SetLevels({"501|1", "502"});
     const int32_t watch = Define(Node("Pve2MainWeaponLevelUpNode", {}, false));
     EnterMonsterMode();
@@ -113,7 +113,7 @@ TEST_F(RewardNodesTest, AWeaponsLevelBeyondItsRowsIsAWarningWhileTheNodeRuns) {
     EXPECT_THAT(TakeWarnings(), ElementsAre("BuffLevel is invalid 3"));
 }
 
-TEST_F(RewardNodesTest, APunchWithoutARagdollPushesAlongTheMeshWhereTheRowAllows) {
+TEST_F(RewardNodesTest, PunchWithoutRagdollPushesMonsterAlongNavMesh) {
     const int32_t punch = Define(R"({"class": "Pve2ActiveRagdollNode", "durationTime": 100})");
     EnterMonsterMode();
     NavMeshData floor;
@@ -133,10 +133,10 @@ TEST_F(RewardNodesTest, APunchWithoutARagdollPushesAlongTheMeshWhereTheRowAllows
     actorRow.can_be_punch_back = true;
     EXPECT_NEAR(punched(), 8, 0.05f);
     actorRow.punch_back_distance = 4;
-    EXPECT_NEAR(punched(), 8, 0.05f) << "off the mesh";
+    EXPECT_NEAR(punched(), 8, 0.05f) << "the monster should not be pushed off the mesh";
 }
 
-TEST_F(RewardNodesTest, BrokenBossTextsShiftNobodysTime) {
+TEST_F(RewardNodesTest, InvalidBossConfigDoesNotShiftOtherTimes) {
     PveInfo levels{.infos = {{.tblId = 1}, {.tblId = 2}}};
     levels.infos[0].boss_id_array.Make().values = {11, 12, 13, 14};
     levels.infos[0].boss_cutscene_config.Make().strlist = {"a|b|c", "a|b|nohexx|1", "a|b|FF0000|big", "a|b|FF0000|2"};

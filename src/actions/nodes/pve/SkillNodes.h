@@ -15,21 +15,23 @@
 
 namespace Quillory {
 
-/// What the nodes of the monster mode's skills share.
+/// Helper functions for the nodes of the monster mode's skills.
 namespace SkillNodes {
 
-/// Who holds the skill: a summon's owner, when asked for, and none once he is gone; else the actor himself.
+/// Returns the holder of a skill: the actor or, if `ofSummoner` is set and the actor was summoned, its summoner. Null
+/// if the summoner was destroyed.
 GameEntity* HolderOf(GameEntity& actor, bool ofSummoner);
-/// Whether the actor is of the local player's camp.
+/// Returns whether the actor belongs to the local player's camp.
 bool IsOnPlayerSide(const GameEntity& actor);
-/// These two fill the list with the monsters, or with the actor's opponents, in place of what it held.
+/// Replaces the content of the list with all monsters.
 void GetMonsters(std::vector<GameEntity*>& list);
+/// Replaces the content of the list with the actor's opponents.
 void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list);
 
-/// Lets a thing happen again once so many seconds of fixed time have passed; at once for another actor.
+/// Cooldown, measured with `Time::FixedNow`. Applies only to the last actor that used it.
 class Cooldown {
 public:
-    /// Whether the thing happens now. The seconds are those without the actor's upgrade.
+    /// If the cooldown is over, restarts it and returns true. `seconds` is its length without the actor's upgrade.
     bool Take(GameEntity& actor, float seconds);
 
 private:
@@ -37,7 +39,7 @@ private:
     double lastFireTime = 0;
 };
 
-/// A wait of a random length, counted in fixed steps; it takes at least one.
+/// A random delay, counted in fixed steps. It takes at least one step.
 class StepWait {
 public:
     void Begin(float from, float to);
@@ -49,14 +51,15 @@ private:
     float mWait = 0, mElapsed = 0;
 };
 
-/// Calls at every fixed step of the running battle: a crowd monster's trees tick far less often.
+/// Calls a function in every fixed step of the battle. Nodes use this because the trees of a monster in the crowd are
+/// ticked far less often.
 class EachStep {
 public:
     EachStep() = default;
     EachStep(const EachStep&) = delete;
     ~EachStep() { End(); }
 
-    /// Begins the calls, with one at once for the present step.
+    /// Starts the calls. The first one is made immediately, for the current step.
     void Begin(const GameCoreSchedule::Updator& call);
     void End();
 
@@ -66,14 +69,15 @@ private:
 
 }  // namespace SkillNodes
 
-/// A node with a row of numbers for each level of the skill `skillId`. It has no duration, and follows the level-ups of
-/// its actor from `ListenToLevels` to its stop. A malformed text leaves it without rows.
+/// Base class of nodes whose parameters depend on the level of the skill `skillId`. Such a node has no duration. After
+/// `ListenToLevels`, it is notified of each new level that its actor reaches, until it ends. If the skill's
+/// `buff_params` are invalid, there are no parameters for any level.
 template <PbProtocol::EActionNodeType Kind, class Record, class Params, void (*Parse)(int32_t, std::vector<Params>&)>
 class SkillLevelNode : public ActionNode<Kind, Record> {
 protected:
-    /// Takes over a new level of the skill, which has a row.
+    /// Called when the skill has reached a new level, if there are parameters for it.
     virtual void OnLevel(int32_t level) = 0;
-    /// Undoes what the node has set up: at every stop, also without an actor.
+    /// Undoes what the node has set up. Called whenever the node ends, even if the actor no longer exists.
     virtual void LetGo() {}
 
     void ListenToLevels() {
@@ -115,7 +119,7 @@ private:
     }
 
     Subscriptions mEvents;
-    /// Whether the text was malformed, which has had its one line of the log.
+    /// Whether the skill's `buff_params` are invalid. This has been logged, so there are no further warnings.
     bool mMalformed = false;
 };
 

@@ -8,45 +8,46 @@
 
 namespace Quillory {
 
-/// Base of the tests of actions and their nodes: a battle of one fixed step of 1/15 s a frame, with trees of the test's
-/// own and a server that only listens. `Define` trees and add tables, then `Begin`.
+/// Base class for tests of actions and their nodes. Each frame is one fixed step of 1/15 s. The test defines the action
+/// trees, and the server only records messages. Call `Define` and `AddTable` first, then `Begin`.
 class NodeTest : public BattleTest {
 protected:
-    /// The local player, a remote player of the other camp, and one whom this client drives by an agent.
+    /// `Remote` is a player on the other side. `Bot` is on the other side too, but this client controls it with a
+    /// navigation agent.
     enum class Who { Local, Remote, Bot };
-    /// What a test can see of an actor, by name: "states", "moveable", "add velocity", ...
+    /// Observed values of an actor by name, such as "states", "moveable" or "add velocity".
     using ActorState = std::map<std::string, std::string>;
 
     NodeTest();
 
-    /// An action with this node as its root, and further members of its `actionEditorData` and `actionConfigData`.
-    /// Gives its id.
+    /// Defines an action with this root node. `editorData` and `configData` are further JSON members of its
+    /// `actionEditorData` and `actionConfigData`. Returns the action's id.
     int32_t Define(const std::string& root, const std::string& editorData = {}, const std::string& configData = {});
     int32_t DefineAs(int32_t actionId, const std::string& root, const std::string& editorData = {},
                      const std::string& configData = {});
-    /// Starts the managers, the first time, and a battle.
+    /// Starts a battle. The first call also starts the managers.
     void Begin();
 
-    /// A role with a body of mass 1 and a capsule, 100 health, a speed of 5 at most 8, and a jump of 100.
+    /// Adds a player with a rigidbody of mass 1, a capsule, 100 health, a speed of 5 (at most 8) and a jump of 100.
     GameEntity& AddActor(int32_t index, Who who = Who::Local, const Vector3& position = {});
     void Step(int count = 1);
-    /// Queues the action, lets `fill` complete its request, and makes the step that starts it.
+    /// Queues the action and runs the step that starts it. `fill` can complete the request.
     void Start(GameEntity& actor, int32_t actionId, const std::function<void(ActionRequestData&)>& fill = {});
     static int32_t Running(const GameEntity& actor, int32_t actionId);
 
     ActorState Note(const GameEntity& actor) const;
-    /// What differs between the two, with its later value.
+    /// Returns the values in `after` that differ from those in `before`.
     static ActorState Changes(const ActorState& before, const ActorState& after);
-    /// Runs the action, which has to last more than one step and end by itself, on a new actor three times: to its end,
-    /// to a forced stop and to the actor's destruction. Its first step has to make these changes, and the first two
-    /// ends have to leave only those of `lasting`.
+    /// Runs the action on three new actors: until it ends, until a forced stop, and until the actor is destroyed.
+    /// Expects `changes` after the first step, and only `lasting` after the end or stop. The action must last more than
+    /// one step and end on its own.
     void ExpectRuns(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting = {});
-    /// Whom `ExpectRuns` takes.
+    /// Creates the actors for `ExpectRuns`.
     virtual GameEntity& NewActor(int32_t index, Who who) { return AddActor(index, who); }
-    /// For what the node under test changes beyond the usual.
+    /// Additional values that `Note` observes, by name.
     std::map<std::string, std::function<std::string(const GameEntity&)>> alsoNoted;
 
-    /// From now on what the client sends under this id is appended to the list.
+    /// Returns a list that records all messages that the client sends with this id from now on.
     template <class Message>
     std::vector<Message>& Listen(int32_t messageId) {
         auto list = std::make_shared<std::vector<Message>>();
@@ -59,7 +60,7 @@ protected:
         *lent = message;
         Deliver(messageId, std::move(lent));
     }
-    /// From now on the parameters of this event on the game's bus are appended to the list.
+    /// Returns a list that records the parameters of this event whenever it is raised from now on.
     std::vector<EvtParam>& Watch(int32_t event);
 
 private:

@@ -7,15 +7,17 @@ namespace Quillory {
 class Camera;
 class CameraHelper;
 
-/// Base of the tests of nodes that move or show an actor: pooled models on a floor, a camera, one effect and one sound.
-/// Beyond the usual, `Note` looks at all that such nodes change.
+/// Base class for tests of nodes that move an actor or change what is visible or audible. Provides pooled models on a
+/// floor, a camera, an effect, and a sound with the id 1 that lasts a minute. `Note` also observes everything that such
+/// nodes change.
 class SeenNodeTest : public MoveTest {
 protected:
-    /// An effect; a model with an animator, whose controller is not the body's; the sound 1 lasts a minute.
+    /// Path of the effect.
     static constexpr const char* kSpark = "Test/Spark";
+    /// Path of a model whose animator has a different controller than the actors' models.
     static constexpr const char* kVariant = "Test/Variant";
 
-    /// One node, and what `ExpectRuns` expects of it.
+    /// A node, and the changes that `ExpectRuns` expects from it.
     struct Case {
         std::string node, record;
         Who who;
@@ -24,18 +26,19 @@ protected:
 
     SeenNodeTest();
 
-    /// An action of one node.
+    /// Defines an action that consists of one node. Returns the action's id.
     int32_t DefineNode(const std::string& node, const std::string& record = {}, int32_t milliseconds = 0);
     void Stage(Sync sync = NewSync, int32_t mode = PbProtocol::EGameModeType_KillEvent);
-    /// Each lasts 0.3 s. Afterwards the next actor, who gets the same models, has to be like the first.
+    /// Calls `ExpectRuns` for each node, with a duration of 0.3 s. Also expects that the next actor, which reuses the
+    /// pooled models, looks as if the node had never run.
     void ExpectCases(const std::vector<Case>& cases, Sync sync = NewSync);
-    /// The local one takes the place of `player`.
+    /// Adds an actor. A new local player also replaces `player`.
     GameEntity& NewActor(int32_t index, Who who) override;
 
-    /// Of a running action.
+    /// Returns the context of a running action.
     static ActionV2Context& ContextOf(const GameEntity& actor, int32_t actionId);
     static size_t LiveEffects();
-    /// Those that are lent, wherever they hang.
+    /// Returns all effects in use, no matter what they are attached to.
     static std::vector<Transform*> Sparks();
 
     Camera* camera = nullptr;

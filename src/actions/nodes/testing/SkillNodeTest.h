@@ -6,41 +6,42 @@
 
 namespace Quillory {
 
-/// Base of the tests of the monster mode's skills: a player at the origin who looks along z, and elites, whose hits
-/// arrive as records. Change the rows, `Define` trees, then `EnterCave`.
+/// Base class for tests of the monster mode's skills. The player stands at the origin and looks along z. The server
+/// records the player's hits on elite monsters. Change the table rows, `Define` trees, then call `EnterCave`.
 class SkillNodeTest : public WeaponNodeTest {
 protected:
-    /// The skill and its buff; its bullet, which flies 15 m a second (1 m a step) for 2 s and hurts within 0.5 m.
+    /// `kSkill` is the id of the skill and its buff, and `kBullet` that of the skill's bullet. The bullet flies at 15
+    /// m/s (1 m per step) for 2 s, and hits within 0.5 m.
     static constexpr int32_t kSkill = 550001, kBullet = 201;
-    /// The bullets' logic object, with a child "main".
+    /// Path of the bullets' logic object, which has a child "main".
     static constexpr const char* kLogic = "Test/Logic";
 
     SkillNodeTest();
 
-    /// A node with `skillId`, and `bulletId` where it has one.
+    /// Returns the JSON of a node with `skillId` and, if `withBullet`, `bulletId`.
     static std::string Node(const std::string& name, const std::string& record = {}, bool withBullet = true);
-    /// The nodes below the repeating composite of the skill.
+    /// Defines an action that runs the nodes below the skill's `PassiveRepeatedRegistNode`. Returns the action's id.
     int32_t DefineSkill(const std::string& nodes, const std::string& compositeFields = {});
-    /// The `buff_params` of the skill.
+    /// Sets the skill's `buff_params`, one text for each level.
     void SetLevels(std::vector<std::string> levels) {
         buffRows.infos[0].buff_params.Make().strlist = std::move(levels);
     }
     PbProtocol::BulletInfosData& Row() { return bulletRows.infos[bulletRows.infos.size() - 1]; }
 
     void EnterCave();
-    /// With a model, skills and all upgrades at 1.
+    /// Adds an actor with a model and skill effects. Its upgrades are all 1, so they change nothing.
     GameEntity& NewActor(int32_t index, Who who) override;
-    /// Of the other camp, with a radius of 0.5 m, hit 1 m above his place.
+    /// Adds an enemy with a radius of 0.5 m, which is hit 1 m above its position.
     GameEntity& AddElite(int32_t index, const Vector3& position);
-    /// As the server tells it.
+    /// Changes the level of the player's skill, as if the server had sent it.
     void GiveLevel(int32_t level);
 
     static ActorLocalSkillEffectComponent& EffectsOf(const GameEntity& actor);
-    /// The player's, in the order of their keys.
+    /// Returns the bullets of the player's skill, ordered by key.
     std::vector<const PVE2BulletRenderData*> Bullets() const;
-    /// Of all bullets that fly.
+    /// Returns the number of bullets in flight, no matter who fired them.
     size_t BulletEntities() const;
-    /// The targets of the hits of so many steps.
+    /// Runs the given number of steps, and returns the targets of all hits in them.
     std::vector<int32_t> HitsIn(int steps);
 
     PbProtocol::BuffInfos buffRows{.infos = {{.tblId = kSkill}}};

@@ -8,12 +8,13 @@ namespace Quillory {
 
 class Camera;
 
-/// Base of the tests of the nodes that fire, throw and strike: a floor at height 0, a camera that looks along z from
-/// 1 m above and 3 m behind the origin, and actors who carry one weapon. Change the rows, `Define` trees, then `Enter`.
+/// Base class for tests of nodes that shoot, throw or strike. Provides a floor at height 0, a camera 1 m above and 3 m
+/// behind the origin that looks along z, and actors with a weapon. Change the table rows, `Define` trees, then call
+/// `Enter`.
 class WeaponNodeTest : public NodeTest {
 protected:
     static constexpr int32_t kSkin = 501;
-    /// The bullet of each `EBulletType` is the row 100 + its type.
+    /// Returns the id of the bullet that has this type. There is one for each `EBulletType`.
     static constexpr int32_t BulletOf(PbProtocol::EBulletType type) { return 100 + type; }
     static constexpr const char* kEffect = "Test/Spark";
     static constexpr const char* kModel = "Test/Bullet";
@@ -21,14 +22,16 @@ protected:
     WeaponNodeTest();
 
     void Enter();
-    /// Looks along z. His weapon has 30 rounds, a range of 50 m and a shot every 0.19 s: every third step.
+    /// Adds an actor that looks along z. Its weapon has 30 rounds and a range of 50 m, and can fire every 0.19 s, which
+    /// means in every third step.
     GameEntity& AddFighter(int32_t index, Who who, const Vector3& position = {}, int32_t camp = 0);
-    /// 10 m wide and high, across the z axis.
+    /// Adds a wall across the z axis, 10 m wide and high.
     static void AddWall(float z);
 
-    /// The records that have gone to the server, after one more step for those that wait.
+    /// Runs a step, so that waiting hits are sent, and returns all hits that the server has received since the last
+    /// call.
     std::vector<PbProtocol::DamageData> TakeHits();
-    /// The entities in flight with this component.
+    /// Returns the active entities with the component `T`, such as flying bullets.
     template <class T>
     std::vector<GameEntity*> Flying() const {
         std::vector<GameEntity*> found;
@@ -39,11 +42,11 @@ protected:
     }
     static size_t LiveEffects();
 
-    /// Read while the battle runs.
+    /// Table rows that a test can also change during the battle.
     PbProtocol::WeaponInfosData weaponRow{.tblId = 1, .fire_bullet_count = 1};
     PbProtocol::WeaponSkinData skinRow{.tblId = kSkin, .weaponDataId = 1, .bullet_model = 100};
     PbProtocol::ActorInfosData actorRow{.tblId = 1};
-    /// Read by `Enter`.
+    /// Change these before `Enter`, which copies them.
     PbProtocol::BulletInfos bulletRows;
 
     Camera* camera = nullptr;

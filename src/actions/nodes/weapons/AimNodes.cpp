@@ -26,7 +26,7 @@ struct AutoAimNodeAttribute : ActionNodeAttribute {
     FIELDS(AutoAimNodeAttribute, maxDistance, attractionSpeed)
 };
 
-/// Aims for the local player while it runs, whoever's action it is.
+/// Pulls the local player's aim towards enemies while the node runs, even if it runs on another actor.
 class AutoAimNode final : public ActionNode<EActionNodeType_AutoAim, AutoAimNodeAttribute> {
     std::string Info() const override {
         return Format("自动瞄准距离{0} 准星速度{1}", attribute().maxDistance, attribute().attractionSpeed);
@@ -47,7 +47,8 @@ struct SensitivityNodeAttribute : ActionNodeAttribute {
     FIELDS(SensitivityNodeAttribute, sensitivity)
 };
 
-/// Sets how fast drags turn the view. It takes back what it added, so that a change in between stays.
+/// Sets how fast the view turns when the player drags. When the node ends, it undoes only its own change, not those
+/// made in the meantime.
 class SensitivityNode final : public ActionNode<EActionNodeType_SensitivityNode, SensitivityNodeAttribute> {
     void OnStart(GameEntity&) override {
         float& sensitivity = OperatorControllerNew::Instance().sensitivityValue;
@@ -61,15 +62,15 @@ class SensitivityNode final : public ActionNode<EActionNodeType_SensitivityNode,
 };
 
 struct ZoomNodeAttribute : ActionNodeAttribute {
-    /// What the field of view is divided by, in so many seconds.
+    /// The field of view is divided by `power`, over `animationTime` seconds.
     float power = 0, animationTime = 0;
-    /// Metres of the camera behind the actor.
+    /// Distance of the camera behind the actor in metres.
     float cameraDis = 0;
 
     FIELDS(ZoomNodeAttribute, power, animationTime, cameraDis)
 };
 
-/// Narrows the local player's view while it runs. He cannot fire on the way in.
+/// Zooms the local player's view while the node runs. The player can't fire until the view has zoomed in.
 class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         Camera* camera = MainCamera();
@@ -105,14 +106,14 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         if (auto* zoom = actor.weaponZoomComponent()) zoom->SetIsZooming(true);
     }
 
-    /// The camera owns it, since the way back outlasts the node's run.
+    /// The tween belongs to the camera, because zooming out continues after the node has ended.
     void TweenView(Camera& camera, float from, float to) {
         tween.Kill();
         tween = Tween::Float(from, to, attribute().animationTime,
                              {&camera, [&camera](float degrees) { camera.fieldOfView = degrees; }});
     }
 
-    /// The camera's distance before; 0 for none.
+    /// Distance of the camera before the zoom; 0 if it wasn't changed.
     float maskDis = 0;
     Tween tween;
 };
@@ -123,11 +124,12 @@ struct CancelZoomNodeAttribute : ActionNodeAttribute {
     FIELDS(CancelZoomNodeAttribute, animationTime)
 };
 
-/// Only succeeds: the stop of the `ZoomNode` undoes a zoom.
+/// Does nothing: a zoom ends with its `ZoomNode`.
 class CancelZoomNode final : public ServerNode<EActionNodeType_CancelZoomNode, CancelZoomNodeAttribute, kUsualNode> {};
 
 struct LockEnemyNodeAttribute : ActionNodeAttribute {
-    /// Pixels from the centre of a screen 1080 high, and metres from the actor.
+    /// Enemies are marked up to `aimScreenDistance` pixels from the centre of the screen, at a screen height of 1080,
+    /// and up to `lockDistance` metres from the actor.
     float aimScreenDistance = 0, lockDistance = 0;
     int32_t lockCnt = 0;
     std::string lockEffectPath;
@@ -135,8 +137,8 @@ struct LockEnemyNodeAttribute : ActionNodeAttribute {
     FIELDS(LockEnemyNodeAttribute, aimScreenDistance, lockDistance, lockCnt, lockEffectPath)
 };
 
-/// Marks enemies near the middle of the local player's screen. Unless it is interrupted, those who are marked at its
-/// stop become the action's targets.
+/// Marks enemies near the centre of the local player's screen. If the node ends without an interruption, the marked
+/// enemies become the action's targets.
 class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, LockEnemyNodeAttribute> {
     struct Lock {
         EntityRef enemy;
@@ -176,7 +178,7 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         mFound.assign(found.begin(), found.begin() + count);
     }
 
-    /// The search holds the facing of everybody whom it finds.
+    /// Unlocks the rotation of the enemies that the last search found, because the search has locked it.
     void LetFoundTurn() {
         for (const EntityRef& enemy : mFound) {
             if (auto* shell = enemy ? enemy->renderTransformComponent() : nullptr) shell->isLock = false;
@@ -197,7 +199,7 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         locks.clear();
     }
 
-    /// The second holds the locks of the last tick while they are sorted out.
+    /// `unlockEnemyList` contains the locks of the previous tick while they are being updated.
     std::vector<Lock> lockEnemyList, unlockEnemyList;
     std::vector<EntityRef> mFound;
 };

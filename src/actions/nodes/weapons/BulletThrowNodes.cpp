@@ -18,7 +18,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// None when the pool has none.
+/// Creates a bullet that causes blast damage. Returns null if the pool has no more bullets.
 GameEntity* LaunchBlastBullet(const BulletInfosData& row, GameEntity& actor, const Vector3& start,
                               const Vector3& facing) {
     GameEntity* launched = CreateButtle(row, &actor);
@@ -38,20 +38,20 @@ GameEntity* LaunchBlastBullet(const BulletInfosData& row, GameEntity& actor, con
 
 struct CreateBowlingBulletNodeAttribute : ActionNodeAttribute {
     int32_t bulletId = 0;
-    /// Degrees of pitch; below 0 is up.
+    /// Pitch of the throw in degrees; negative is upwards.
     float throwAngle = 0;
-    /// The ball faces the action's position. It leaves along the actor's forward all the same.
+    /// Whether the ball faces `actionPosition`. It is thrown in the actor's forward direction in any case.
     bool isAimTarget = false;
-    /// Metres a second.
+    /// Speed of the throw in metres per second.
     float force = 0;
-    /// Of the monster mode; 0 for none.
+    /// Skill of the monster mode to which the ball belongs; 0 for none.
     int32_t skillId = 0;
     Vector3 throwOffset;
 
     FIELDS(CreateBowlingBulletNodeAttribute, bulletId, throwAngle, isAimTarget, force, skillId, throwOffset)
 };
 
-/// Launches a bullet that the physics moves.
+/// Throws a bullet that the physics engine moves.
 class CreateBowlingBulletNode final
     : public ActionNode<EActionNodeType_CreateBowlingBulletNode, CreateBowlingBulletNodeAttribute> {
     static constexpr int kBallLayer = 10;
@@ -76,8 +76,9 @@ class CreateBowlingBulletNode final
              Quaternion::AngleAxis(record.throwAngle, root.Right()) * root.Forward() * record.force);
     }
 
-    /// A ball leaves past a corner or a fence if his shoulder is past it, though his body is behind it. It is the same
-    /// in the other games, which do not know what he sees.
+    /// Returns the ball's starting point: `hand` or, if the hand is inside a wall, a point in front of the wall. If the
+    /// actor's shoulder is clear of a corner or fence, the hand is used even though the body is behind it. This must
+    /// not depend on the player's view, which the other clients don't know.
     static Vector3 StartOf(const GameEntity& actor, const Vector3& hand) {
         const Vector3 place = PositionOf(actor), shoulder = place + Shooting::CameraOffsetOf(actor);
         const auto isFree = [](const Vector3& from, const Vector3& to) {
@@ -100,11 +101,13 @@ class CreateBowlingBulletNode final
 
 struct BOSSCreateBarrageBulletNodeAttribute : ActionNodeAttribute {
     int32_t bulletId = 0, skillId = 0;
-    /// Bullets, and the seconds between them.
+    /// Number of bullets.
     int32_t fireCnt = 0;
+    /// Time between bullets in seconds.
     float interval = 0;
-    /// Along the actor's axes; and degrees of yaw and pitch.
+    /// Start of the bullets, in the actor's local space.
     Vector3 posOffset;
+    /// Yaw and pitch in degrees.
     Vector2 forwardOffset;
     Vector3 bulletScale = Vector3::One();
 
@@ -112,7 +115,8 @@ struct BOSSCreateBarrageBulletNodeAttribute : ActionNodeAttribute {
            bulletScale)
 };
 
-/// Fires a row of bullets. The server knows it by the bowling ball's kind.
+/// Fires several bullets, one after another. Shares the type of `CreateBowlingBulletNode`, because the server knows it
+/// by that.
 class BOSSCreateBarrageBulletNode final
     : public ActionNode<EActionNodeType_CreateBowlingBulletNode, BOSSCreateBarrageBulletNodeAttribute> {
     void OnStart(GameEntity&) override {
@@ -147,7 +151,7 @@ class BOSSCreateBarrageBulletNode final
 
     const BulletInfosData* bulletInfo = nullptr;
     int32_t createCnt = 0;
-    /// Since the last bullet; it carries over into the next run.
+    /// Seconds since the last bullet. Not reset between runs.
     float shootElapsedTime = 0;
 };
 

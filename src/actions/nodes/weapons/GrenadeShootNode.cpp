@@ -24,26 +24,27 @@ namespace {
 
 using namespace PbProtocol;
 
-/// One burst, or bursts as long as there are rounds.
+/// `Shoot_Single` fires one burst, and `Shoot_Multiple` continues until there are no rounds left.
 enum class GrenadeShootType { Shoot_Single = 1, Shoot_Multiple = 2 };
 
 struct GrenadeShootNodeAttribute : ActionNodeAttribute {
     GrenadeShootType shootType = GrenadeShootType::Shoot_Single;
-    /// The fuse in seconds, and how fast the path is played.
+    /// `delayTime` is the time until the explosion in seconds, and `phaseRatio` the playback speed of the path.
     float delayTime = 5, phaseRatio = 1;
-    /// Of a path that the node works out itself.
+    /// Parameters for a path that the node calculates itself.
     float velocityStart = 0, radius = 0, gravity = 0, bounciness = 0, upAngleOffset = 15;
-    /// A hit does not set it off.
+    /// Whether a grenade only explodes after `delayTime`, and not when it hits something.
     bool bOnlyTime2Boom = false;
     int32_t boomActionId = 0;
-    /// What starts where it goes off: an action of the thrower, and one of the scene.
+    /// Actions that start where a grenade explodes. The first runs on the grenade's owner, the second on the scene
+    /// entity.
     std::vector<int32_t> boomActionIds{0, 0};
 
     FIELDS(GrenadeShootNodeAttribute, shootType, delayTime, phaseRatio, velocityStart, radius, gravity, bounciness,
            upAngleOffset, bOnlyTime2Boom, boomActionId, boomActionIds)
 };
 
-/// Throws the grenades of a weapon, which belong to the grenade system from then on.
+/// Fires the grenades of a weapon. Once fired, they are controlled by the grenade system.
 class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNode, GrenadeShootNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!IsArmed()) return FinishAtOnce();
@@ -79,7 +80,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
                entity->weaponReloadComponent();
     }
 
-    /// Whether a grenade is due, which then counts as thrown.
+    /// If a grenade is due, counts it as fired and returns true.
     bool TakeTurn(WeaponComponent& weapon) const {
         const double now = Time::Now();
         if (weapon.bulletLeftCount == 0) {
@@ -168,7 +169,7 @@ class GrenadeShootNode final : public ActionNode<EActionNodeType_GrenadeShootNod
         fuse.serialNum = serialNum;
     }
 
-    /// Of the next grenade.
+    /// Number of the next grenade.
     int32_t serialNum = 0;
     int32_t _fireBulletCount = 1;
     Shooting::DrawWait mDraw;

@@ -29,7 +29,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// The same blow for each of them who is still there.
+/// Reports the same hit for each victim that still exists.
 void StrikeAll(const std::vector<EntityRef>& victims, DamageHit blow) {
     blow.part = EActorPartType_Body;
     blow.powerRatio = 0;
@@ -48,14 +48,14 @@ enum class MeleeAtackType { Sustained, Disposable };
 
 struct MeleeAttackNodeAttribute : ActionNodeAttribute {
     MeleeAtackType atkType = MeleeAtackType::Disposable;
-    /// Milliseconds from the hit to the swing's effect and sound.
+    /// Delay in milliseconds before the effect and sound of the swing.
     float effectDelayTime = 0;
     Vector3 effectOffset;
 
     FIELDS(MeleeAttackNodeAttribute, atkType, effectDelayTime, effectOffset)
 };
 
-/// Swings the weapon at its rate, and strikes every enemy in its fan.
+/// Swings the weapon at its fire rate, and hits every enemy in the sector that the weapon's row defines.
 class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode, MeleeAttackNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!actor.weaponComponent()) return FinishAtOnce();
@@ -133,28 +133,29 @@ class MeleeAttackNode final : public ActionNode<EActionNodeType_MeleeAttackNode,
     }
 
     std::vector<EntityRef> _target;
-    /// Metres and degrees.
+    /// Radius of the attacked sector in metres, and its angle in degrees.
     float curRange = 0, curAngle = 0;
     bool bFirstAtk = true;
-    /// Game times; the second is that of the effect that is pending, or 0.
+    /// Game times of the next attack, and of an effect that is pending (0 if there is none).
     double nextAtkTime = 0, dealyTime = 0;
     Shooting::SoundCycle shootSounds;
 };
 
 struct CloseFightNodeAttribute : ActionNodeAttribute {
-    /// The whole fan in degrees, and its radius.
+    /// Full angle of the attacked sector in degrees, and its radius in metres.
     float searchAngle = 0, searchRange = 0;
-    /// Only the nearest.
+    /// Whether to hit only the nearest enemy.
     bool singleAtk = false;
-    /// Of the fan's apex, along the actor's axes.
+    /// Offset of the sector's apex, in the actor's local space.
     Vector3 offset;
-    /// One strike of a skill, without the weapon; which counts for the actor's owner.
+    /// With `bSkllAtk`, this is a single hit by a skill, which doesn't need a weapon. With `bControllerDamage`, that
+    /// hit is credited to the actor's owner.
     bool bSkllAtk = false, bControllerDamage = false;
 
     FIELDS(CloseFightNodeAttribute, searchAngle, searchRange, singleAtk, offset, bSkllAtk, bControllerDamage)
 };
 
-/// Strikes the enemies in a fan of its own: at the weapon's rate, or once for a skill.
+/// Hits enemies in a sector that this node defines: at the weapon's fire rate or, for a skill, once.
 class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, CloseFightNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (attribute().bSkllAtk) return;
@@ -208,7 +209,7 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
                             .pos = origin});
     }
 
-    /// None who has no skills.
+    /// Returns the actor's owner, or null if it has no skills.
     static const GameEntity* ControllerOf(const GameEntity& actor) {
         const GameEntity* owner = FindEntity(actor.ownIndex());
         return owner && owner->skillComponent() ? owner : nullptr;

@@ -30,23 +30,25 @@ namespace {
 
 using namespace PbProtocol;
 
-/// `Sustained` fires while its action runs, and `Skill_Gatlin` so by its heat, without rounds. `Disposable` and
-/// `ChagerATK` look once whether a shot is due. The other two end with their burst.
+/// `Sustained` fires while the action runs. So does `Skill_Gatlin`, but it fires faster the hotter the weapon is, and
+/// uses no rounds. `Disposable` and `ChagerATK` fire once, if a shot is due. `Skill_Multiple` and `PVE_Scatter` fire
+/// one burst.
 enum class ShootType { Sustained, Disposable, Skill_Gatlin, Skill_Multiple, ChagerATK, PVE_Scatter };
 
 struct ShootNodeAttribute : ActionNodeAttribute {
     ShootType type = ShootType::Sustained;
     EDamageType damageType = EDamageType_Shoot;
-    /// The bullet's row for other damage than `Shoot`; 0 for that of the weapon's skin.
+    /// Bullet for damage types other than `EDamageType_Shoot`; 0 for the bullet of the weapon's skin.
     int32_t bullet = 0;
 
     FIELDS(ShootNodeAttribute, type, damageType, bullet)
 };
 
-/// Fires the actor's gun. The local player and bots aim, hit and pay; a remote player only shows the shot that the
-/// context describes.
+/// Fires the actor's gun. Only the local player and bots aim, cause damage and use up rounds. For other players, the
+/// node just shows the shot that is described in the action's context.
 class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAttribute> {
-    /// Metres: the range of one without properties, a decal above its surface, a rocket behind its muzzle.
+    /// In metres. An actor without properties has the range `kDefaultRange`. Decals are `kDecalLift` above their
+    /// surface, and rockets start `kPullBack` behind the muzzle.
     static constexpr float kDefaultRange = 200, kDecalLift = 0.1f, kPullBack = 0.1f;
 
     void OnInit() override { shootSounds.Clear(); }
@@ -84,7 +86,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (auto* weapon = actor.weaponComponent()) {
             const bool hasZoom = HasZoomAction(actor);
             weapon->isFiring = false;
-            // With a scope each press gives one single shot. Pressed anew, it is for the next one.
+            // With a scope, each press of the button fires a single shot, so release the trigger unless the button has
+            // been pressed again.
             const bool isSpent = hasZoom && attribute().type != ShootType::Sustained && !weapon->IsClickOpen();
             weapon->isTrigger &= weapon->isManualFire && !isSpent;
             weapon->bulletShootCount = 0;
@@ -94,7 +97,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         Shooting::ReportBulletsUsed(actor);
     }
 
-    /// Asked again after each hit and event, which may have ended the actor or his action.
+    /// Check this again after each hit and each event: they may have destroyed the actor or stopped its action.
     bool IsArmed() const {
         return Status() == NodeStatus::Running && entity && actionContext && entity->weaponComponent() &&
                entity->weaponContinueHitComponent();
@@ -119,8 +122,9 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         return (type == ShootType::Skill_Multiple || type == ShootType::PVE_Scatter) && Weapon().bulletLeftCount == 0;
     }
 
-    /// A first shot keeps a pause after the weapon's last one; the others follow it step by step. What was due long
-    /// ago, in a pause of the battle or before a reload, is not made up for.
+    /// If a shot is due, fires it and returns true. The first shot is due `pause` seconds after the weapon's last one,
+    /// and each further shot `step` seconds after the one before. Missed shots aren't made up for, for example after a
+    /// pause of the battle.
     bool ShootWhenDue(GameEntity& actor, float pause, float step) {
         const double now = Time::Now();
         if (bFirstShoot ? now - Weapon().lastShootTime < pause : now < nextShootTime) return false;
@@ -137,7 +141,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         heat->AddWeaponHeat(heat->addCnt);
     }
 
-    /// Leaves the first shot in the context, where the action's request finds it.
+    /// Stores the first shot in the action's context, from where it is sent with the action's request.
     void calShootDirection(const GameEntity& actor) {
         const Camera* camera = MainCamera();
         const auto* row = Shooting::WeaponRow(actor);
@@ -169,7 +173,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (actionContext->actionDirection == Vector3::Zero()) actionContext->actionDirection = end - start;
     }
 
-    /// One pull of the trigger: a whole volley, or the next bullet of a burst.
+    /// Fires a whole volley, or the next bullet of a burst.
     void shoot(GameEntity& actor) {
         const auto* row = Shooting::WeaponRow(actor);
         const auto* place = actor.transformComponent();
@@ -230,7 +234,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
         if (IsArmed()) shootDisplay(actor, *bullet, start, shot, index);
     }
 
-    /// Where a pellet of a weapon that fires a fan in the monster mode flies; else the given end.
+    /// Returns the end of the bullet's path. This is `end`, except for weapons of the monster mode that spread their
+    /// bullets.
     Vector3 PveShootPosition(const GameEntity& actor, const WeaponInfosData& row, int32_t index,
                              const Vector3& end) const {
         constexpr int32_t kFan = 1;
@@ -332,7 +337,8 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     }
 
     float maxShootDistance = kDefaultRange;
-    /// The payments from this magazine, and the number of the bullet that is being fired.
+    /// `serialNum` counts the rounds used from this magazine, and `realSerialNum` is the number of the bullet being
+    /// fired.
     int32_t serialNum = 0, realSerialNum = 0;
     bool bFirstShoot = true;
     double nextShootTime = 0;

@@ -16,22 +16,24 @@ namespace {
 
 using namespace PbProtocol;
 
-/// One bullet along the aim; one for each target of the action; one to the point that the aim meets.
+/// `Dragon` fires a bullet in the direction of the aim, `Justice` one at each target of the action, and `Excalibur` one
+/// at the point that the player aims at.
 enum class SkillShootType { Dragon, Justice, Excalibur };
 
 struct SkillShootNodeAttribute : ActionNodeAttribute {
     int32_t bulletId = 0;
     SkillShootType skillShootType = SkillShootType::Dragon;
-    /// Volleys, and the seconds between them.
+    /// Number of volleys.
     int32_t ShootCnt = 1;
+    /// Time between volleys in seconds.
     float shootInterval = 0;
-    /// Of `Justice`, along the axes of the world.
+    /// Offset of the starting point in world space; only used by `Justice`.
     Vector3 shootPointOffset;
 
     FIELDS(SkillShootNodeAttribute, bulletId, skillShootType, ShootCnt, shootInterval, shootPointOffset)
 };
 
-/// Fires the bullets of a skill, which deal their damage themselves.
+/// Fires the bullets of a skill. The bullets cause the damage, not this node.
 class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, SkillShootNodeAttribute> {
     static constexpr float _maxShootDistance = 200;
 

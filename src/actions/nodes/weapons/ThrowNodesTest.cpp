@@ -22,7 +22,7 @@ class ThrowNodesTest : public WeaponNodeTest {
 protected:
     static const LineRenderer& AimLine() { return *SceneObject::Find("ParabolaLine")->GetComponent<LineRenderer>(); }
 
-    /// The places of the one thing in flight, step by step.
+    /// Returns the positions of the only flying object, one for each step until it lands.
     std::vector<Vector3> Flight() {
         std::vector<Vector3> places;
         for (auto flying = Flying<ParabolaComponent>(); flying.size() == 1 && !flying[0]->parabolaComponent()->m_bEnd;
@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(ThrowNodesTest, APathIsTheSameAtAnyFrameRate) {
+TEST_F(ThrowNodesTest, PathIsSameAtAnyFrameRate) {
     Enter();
     AddWall(30);
     std::vector<Vector4> usual;
@@ -54,10 +54,10 @@ TEST_F(ThrowNodesTest, APathIsTheSameAtAnyFrameRate) {
         EXPECT_EQ(path.back().Xyz(), usual.back().Xyz());
         EXPECT_EQ(time, usual.back().w);
     }
-    EXPECT_LT(usual.back().y, 0.5f) << "it ends on the ground";
+    EXPECT_LT(usual.back().y, 0.5f) << "the path should end on the ground";
 }
 
-TEST_F(ThrowNodesTest, AGrenadeFollowsTheAimedLineHereAndOnAnotherClient) {
+TEST_F(ThrowNodesTest, GrenadeFollowsAimedPathOnAllClients) {
     const int32_t aim = Define(R"({"class": "ParabolaDrawNode", "attribute": {"velocityStart": 15, "radius": 0.1,
         "gravity": 10, "bounciness": 0.5, "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark"}})");
     const int32_t lob = Define(R"({"class": "Sequence", "children": [
@@ -87,12 +87,12 @@ TEST_F(ThrowNodesTest, AGrenadeFollowsTheAimedLineHereAndOnAnotherClient) {
     ASSERT_GT(path.size(), line.size());
     for (size_t i = 0; i < line.size(); ++i)
         EXPECT_LT(Distance(Vector3(path[i].x, path[i].y, path[i].z) / 100, line[i]), 0.02f);
-    EXPECT_LT(path[path.size() - 1].z, 700) << "it has bounced back";
+    EXPECT_LT(path[path.size() - 1].z, 700) << "the path should bounce off the wall";
 
     const std::vector<Vector3> here = Flight();
     ASSERT_GT(here.size(), line.size());
     for (size_t i = 1; i + 2 < line.size(); ++i) {
-        // A frame lies between two fixed steps.
+        // The grenade moves in each frame, so its position may be between those of two fixed steps.
         EXPECT_LT(Distance(here[i], line[i] + Project(here[i] - line[i], line[i + 1] - line[i])), 0.02f) << i;
         EXPECT_TRUE(line[i].z <= here[i].z && here[i].z <= line[i + 1].z) << i;
     }
@@ -107,7 +107,7 @@ TEST_F(ThrowNodesTest, AGrenadeFollowsTheAimedLineHereAndOnAnotherClient) {
     for (size_t i = 1; i + 1 < here.size(); ++i) EXPECT_LT(Distance(there[i], here[i]), 0.2f) << i;
 }
 
-TEST_F(ThrowNodesTest, AnInterruptedAimOrAWeaponThatIsNotReadyThrowsNothing) {
+TEST_F(ThrowNodesTest, InterruptedAimOrDisabledWeaponThrowsNothing) {
     const int32_t aim = Define(R"({"class": "ParabolaDrawNode", "attribute": {"velocityStart": 15, "gravity": 10,
         "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark", "decalPath": "Test/Spark"}})");
     const int32_t thrown = Define(R"({"class": "KeepRunningNode"})");
@@ -128,7 +128,7 @@ TEST_F(ThrowNodesTest, AnInterruptedAimOrAWeaponThatIsNotReadyThrowsNothing) {
     }
 }
 
-TEST_F(ThrowNodesTest, BurstsOfGrenadesGoOnUntilTheRoundsRunOut) {
+TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
     const int32_t lob = Define(R"({"class": "GrenadeShootNode", "attribute":
         {"shootType": 2, "velocityStart": 10, "gravity": 10, "delayTime": 100, "boomActionIds": [0, 0]}})");
     Enter();
@@ -146,7 +146,7 @@ TEST_F(ThrowNodesTest, BurstsOfGrenadesGoOnUntilTheRoundsRunOut) {
     EXPECT_THAT(counts, ElementsAre(1, 1, 2, 2, 3, 3, 3, 3, 3, 4, 4));
     EXPECT_EQ(Running(bot, lob), 0);
     EXPECT_EQ(Flying<GrenadeComponent>().back()->grenade()->serialNum, 30);
-    EXPECT_GT(PositionOf(*Flying<GrenadeComponent>()[0]).z, 5) << "a bot works out his own path";
+    EXPECT_GT(PositionOf(*Flying<GrenadeComponent>()[0]).z, 5) << "a bot should calculate its own path";
 
     GameEntity& player = AddFighter(2, Who::Local, {9, 0, 0});
     skinRow.bullet_model = 999;
@@ -156,7 +156,7 @@ TEST_F(ThrowNodesTest, BurstsOfGrenadesGoOnUntilTheRoundsRunOut) {
     EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 30);
 }
 
-TEST_F(ThrowNodesTest, ASkillGrenadeHurtsByZonesOnceAndLeavesNothing) {
+TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
     const int32_t grenade = Define(R"({"class": "SuperGrenadeNode", "attribute": {"grenadePerfab": "Test/Bullet",
         "flashEffect": "Test/Spark", "phaseRatio": 1, "delayTime": 0.3, "skillSlot": 2, "boomRadius": 8,
         "innerRadius": 3.2, "normalRadius": 2, "ratio": 0.5}})");
@@ -186,12 +186,12 @@ TEST_F(ThrowNodesTest, ASkillGrenadeHurtsByZonesOnceAndLeavesNothing) {
     for (const bool hasPath : {true, false}) {
         Start(player, grenade, hasPath ? AlongPath : nullptr);
         player.actionV2Component()->RemoveAction(grenade, EInterruptType_Force);
-        EXPECT_EQ(TakeHits().size(), hasPath) << "a stop sets it off where it is, if it was thrown";
+        EXPECT_EQ(TakeHits().size(), hasPath) << "a stop should make the grenade explode if it was thrown";
         EXPECT_EQ(Flying<TransformComponent>().size(), placed + 1);
     }
 }
 
-TEST_F(ThrowNodesTest, EachFragmentStartsAnActionWhereItLands) {
+TEST_F(ThrowNodesTest, EachFragmentStartsActionWhereItLands) {
     const int32_t boom = Define(R"({"class": "TriggerNode", "attribute": {"dataMask": 2}})");
     const int32_t cluster = Define(Format(R"({{"class": "SuperGrenade2StageNode", "attribute": {{"fragmentCnt": 4,
         "frangmentPath": "Test/Bullet", "velocitys": [10, 5], "gravity": 10, "phaseRatio": 1, "fragmentBoomActionId": {0}}}}})",
@@ -219,7 +219,7 @@ TEST_F(ThrowNodesTest, EachFragmentStartsAnActionWhereItLands) {
     EXPECT_EQ(requests.size(), 4u);
 }
 
-TEST_F(ThrowNodesTest, AnArcEndsShortOfItsTargetAndTheAimIsSentOn) {
+TEST_F(ThrowNodesTest, ArcEndsBeforeTargetAndAimIsSentToOtherAction) {
     const int32_t leap = Define(R"({"class": "Sequence", "children": [
         {"class": "DrawParabolaLineByPosNode", "attribute": {"distance": 2, "maxHeight": 5, "gravity": -10, "step": 10}},
         {"class": "TriggerNode", "attribute": {"dataMask": 8}},

@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST_F(WeaponNodesTest, AReloadReportsFirstAndRefillsOnlyAtItsEnd) {
+TEST_F(WeaponNodesTest, ReloadReportsUsedRoundsFirstAndRefillsAtEnd) {
     const int32_t reload = Define(R"({"class": "ReloadNode"})");
     const int32_t once = Define(R"({"class": "ShootNode", "attribute": {"type": 1}})");
     Enter();
@@ -69,7 +69,7 @@ TEST_F(WeaponNodesTest, AReloadReportsFirstAndRefillsOnlyAtItsEnd) {
     EXPECT_EQ(reports->size(), 2u);
 }
 
-TEST_F(WeaponNodesTest, SwitchesAreSetAndGivenBack) {
+TEST_F(WeaponNodesTest, SwitchesAreSetAndReverted) {
     const auto node = [&](const char* name, const char* attribute) {
         return Define(Format(R"({{"class": "{0}", "durationTime": 200, "attribute": {{{1}}}}})", name, attribute));
     };
@@ -97,7 +97,7 @@ TEST_F(WeaponNodesTest, SwitchesAreSetAndGivenBack) {
     EXPECT_EQ(OperatorControllerNew::Instance().sensitivityValue, 1);
 }
 
-TEST_F(WeaponNodesTest, DisablingCeasesFireButNotThatOfARocket) {
+TEST_F(WeaponNodesTest, DisablingStopsFireExceptRockets) {
     const int32_t disable = Define(R"({"class": "SetWeaponEnableNode", "attribute": {"enable": false}})");
     const int32_t cease = Define(R"({"class": "KeepRunningNode"})");
     Enter();
@@ -113,7 +113,7 @@ TEST_F(WeaponNodesTest, DisablingCeasesFireButNotThatOfARocket) {
     }
 }
 
-TEST_F(WeaponNodesTest, TheHeatLimitRisesByTheWeaponsLevelWithoutUsingUpTheAction) {
+TEST_F(WeaponNodesTest, HeatLimitRisesByWeaponLevelAndIsRestored) {
     const int32_t rage = Define(R"({"class": "WeaponHeatRageNode", "attribute": {"addType": 1, "bRevert": true}})",
                                 R"("maxCountLow": 1, "maxCountHigh": 1)", R"("skillParams": ["5", "7x", "10"])");
     Enter();
@@ -130,10 +130,10 @@ TEST_F(WeaponNodesTest, TheHeatLimitRisesByTheWeaponsLevelWithoutUsingUpTheActio
     Start(actor, rage);
     heat.SetWeaponInfoDta({.heat_max = 40});
     actor.actionV2Component()->RemoveAction(rage, EInterruptType_Force);
-    EXPECT_EQ(heat.maxHeatCnt, 40) << "a new weapon meanwhile";
+    EXPECT_EQ(heat.maxHeatCnt, 40) << "the limit of a new weapon should not be lowered";
 }
 
-TEST_F(WeaponNodesTest, ABulletCostEndsWithItsBattleAndOnlyAnInterruptionDropsACharge) {
+TEST_F(WeaponNodesTest, BulletCostEndsWithBattleAndInterruptionDropsCharge) {
     const int32_t cost = Define(R"({"class": "ChangeBulletCostNode", "attribute": {"bulletCostCnt": 3}})");
     const int32_t charge = Define(R"({"class": "ClearChargeDataNode"})");
     Enter();
@@ -150,7 +150,7 @@ TEST_F(WeaponNodesTest, ABulletCostEndsWithItsBattleAndOnlyAnInterruptionDropsAC
     EXPECT_EQ(BattleValues().shootCostBulletCnt, 1);
 }
 
-TEST_F(WeaponNodesTest, ASwingStrikesTheLivingEnemiesInItsFanAtTheWeaponsRate) {
+TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
     const int32_t swing = Define(R"({"class": "MeleeAttackNode"})");
     const auto fight = [&](const char* attribute) {
         return Define(Format(
@@ -189,7 +189,7 @@ TEST_F(WeaponNodesTest, ASwingStrikesTheLivingEnemiesInItsFanAtTheWeaponsRate) {
     EXPECT_THAT(Struck(), ElementsAre(10));
 }
 
-TEST_F(WeaponNodesTest, WhatIsHeldMakesUpForNothingAfterAPause) {
+TEST_F(WeaponNodesTest, HeldAttackDoesNotCatchUpAfterPause) {
     const int32_t held[] = {Define(R"({"class": "MeleeAttackNode", "attribute": {"atkType": 0}})"),
                             Define(R"({"class": "ShootNode"})")};
     Enter();
@@ -212,7 +212,7 @@ TEST_F(WeaponNodesTest, WhatIsHeldMakesUpForNothingAfterAPause) {
     }
 }
 
-TEST_F(WeaponNodesTest, ASwingsLateEffectIsDroppedByAStop) {
+TEST_F(WeaponNodesTest, StopCancelsDelayedEffectOfSwing) {
     const int32_t swing = Define(R"({"class": "MeleeAttackNode", "attribute": {"effectDelayTime": 300}})");
     bulletRows.infos[0].bullet_fire_gfx = kEffect;
     skinRow.closefight_model = 100;
@@ -233,7 +233,7 @@ TEST_F(WeaponNodesTest, ASwingsLateEffectIsDroppedByAStop) {
     EXPECT_EQ(Running(actor, swing), 0);
 }
 
-TEST_F(WeaponNodesTest, AZoomHoldsFireOnItsWayInAndIsUndoneFromAnywhere) {
+TEST_F(WeaponNodesTest, ZoomBlocksFireUntilCompleteAndCanBeUndoneAtAnyTime) {
     const int32_t zoom =
         Define(R"({"class": "ZoomNode", "attribute": {"power": 2, "animationTime": 0.3, "cameraDis": 1.5}})");
     const int32_t powerless = Define(R"({"class": "ZoomNode", "attribute": {"cameraDis": 1}})");
@@ -257,7 +257,7 @@ TEST_F(WeaponNodesTest, AZoomHoldsFireOnItsWayInAndIsUndoneFromAnywhere) {
     EXPECT_EQ(camera->fieldOfView, 60);
 }
 
-TEST_F(WeaponNodesTest, LockedEnemiesBecomeTheTargetsOfAVolley) {
+TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
     const int32_t hunt = Define(R"({"class": "Sequence", "children": [
         {"class": "LockEnemyNode", "durationTime": 300,
          "attribute": {"aimScreenDistance": 200, "lockDistance": 30, "lockCnt": 2, "lockEffectPath": "Test/Spark"}},
@@ -294,7 +294,7 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTheTargetsOfAVolley) {
     EXPECT_FALSE(events[4].bParam);
 }
 
-TEST_F(WeaponNodesTest, ABallRollsAheadWhereverItFaces) {
+TEST_F(WeaponNodesTest, BallRollsForwardWhereverItFaces) {
     const int32_t bowl = Define(R"({"class": "CreateBowlingBulletNode", "attribute":
         {"bulletId": 107, "throwAngle": -30, "force": 8, "isAimTarget": true, "skillId": 5, "throwOffset": [0, 1, 1]}})");
     bulletRows.infos[EBulletType_BOWLING].bullet_radius = 0.3f;
@@ -311,10 +311,10 @@ TEST_F(WeaponNodesTest, ABallRollsAheadWhereverItFaces) {
     EXPECT_NEAR(velocity.y, 4, 0.7f);
     EXPECT_EQ(ball.bulletComponent()->nPVELocalBulletSkillId, 5);
     Step(60);
-    EXPECT_GT(PositionOf(ball).z, 20) << "it rolls, and does not slide to a halt";
+    EXPECT_GT(PositionOf(ball).z, 20) << "the ball should roll on instead of sliding to a halt";
 }
 
-TEST_F(WeaponNodesTest, ABarrageCountsOnlyTheTicksWithoutABullet) {
+TEST_F(WeaponNodesTest, BarrageIntervalOnlyCountsTicksWithoutBullet) {
     const int32_t barrage = Define(R"({"class": "BOSSCreateBarrageBulletNode", "attribute":
         {"bulletId": 102, "fireCnt": 3, "interval": 0.2, "forwardOffset": [90, 0], "posOffset": [0, 2, 0]}})");
     Enter();

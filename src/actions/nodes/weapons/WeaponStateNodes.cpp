@@ -29,7 +29,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Refills the magazine when the reload time is over; not when it is stopped before.
+/// Refills the magazine when the reload time is over, unless the node is stopped first.
 class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
     void OnStart(GameEntity& actor) override {
         const Ref<WeaponReloadComponent> rounds = actor.weaponReloadComponent();
@@ -40,7 +40,7 @@ class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
             RaiseEvent(Quillory_ECS_UI_Reload, [&](EvtParam& param) { param.fParam = left; });
         }
         if (entity) Shooting::ReportBulletsUsed(actor);
-        // Whoever has heard of it may have ended the action, whose stop must stay the last word.
+        // A listener may have stopped the action, so that `OnEnd` has already run. Don't start reloading after that.
         if (Status() != NodeStatus::Running || !entity || !rounds) return;
         if (const auto* skin = Shooting::SkinRow(actor)) PlayNodeSound(skin->audio_change, PositionOf(actor), false);
         rounds->SetIsReloading(true);
@@ -65,13 +65,13 @@ class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
 };
 
 struct ForceFireNodeAttribute : ActionNodeAttribute {
-    /// The fire does not count as the player's own.
+    /// Whether to leave `WeaponComponent::isManualFire` unchanged.
     bool bGrenade = false;
 
     FIELDS(ForceFireNodeAttribute, bGrenade)
 };
 
-/// Holds the trigger while it runs.
+/// Keeps the trigger pulled while the node runs.
 class ForceFireNode final : public ActionNode<EActionNodeType_ForceFireNode, ForceFireNodeAttribute> {
     void OnTick(GameEntity& actor) override {
         if (auto* weapon = actor.weaponComponent(); weapon && weapon->enable) Hold(*weapon, true);
@@ -93,7 +93,8 @@ struct SetWeaponFireNodeAttribute : ActionNodeAttribute {
     FIELDS(SetWeaponFireNodeAttribute, enable)
 };
 
-/// Marks the weapon as firing or not, at its start and once more at its stop. The server knows it by this kind.
+/// Sets the weapon's `isFiring` when the node starts, and again when it ends. Shares the type of `SetWeaponEnableNode`,
+/// because the server knows it by that.
 class SetWeaponFireNode final : public ActionNode<EActionNodeType_SetWeaponEnableNode, SetWeaponFireNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (auto* weapon = actor.weaponComponent()) weapon->isFiring = attribute().enable;
@@ -103,15 +104,15 @@ class SetWeaponFireNode final : public ActionNode<EActionNodeType_SetWeaponEnabl
 };
 
 struct SetWeaponEnableNodeAttribute : ActionNodeAttribute {
-    /// The weapon may be used, and is seen.
+    /// Whether the weapon can be used (`enable`) and is visible (`appear`).
     bool enable = true, appear = true;
-    /// The stop sets the opposite.
+    /// Whether to set the opposite of `enable` and of `appear` when the node ends.
     bool autoRevert_enable = false, autoRevert_appear = false;
 
     FIELDS(SetWeaponEnableNodeAttribute, enable, appear, autoRevert_enable, autoRevert_appear)
 };
 
-/// Switches the weapon and its model on or off.
+/// Enables or disables the weapon, and shows or hides its model.
 class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEnableNode, SetWeaponEnableNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
@@ -123,7 +124,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         addActionRequest(actor, true, true, weapon->shutShootActionID);
     }
 
-    // A reconnection equips the actor anew.
+    // After a reconnect, the actor is equipped again, so the settings must be applied again.
     void OnTick(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
         if (!weapon || !GetFightGame()->isReconnect) return;
@@ -156,7 +157,7 @@ struct ChangeBulletCostNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeBulletCostNodeAttribute, bulletCostCnt)
 };
 
-/// Sets the rounds that a shot costs, for every weapon that is equipped from now on in this battle.
+/// Sets how many rounds a shot uses up. Applies to all weapons that are equipped later in this battle.
 class ChangeBulletCostNode final
     : public ActionNode<EActionNodeType_ChangeBulletCostNode, ChangeBulletCostNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -171,7 +172,7 @@ struct ChangeContinueHitCntNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeContinueHitCntNodeAttribute, continuHitCnt)
 };
 
-/// Sets how many attacks lead to the weapon's special hit.
+/// Sets the number of attacks after which the weapon's special hit follows.
 class ChangeContinueHitCntNodeNode final
     : public ActionNode<EActionNodeType_ChangeContinueHitCntNode, ChangeContinueHitCntNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -192,7 +193,8 @@ class ChangeSkillWeaponNode final
 class ChargeNode final : public ServerNode<EActionNodeType_ChargeNode> {};
 
 struct ChangeWeaponActionNodeAttribute : ActionNodeAttribute {
-    /// The bit of `dataMask` with which the next weapon keeps the rounds that are left. All else is the server's.
+    /// Bit of `dataMask` that lets the next weapon keep the remaining rounds. The other bits are only used by the
+    /// server.
     static constexpr int32_t kKeepRounds = 32;
 
     int32_t changeWeaponID = 0;
@@ -203,7 +205,7 @@ struct ChangeWeaponActionNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeWeaponActionNodeAttribute, changeWeaponID, dataMask, dataMask_Revert, bChangeSkill, changeWeaponType)
 };
 
-/// Prepares for a weapon that the server is about to give.
+/// Prepares the actor for a weapon that the server is about to send.
 class ChangeWeaponActionNode final
     : public ActionNode<EActionNodeType_ChangeWeaponActionNode, ChangeWeaponActionNodeAttribute>,
       public IPreloading {
@@ -218,11 +220,11 @@ class ChangeWeaponActionNode final
     }
 };
 
-/// `Skill` takes the action's parameter for the weapon's level in place of the record's amount.
+/// With `Skill`, the amount of heat isn't `addHeatCnt`, but the action's parameter for the weapon's level.
 enum class AddHeatType { Normal, Skill };
 
 struct WeaponHeatRageNodeAttribute : ActionNodeAttribute {
-    /// The weapon fires at its fastest; else it takes more heat before it locks.
+    /// Whether the weapon fires at its maximum rate. Otherwise, it can take more heat before it locks.
     bool bRage = false;
     int32_t addHeatCnt = 0;
     AddHeatType addType = AddHeatType::Normal;
@@ -262,7 +264,7 @@ class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRag
     }
 
     int32_t addHeatCnt = 0;
-    /// The one whose limit it has raised.
+    /// Identifies the weapon whose limit was raised.
     uint32_t mWeapon = 0;
 };
 
@@ -273,7 +275,7 @@ struct BanWeaponOverHeatNodeAttribute : ActionNodeAttribute {
     FIELDS(BanWeaponOverHeatNodeAttribute, bBanOverHeat, bRevert)
 };
 
-/// Keeps a rotary weapon from locking.
+/// Prevents a rotary weapon from locking when it is too hot.
 class BanWeaponOverHeatNode final
     : public ActionNode<EActionNodeType_BanWeaponOverHeatNode, BanWeaponOverHeatNodeAttribute> {
     void OnStart(GameEntity& actor) override {
@@ -293,14 +295,14 @@ struct RecoilChangeNodeAttribute : ActionNodeAttribute {
     FIELDS(RecoilChangeNodeAttribute, recoilInitSpeed, recoilGForce, bRevert)
 };
 
-/// Changes nothing; it runs on for an actor who has recoil.
+/// Has no effect. Ends immediately if the actor has no recoil.
 class RecoilChangeNode final : public ActionNode<EActionNodeType_RecoilChangeNode, RecoilChangeNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (!actor.HasComponent<ScreenAimingComponent>()) End(true);
     }
 };
 
-/// Drops the charge that is held when its action is interrupted.
+/// Discards the weapon's charge if the action is interrupted.
 class ClearChargeDataNode final : public ActionNode<EActionNodeType_ClearChargeDataNode> {
     void OnEnd(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();

@@ -25,7 +25,7 @@ void HoldAnimator(const Ref<Animator>& animator, std::optional<float>& savedSpee
     savedSpeed.reset();
 }
 
-/// The one that is let go may be paused; the next is held in its place.
+/// Replaces an animator. If the old animator is paused, resumes it and pauses the new one instead.
 void ReplaceAnimator(Ref<Animator>& animator, std::optional<float>& savedSpeed, Animator* next) {
     const bool paused = savedSpeed.has_value();
     HoldAnimator(animator, savedSpeed, false);

@@ -7,33 +7,35 @@
 
 namespace Quillory {
 
-/// The animators of an actor's body and weapon. Without the one that it needs, a call does nothing and answers 0.
+/// Animators of an actor's body and weapon. If an animator is missing, setters do nothing and getters return 0.
 class AnimatorComponent final : public IComponent, public IBattleTurns {
 public:
     static constexpr AnimatorId ANIMATOR_AXIS_X = "AxisX", ANIMATOR_AXIS_Z = "AxisZ";
     static constexpr AnimatorId ANIMATOR_MoveScale = "MoveScale", ANIMATOR_AttackFlag = "Fir";
 
     Ref<Animator> actorAnimator, weaponAnimator;
-    /// Whether the animation of a landing is due.
+    /// Whether the landing animation still has to be played.
     bool needland = false;
-    /// Whether the actor walks only on the ground.
+    /// Whether the actor plays its walk animations only while on the ground.
     bool needGround = true;
     bool bHurt = true;
 
-    /// After `IdleDelay` seconds of standing, one of the rests from 1 to below `IdleRestMax` plays.
+    /// Idle animations are numbered from 1, and a random one below `IdleRestMax` is played. 1 always plays the first, 0
+    /// none.
     int32_t IdleRestMax = 1;
+    /// Seconds of standing still before an idle animation is played.
     float IdleDelay = 3;
-    /// The game time of the next rest; 0 while none is due.
+    /// Game time at which the next idle animation starts; 0 if none is scheduled.
     double timeMark = 0;
     bool isResting = false;
-    /// Whether the parameter "IdleRest" is known to be 0.
+    /// Whether the animator parameter "IdleRest" is already 0.
     bool isZero = true;
 
-    /// Takes the first animator at or below the root for the body; none changes nothing.
+    /// Uses the first animator on or below `root` for the body. Does nothing if `root` is null.
     void SetActorAnimator(const Transform* root);
-    /// Takes the animator of the root itself for the weapon.
+    /// Uses the animator on `weaponRoot` itself for the weapon.
     void SetWeaponAnimator(const Transform* weaponRoot);
-    /// All parameters of the body go back to their first values, except the speeds that his weapon gives.
+    /// Resets all parameters of the body's animator, except the speeds that depend on the weapon.
     void RebindActorAnimator();
 
     void SetBool(AnimatorId name, bool value);
@@ -42,7 +44,7 @@ public:
     void ResetTrigger(AnimatorId name);
     void SetFloat(AnimatorId name, float value);
     float GetFloat(AnimatorId name) const;
-    /// Sets a parameter of the body. One below 0 is locked, and stays.
+    /// Sets a parameter of the body's animator. A negative parameter is locked and keeps its value.
     void SetInteger(AnimatorId name, int32_t value);
     void SetWeaponBool(AnimatorId name, bool value);
     void SetWeaponInteger(AnimatorId name, int32_t value);
@@ -50,11 +52,11 @@ public:
 
     int32_t GetLayerCount() const;
     bool GetIsCurrentAnimation(AnimatorId state, int32_t layer) const;
-    /// Plays the state from its start; a monster's from anywhere, so that a crowd is not in step.
+    /// Plays the state from its start; for monsters from a random position, so that a crowd doesn't move in step.
     void Play(AnimatorId state, int32_t layer);
     void Play(AnimatorId state, int32_t layer, float normalizedTime);
 
-    /// Takes the controller of the animator in this template.
+    /// Uses the controller of the animator in the template at `path`.
     void ChangeAnimatorController(const std::string& path);
     void ChangeAnimatorController(std::shared_ptr<const AnimatorController> controller);
     void PauseAnimator(bool pause);
@@ -65,7 +67,7 @@ public:
 private:
     void ApplyWeaponSpeeds();
 
-    /// The speeds of the two animators before the pause; none while they run.
+    /// Speeds of the two animators before they were paused. Empty while they run.
     std::optional<float> m_actorSpeed, m_weaponSpeed;
 };
 

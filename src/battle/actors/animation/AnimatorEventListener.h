@@ -8,7 +8,7 @@ namespace Quillory {
 class ActorView;
 class PVEActorView;
 
-/// Beside the animator of a character model: what its clips call.
+/// Receives the animation events of a character model. Attached to the object that has the animator.
 class AnimatorEventListener final : public Component {
 public:
     Ref<ActorView> actorView;
@@ -20,7 +20,7 @@ public:
     void OnGround();
     void StartDizzy();
     void DizzyEnd();
-    /// Plays a voice. One such voice speaks at a time, of all actors.
+    /// Plays a voice clip and stops the previous one, even if that belongs to another actor.
     void PlayAudio(int32_t audioId);
 };
 

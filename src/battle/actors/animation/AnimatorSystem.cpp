@@ -20,7 +20,7 @@ constexpr AnimatorId kIdleRest = "IdleRest";
 
 }  // namespace
 
-/// Makes the bodies walk, land and rest as their movement says, and holds them during a pause.
+/// Updates the walk, landing and idle animations of actors from their movement, and pauses them with the battle.
 class AnimatorSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IExecuteSystem {
 public:
     AnimatorSystem()

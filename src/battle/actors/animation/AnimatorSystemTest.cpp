@@ -11,16 +11,16 @@ namespace Quillory {
 
 class AnimatorSystemTest : public ActorTest {
 protected:
-    /// Too short for a fixed step, which would move him.
+    /// Runs a frame that is too short for a fixed step, which would move the actor.
     void Glance() { RunFrames(1, 0.0001f); }
 };
 
-TEST_F(AnimatorSystemTest, WalksAreSeenFromTheActor) {
+TEST_F(AnimatorSystemTest, WalkDirectionIsRelativeToFacing) {
     Enter();
     GameEntity& hero = Spawn(2, kHero, 1);
     AnimatorComponent& body = *hero.animatorComponent();
     body.needGround = false;
-    hero.RemoveComponent(IndexOf<ForwardComponent>);  // It would turn him back.
+    hero.RemoveComponent(IndexOf<ForwardComponent>);  // Otherwise, it would turn the hero back.
     const struct {
         Vector3 facing, move, axes;
     } cases[] = {{{0, 0, 0}, {0, 0, 1}, {0, 1, 1}},         {{0, 0, 0}, {0, 0, -1}, {0, -1, -1}},
@@ -37,7 +37,7 @@ TEST_F(AnimatorSystemTest, WalksAreSeenFromTheActor) {
     }
 }
 
-TEST_F(AnimatorSystemTest, LandsOnlyOnTheGroundAndRestsAfterAWhile) {
+TEST_F(AnimatorSystemTest, LandsOnlyOnGroundAndPlaysIdleAnimationAfterDelay) {
     Enter();
     GameEntity& hero = Spawn(2, kHero, 1);
     AnimatorComponent& body = *hero.animatorComponent();
@@ -59,7 +59,7 @@ TEST_F(AnimatorSystemTest, LandsOnlyOnTheGroundAndRestsAfterAWhile) {
     EXPECT_EQ(body.GetFloat("IdleRest"), 0);
 }
 
-TEST_F(AnimatorSystemTest, NoPauseFreezesABodyForGood) {
+TEST_F(AnimatorSystemTest, AnimatorsRecoverFromPause) {
     Enter();
     const Ref<Animator> stays = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
     const Ref<Animator> goes = Spawn(3, kHero, 1).animatorComponent()->actorAnimator;
@@ -75,7 +75,7 @@ TEST_F(AnimatorSystemTest, NoPauseFreezesABodyForGood) {
     EXPECT_EQ(stays->speed, 2);
 }
 
-TEST_F(AnimatorSystemTest, TheLobbyControllerOfTheGameOverStaysOutOfTheNextBattle) {
+TEST_F(AnimatorSystemTest, NextBattleDoesNotKeepGameOverAnimatorController) {
     content.Add("Test/Cheer", "controller", R"({"layers": {"Base": {"states": {"cheer": {}}}}})")
         .Add("Prefab/Avatars/AnimatorController/AC_Hero_Lobby", "template",
              R"({"Animator": {"controller": "Test/Cheer"}})");
@@ -88,7 +88,7 @@ TEST_F(AnimatorSystemTest, TheLobbyControllerOfTheGameOverStaysOutOfTheNextBattl
     EXPECT_TRUE(hero->HasState(0, "idle"));
 }
 
-TEST_F(AnimatorSystemTest, AnAreaEffectsOldDelaysSpareItsNextUse) {
+TEST_F(AnimatorSystemTest, ReplayedAreaEffectIgnoresOldTimers) {
     const std::string part =
         R"("Animation": {"playAutomatically": false, "clips": [{"name": "Ani_YanWuDan_01", "length": 9, "tracks": {}},
                                                                                    {"name": "Ani_YanWuDan_02", "length": 9, "tracks": {}}]}})";

@@ -5,18 +5,20 @@
 
 namespace Quillory {
 
-/// An effect of several animated parts, which open one after another and later close so.
+/// An effect whose animated parts open one after another, and later close in the same order.
 class AreaRandomCtrl final : public Component {
 public:
-    /// Seconds until it goes back to its pool, and until the parts close; 0 for never.
+    /// Seconds until the effect returns to its pool (`lifetime`) and until its parts close (`disappearTime`); 0 for
+    /// never.
     float lifetime = 0, disappearTime = 0;
     std::vector<Ref<Animation>> animations;
-    /// The parts, and about where each stands from the effect.
+    /// The effect's parts.
     std::vector<Ref<Transform>> transforms;
+    /// Offset of each part from the effect. A small random offset is added.
     std::vector<Vector3> vector3s;
-    /// The path of the effect's pool.
+    /// Pool path of the effect.
     std::string realtivePath;
-    /// Seconds from one part to the next.
+    /// Delay in seconds between one part and the next.
     float waitTime = 0.1f;
 
     FIELDS(AreaRandomCtrl, lifetime, disappearTime, animations, transforms, vector3s, realtivePath, waitTime)

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Lets the ball roll and turn with who carries it, and puts a new one on the ground.
+/// Makes a football roll and turn with the player carrying it, and places new footballs on the ground.
 class FootBallAnimatorSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     FootBallAnimatorSystem() : CommonSystem(Matcher::AllOf<FootBallComponent>()) {}

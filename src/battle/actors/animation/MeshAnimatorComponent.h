@@ -10,24 +10,26 @@ namespace Quillory {
 class MeshAnimator;
 class Transform;
 
-/// The baked animation of a monster in a crowd. Without a player nothing happens.
+/// The baked animation of a monster in a crowd. If the model has no `MeshAnimator`, all calls do nothing.
 class MeshAnimatorComponent final : public IComponent {
 public:
-    /// Takes the first player at or below the model's root, and lets it run.
+    /// Uses the first mesh animator on or below `root`, and starts the run animation.
     void SetAnimator(Transform* root);
 
-    /// Whether that clip plays; also false while it is paused.
+    /// Returns whether the clip is playing. False while it is paused.
     bool IsPlaying(std::string_view name) const;
-    /// Whether that clip is the current one and has not reached its end yet.
+    /// Returns whether the clip is the current one and is still playing for the first time.
     bool IsInFirstLap(std::string_view name) const { return IsCurrent(name) && !mFinished; }
-    /// Plays the clip from its start and at the usual speed, unless it is the current one.
+    /// Plays the clip from its start at normal speed. Does nothing if it is already the current one.
     void Play(std::string_view name);
-    /// These two drop the clip that waits, and leave the speed alone.
+    /// Plays the clip at the current speed. Cancels the queued clip.
     void PlayDirectAnim(std::string_view name);
+    /// Like `PlayDirectAnim`, but for the death animation. Returns false without a mesh animator.
     bool PlayDeadAnimDirect();
-    /// Makes the animation of the death last so many seconds.
+    /// Changes the speed so that the death animation lasts `motionTime` seconds.
     void ScaleDeadAnimSpeed(float motionTime);
-    /// Plays the flight of a death, after the flinch, if that plays.
+    /// Plays the animation of a dying monster that is thrown through the air. If a hurt animation is playing, waits for
+    /// it to end.
     void PlayDeadFlyAnimation();
     void PlayDeadFallAnimation();
     void PauseAnimator(bool pause);

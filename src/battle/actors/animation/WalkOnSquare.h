@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// The way that he walks as he himself sees it (x to the right, y ahead), pushed out to the square of the eight walks.
+/// Converts a movement to walk animation parameters: x to the actor's right, y forward. The larger one is always 1 or
+/// -1, because the eight walk animations are arranged on a square. Returns zero if the actor hardly moves.
 inline Vector2 WalkOnSquare(const Vector3& moveDir, const Vector3& forward) {
     constexpr float middlemin = 0.707109f, middlemax = 0.707111f;
     const Vector2 move{moveDir.x, moveDir.z}, dir = Vector2{forward.x, forward.z}.Normalized();

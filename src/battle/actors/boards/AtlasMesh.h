@@ -9,14 +9,15 @@ namespace Quillory {
 class Component;
 class Mesh;
 
-/// Makes the mesh of a board show one cell of an atlas, so that all boards can share one material.
+/// Makes a board's mesh show one cell of a texture atlas, so that all boards can share a material.
 class AtlasMesh {
 public:
-    /// Whether the mesh renderer beside the component has a mesh. The first call gives it a copy of its own.
+    /// Returns whether the board's mesh renderer has a mesh. The first call replaces that mesh with an editable copy.
     bool CacheUV(const Component& board);
-    /// Sets the UVs, after `CacheUV`: the first set goes into the cell, and the second holds `slots` in every vertex.
+    /// Maps the first UV set to an atlas cell, and writes `slots` into the second one for the shader. Call `CacheUV`
+    /// first.
     void Map(Vector2 tiling, Vector2 offset, Vector2 slots);
-    /// The middle of the first UV set as it is now.
+    /// Returns the centre of the first UV set.
     Vector2 Middle() const;
     void Restore();
 

@@ -6,19 +6,19 @@
 
 namespace Quillory {
 
-/// A board in the scene that shows one emoji of an atlas with several pages.
+/// A board in the scene that shows an emoji from an atlas with several pages.
 class BattleEmojiAtlas final : public Component {
 public:
     std::string spriteName;
-    /// The cell of the emoji in its atlas.
+    /// The emoji's cell in the atlas.
     Vector2 _atlasTiling{1, 1}, _atlasOffset;
-    /// The materials of the atlas, one a page.
+    /// One material for each page of the atlas.
     std::vector<AssetRef<Material>> _atlasMaterials;
 
     FIELDS(BattleEmojiAtlas, spriteName, _atlasTiling, _atlasOffset, _atlasMaterials)
 
     void Init() { Init(_atlasTiling, _atlasOffset, -1); }
-    /// Shows the emoji in this cell. With a page that is not there, the material stays.
+    /// Shows the emoji in this cell. Keeps the current material if the page doesn't exist.
     void Init(Vector2 tiling, Vector2 offset, int32_t page);
     void Uinit() { mMesh.Restore(); }
 

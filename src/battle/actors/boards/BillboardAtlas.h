@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A bar or icon in the scene. Its second UV set names its two slots of `BloodValueManager`.
+/// A bar or icon in the scene. Its second UV set tells the shader which slots of `BloodValueManager` to read.
 class BillboardAtlas final : public Component {
 public:
     std::string spriteName;
@@ -15,12 +15,13 @@ public:
 
     FIELDS(BillboardAtlas, spriteName, _atlasTiling, _atlasOffset)
 
-    /// Takes a slot for the fill and one for the opacity, as asked. The actor's boards share the second, and on request
-    /// the first. Nothing happens without a mesh, and until `Uinit`.
+    /// Allocates a slot for the fill level if `bBlood` is set, and one for the opacity if `bAlpha` is set. All boards
+    /// of an actor share the opacity slot; with `bUseActorIndex`, also the fill slot. Does nothing if the board has no
+    /// mesh, or has slots already.
     void Init(uint64_t actorIndex, bool bBlood, bool bAlpha, bool bUseActorIndex);
     void Uinit();
 
-    /// Sets the filled part, 0 to 1.
+    /// Sets the fill level, from 0 to 1.
     void BillboardClip(float value);
     float GetBillboardVal() const;
     void BillboardSetAlpha(float value);

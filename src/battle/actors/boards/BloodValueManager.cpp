@@ -23,7 +23,7 @@ public:
 
     static bool IsOwn(int32_t slot) { return slot >= 0 && slot < kSharedSlot; }
 
-    /// The actor's slot, or else the first free one from `first` on.
+    /// Returns the actor's slot or, if it has none, allocates the first free one, searching from `first`.
     int32_t Take(int32_t first, std::optional<uint64_t> actor = {}) {
         int32_t slot = actor ? SlotOf(*actor) : kSharedSlot;
         for (int32_t i = 0; slot == kSharedSlot && i < kSharedSlot; ++i) {
@@ -133,7 +133,7 @@ void BloodValueManager::SetAlphaValue(int32_t index, float value) {
     if (SlotTable::IsOwn(index)) Alphas().values[index] = value;
 }
 
-/// Hands the bars' values to their shader.
+/// Sends the fill levels and opacities of all bars to the shader.
 class BloodUpdateSystem final : public CommonSystem<GameEntity>, public IInitializeSystem, public IExecuteSystem {
 public:
     BloodUpdateSystem() : CommonSystem(Matcher::AllOf<TagRoleTypeComponent, RenderTransformComponent>()) {}

@@ -4,30 +4,35 @@
 
 namespace Quillory {
 
-/// The fills and opacities of all bars in the scene, in slots that their shader reads. A slot that was taken several
-/// times for one actor is free when all have given it back. Unknown slots read 1 and take no value.
+/// Fill levels ("blood") and opacities ("alpha") of all bars in the scene, in slots that the shader reads. Slots are
+/// reference-counted, because the boards of an actor can share them. Invalid slots read as 1 and ignore writes.
 class BloodValueManager {
 public:
     static constexpr int32_t MAX_BLOOD_VALUE = 128;
-    /// The slot shared by all who have none of their own; always 1.
+    /// Slot shared by all boards that don't have their own. Its value is always 1.
     static constexpr int32_t DEFAULT_BLOODVALUE_INDEX = 127;
 
-    /// Makes every slot free, with the value 1.
+    /// Frees all fill level slots and resets their values to 1.
     static void InitBloodArrary();
+    /// Frees all opacity slots and resets their values to 1.
     static void InitBloodAlphaArrary();
-    /// Writes the slots into the global arrays "_BloodValue" and "_BloodAlpha".
+    /// Copies the fill levels to the shader's global array "_BloodValue".
     static void SetBloodShaderValue();
+    /// Copies the opacities to the shader's global array "_BloodAlpha".
     static void SetBloodShaderAlphaValue();
 
-    /// Takes a free slot: for a fill the lowest, for an opacity the next one after the last.
+    /// Allocates a fill level slot. Returns the shared slot if none is free.
     static int32_t GetValidIndex();
+    /// Allocates an opacity slot. Returns the shared slot if none is free.
     static int32_t GetAlphaValidIndex();
-    /// Takes the slot that all boards of the actor share.
+    /// Allocates the fill level slot that the actor's boards share, or returns the existing one. If `bUseActorIndex` is
+    /// false, always allocates a separate slot.
     static int32_t GetActorBloodValidIndex(uint64_t actorIndex, bool bUseActorIndex);
+    /// Allocates the opacity slot that the actor's boards share, or returns the existing one.
     static int32_t GetActorAlphaValidIndex(uint64_t actorIndex);
     static void RecoverIndex(int32_t index);
     static void RecoverAlphaIndex(int32_t index);
-    /// Frees both slots of the actor, whoever still has them.
+    /// Frees both slots of the actor, even if boards still use them.
     static void RecoverActorIndex(uint64_t actorIndex);
 
     static float GetCurValue(int32_t index);

@@ -5,23 +5,24 @@
 
 namespace Quillory {
 
-/// A pie in the scene, or its background. Its second UV set names its slot of `DropEntityRefreshManager`.
+/// The round countdown over a drop point, or the countdown's background. The second UV set tells the shader which slot
+/// of `DropEntityRefreshManager` to read.
 class DropEntityRefreshAtlas final : public Component {
 public:
     std::string spriteName;
-    /// The pie's cell in the atlas.
+    /// The countdown's cell in the atlas.
     Vector2 _atlasTiling{1, 1}, _atlasOffset;
 
     FIELDS(DropEntityRefreshAtlas, spriteName, _atlasTiling, _atlasOffset)
 
-    /// Milliseconds of the wait that the pie shows.
+    /// Duration of the countdown in milliseconds.
     float refreshTime = 0;
 
-    /// Takes a slot, unless the pie has one already or no mesh.
+    /// Allocates a slot. Does nothing if the countdown has no mesh, or already has a slot.
     void Init(float waitTime, bool isBg);
     void Uinit();
     bool HasSlot() const { return _selfIndex != -1; }
-    /// Sets the angle of the pie, from 0 to 360 degrees.
+    /// Sets the elapsed part of the countdown, from 0 to 360 degrees.
     void BillboardClip(float angle);
 
 private:
@@ -29,7 +30,7 @@ private:
     AtlasMesh mMesh;
 };
 
-/// The marker over a drop point that waits for its next drop. In its pool it keeps its slots.
+/// Marker over a drop point that shows the time until the next drop. Keeps its slots while it is in the pool.
 class DropEntityRefreshInfo final : public Component {
 public:
     Ref<PlayerInfoRotation> playerInfo;

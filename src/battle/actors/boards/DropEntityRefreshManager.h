@@ -4,24 +4,25 @@
 
 namespace Quillory {
 
-/// The angles of the pies over drop points, in slots that their shader reads. Unknown slots take no value.
+/// Angles of the round countdowns over drop points, in slots that the shader reads. Ignores writes to invalid slots.
 class DropEntityRefreshManager {
 public:
     static constexpr int32_t MAX_DROPENTITY_VALUE = 128;
-    /// The slot shared by backgrounds, and by pies for which none is free.
+    /// Slot shared by the backgrounds of all countdowns, and by countdowns that were created when no slot was free.
     static constexpr int32_t DEFAULT_DROPENTITYVALUE_INDEX = 127;
 
-    /// Frees all slots; once a run, since markers keep their slots in their pool.
+    /// Frees all slots. Call this only once per run, because pooled markers keep their slots.
     static void InitDropEntityRefreshArrary();
-    /// Writes the slots into the global arrays "_AngleValue", "_UVXMidValue" and "_UVYMidValue".
+    /// Copies the slots to the shader's global arrays "_AngleValue", "_UVXMidValue" and "_UVYMidValue".
     static void SetDropEntityShaderValue();
 
-    /// Takes the next free slot after the last, with an angle of 0.
+    /// Allocates a slot and sets its angle to 0. Returns the shared slot if none is free.
     static int32_t GetDropEntityValidIndex();
     static void RecoverIndex(int32_t index);
 
-    /// Sets a pie's angle in degrees, and the middle of its picture in the atlas.
+    /// Sets the elapsed part of a countdown, from 0 to 360 degrees.
     static void SetValue(int32_t index, float angle);
+    /// Sets the centre of a countdown's cell in the atlas.
     static void SetMidValue(int32_t index, float x, float y);
 };
 

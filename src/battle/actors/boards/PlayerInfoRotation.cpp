@@ -32,7 +32,8 @@ void PVEPlayerInfoRotation::UpdateRotation() {
 }
 
 void PlayerInfoRotation::OnEnable() {
-    // The camera moves after the late callbacks. A cut would show names that still face the last shot.
+    // Cameras move after the late callbacks, so update in the stage after that. Otherwise, names would face the old
+    // camera position for one frame after a cut.
     StageMembers<FrameStage::Particles, PlayerInfoRotation, &PlayerInfoRotation::Step>::Join(*this);
 }
 

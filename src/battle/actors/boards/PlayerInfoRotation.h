@@ -7,28 +7,28 @@ namespace Quillory {
 
 class Camera;
 
-/// Base of boards that face the battle's camera, from `Init` to `Uinit`.
+/// Base class of boards that face the battle's camera between `Init` and `Uinit`.
 class FacingBoard : public Component {
 public:
-    /// The last scale applied.
+    /// The scale that was applied last.
     float finalScale = 0;
 
     void Init();
     void Uinit() { mainCamera = nullptr; }
 
 protected:
-    /// The way from the camera to the board; only while there is a camera.
+    /// Returns the vector from the camera to the board. Requires a camera.
     Vector3 Way() const;
     void Face(float scale);
 
     Ref<Camera> mainCamera;
 };
 
-/// A board that grows with its distance, so that it stays readable. Its owner tells it when.
+/// A board that grows with its distance from the camera, so that it stays readable. Its owner calls `UpdateRotation`.
 class PVEPlayerInfoRotation : public FacingBoard {
 public:
     float baseScale = 1;
-    /// How much the scale grows for each metre.
+    /// Increase of the scale per metre of distance.
     float scaleRate = 0;
     float minScale = 0.5f, maxScale = 2;
 
@@ -37,7 +37,7 @@ public:
     void UpdateRotation();
 };
 
-/// A board that grows with its distance by itself, in every frame once the camera has moved.
+/// Like its base class, but updates itself in every frame.
 class PlayerInfoRotation final : public PVEPlayerInfoRotation {
 public:
     FIELDS_AND_BASE(PlayerInfoRotation, PVEPlayerInfoRotation)
@@ -49,7 +49,7 @@ private:
     void Step() { UpdateRotation(); }
 };
 
-/// A board that shrinks by a step for each `baseDistance`, which is in metres.
+/// A board that shrinks in steps: one for every `baseDistance` metres from the camera.
 class EmojiInfoRotation final : public FacingBoard {
 public:
     float baseDistance = 20;

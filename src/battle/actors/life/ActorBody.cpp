@@ -24,7 +24,8 @@ namespace Quillory {
 
 namespace {
 
-/// Beside the body of a pooled model: how its template made it. A copy of the model knows it too.
+/// Stores the physics settings from a pooled model's template, and restores them when the model is reused. Attached to
+/// the same object as the rigidbody. The settings are fields, so that copies of the model have them too.
 class TemplateBody final : public Component {
 public:
     FIELDS(TemplateBody, mKinematic, mGravity, mCenter, mRadius, mHeight)
@@ -56,7 +57,7 @@ private:
     float mRadius = 0, mHeight = 0;
 };
 
-/// A ball that rests where the capsule did.
+/// Turns the capsule into a sphere with the same lowest point.
 void RoundOff(CapsuleCollider& capsule) {
     const float height = capsule.Height();
     if (height <= 2 * capsule.Radius()) return;
@@ -70,7 +71,7 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     auto* mover = entity.rigibodyComponent();
     auto* body = root.Object().GetComponent<Rigidbody>();
     if (!mover || !body) return;
-    // The model is pooled, and may have served the local player.
+    // The model comes from a pool. If it belonged to the local player before, undo the changes that are made below.
     if (const auto* original = body->GetComponent<TemplateBody>()) original->Restore();
     else root.Object().AddComponent<TemplateBody>().Remember();
     mover->rigidbody = body;
@@ -91,7 +92,8 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
     if (!shown) return;
     const bool hadBody = static_cast<bool>(shown->actorModel);
     if (auto* loadout = entity.initialWeaponComponent(); loadout && hadBody) {
-        // Or the old body takes it into its pool, and the new one stays without.
+        // Release the weapon first. Otherwise, it would return to the pool with the old body, and the new body would
+        // have no weapon.
         loadout->ClearModel();
         loadout->SetIsWeaponChange(true);
     }
@@ -105,7 +107,7 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
     } else {
         shown->SetTransform(row.renderModel_path);
     }
-    // Skins are told once, so who becomes somebody else would stay without a body.
+    // The server sends skins only once. Apply them again if the actor has changed to a body that is built from skins.
     if (auto* skin = entity.changeSkinComponent(); skin && hadBody && !shown->actorModel) skin->SetIsNewSkin(true);
     if (auto* item = entity.tagSceneItemTypeComponent(); item && shown->GetRoot()) item->InitModel(*shown->GetRoot());
     if (auto* animator = entity.animatorComponent()) animator->SetActorAnimator(shown->ModelNode.Get());

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Gives an actor the two models of his row: the one that moves and collides, and the one that is seen.
+/// Loads the two models of an actor: the logic model, which moves and collides, and the visible one.
 void CreateEntityModel(GameEntity& entity, const PbProtocol::ActorInfosData& row, int32_t actorType);
 
 }  // namespace Quillory

@@ -14,10 +14,10 @@
 
 namespace Quillory {
 
-/// Where the actors of a battle come from.
+/// Creates and updates the battle's actors from the server's records.
 class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
     void Handle(const Message* message) override {
-        // Gone when a listener ends the battle.
+        // Check `scene` again before each use: a listener may end the battle, which destroys the component.
         const Ref<SceneInfoComponent> scene = GetSceneInfo();
         if (!message || !scene) return;
         scene->SetSceneStatus(message->sceneStatus);
@@ -32,13 +32,13 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
         if (scene && message->isEnterRoom) OnWholeList(*message);
     }
 
-    /// The answer to who enters the room, or comes back after a broken link.
+    /// Handles the complete list of actors, which the server sends after the player has entered the room or
+    /// reconnected.
     static void OnWholeList(const Message& message) {
         GetFightGame()->isStartCheckEntitySurvival = true;
         auto* kills = OfScene<KillInfoComponent>();
         for (const PbProtocol::ActorInfo& info : message.actorInfoList) {
             const GameEntity* actor = FindEntity(info.index);
-            // A new actor does not know his type before the next step.
             const bool isRole = info.actorBaseData && info.actorBaseData->actorType == PbProtocol::EActorType_Role;
             if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddFound(info.index);
         }

@@ -6,18 +6,18 @@ namespace Quillory {
 
 class GameEntity;
 
-/// What happens to an actor on the server's word. Each step skips what he has no component for.
+/// Handles the status changes that the server reports for an actor. Components that the actor lacks are skipped.
 namespace ActorLife {
 
-/// Handles an actor's first appearance, or his revival.
+/// Handles an actor's first appearance or its revival.
 void HandleNormalState(GameEntity& entity);
-/// Handles a death. The actor is marked as dead already; its action comes with the notice of the kill. `reviveTime` is
-/// the battle's seconds until a revival, which the first death fills in.
+/// Handles a death. The actor already has `State::Dead`; its death action starts when the kill is reported.
+/// `reviveTime` is the battle's respawn delay in seconds. If it is 0, looks up the delay and stores it there.
 void HandleDeadState(GameEntity& entity, float& reviveTime);
-/// Takes an actor away: at once, or at the end of an action.
+/// Removes an actor, either immediately or at the end of its last action.
 void HandleDestroyState(GameEntity& entity);
 
-/// The action with which summoned roles end.
+/// Returns the ID of the action that makes a summoned copy of a player disappear.
 int32_t VisionDeadAction();
 
 }  // namespace ActorLife

@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_F(ActorLifeTest, PlayerBotAndMonsterDieReviveAndGo) {
+TEST_F(ActorLifeTest, PlayerBotAndMonsterDieReviveAndLeave) {
     Enter();
     const auto& deaths = Watch(Quillory_ECS_UI_Player_Die);
     const auto& revivals = Watch(Quillory_ECS_UI_Player_Recover);
@@ -69,7 +69,7 @@ TEST_F(ActorLifeTest, EachBattleHasItsOwnReviveDelay) {
     }
 }
 
-TEST_F(ActorLifeTest, TheDeathIsThatOfTheKillersWeaponOrSkill) {
+TEST_F(ActorLifeTest, DeathActionDependsOnKillersWeaponOrSkill) {
     for (const int32_t action : {21, 22, 23}) DefineAs(action, R"({"class": "KeepRunningNode", "durationTime": 9000})");
     WeaponSkin skins;
     skins.infos.Add().tblId = 1;
@@ -100,7 +100,7 @@ TEST_F(ActorLifeTest, TheDeathIsThatOfTheKillersWeaponOrSkill) {
     }
 }
 
-TEST_F(ActorLifeTest, KilledTwiceBeforeAStepHeRisesFromBothDeaths) {
+TEST_F(ActorLifeTest, RevivalEndsAllDeathActionsOfOneStep) {
     Enter();
     const GameEntity& victim = Spawn(2, kHero, 1);
     for (const int32_t killer : {3, 4}) Spawn(killer, kHero, 2);
@@ -120,7 +120,7 @@ TEST_F(ActorLifeTest, KilledTwiceBeforeAStepHeRisesFromBothDeaths) {
     }
 }
 
-TEST_F(ActorLifeTest, WhoIsBackBeforeAStepHasSeenHisDeathHoldsNothing) {
+TEST_F(ActorLifeTest, DeathReleasesTriggerEvenIfRevivedInSameStep) {
     const int32_t fires = DefineAs(100, R"({"class": "KeepRunningNode"})"),
                   ceases = DefineAs(101, R"({"class": "CancelRunningActionNode", "attribute": {"actionID": 100}})");
     Enter();
@@ -136,7 +136,7 @@ TEST_F(ActorLifeTest, WhoIsBackBeforeAStepHasSeenHisDeathHoldsNothing) {
         if (hasBegun) {
             SendStatus(1, EActorStatus_Normal);
             Step();
-            EXPECT_EQ(holds(), std::pair(true, 1)) << "who lives goes on";
+            EXPECT_EQ(holds(), std::pair(true, 1)) << "a living player keeps firing";
         }
         SendStatus(1, EActorStatus_Dead);
         SendStatus(1, EActorStatus_Normal);
@@ -145,7 +145,7 @@ TEST_F(ActorLifeTest, WhoIsBackBeforeAStepHasSeenHisDeathHoldsNothing) {
     }
 }
 
-TEST_F(ActorLifeTest, WhoLeavesCeasesFire) {
+TEST_F(ActorLifeTest, LeavingActorCeasesFire) {
     Enter();
     GameEntity& actor = Spawn(2, kHero, 1);
     need(actor.weaponComponent(), "weapon").shootActionID = kAppear;
@@ -155,7 +155,7 @@ TEST_F(ActorLifeTest, WhoLeavesCeasesFire) {
     EXPECT_EQ(std::pair(Running(actor, kAppear), Running(actor, kVanish)), std::pair(0, 1));
 }
 
-TEST_F(ActorLifeTest, KillsFeedTheHudWithScoresAndAssists) {
+TEST_F(ActorLifeTest, HudReceivesKillsWithScoresAndAssists) {
     Enter();
     SpawnPlayer();
     Spawn(2, kHero, 2);
@@ -172,7 +172,7 @@ TEST_F(ActorLifeTest, KillsFeedTheHudWithScoresAndAssists) {
     EXPECT_EQ(std::tuple(feed[0].iParam2, feed[0].iParam6, feed[1].iParam2, feed[1].iParam6), std::tuple(3, 6, 4, 9));
 }
 
-TEST_F(ActorLifeTest, WhoseLastActionDoesNotStartGoesWithoutIt) {
+TEST_F(ActorLifeTest, ActorIsRemovedEvenIfLastActionCannotStart) {
     actorRows.infos[kImp - 1].templateId3 = 404;
     Enter();
     const EntityRef monster = &Spawn(3, kImp, 0);
@@ -183,7 +183,7 @@ TEST_F(ActorLifeTest, WhoseLastActionDoesNotStartGoesWithoutIt) {
     EXPECT_EQ(battle->world().GetSingleEntity().monsterDataComponent()->CurrentMonsterDeadAction, 0);
 }
 
-TEST_F(ActorLifeTest, AMonsterOfTheServerDiesByItselfWhileTheCrowdIsAtItsLimit) {
+TEST_F(ActorLifeTest, ServerMonsterPlaysLastActionDespiteRagdollLimit) {
     Enter();
     SceneEntity()->monsterDataComponent()->CurrentMonsterDeadAction = PVE2GamePlayConstant::GetMaxRagdollCount();
     const EntityRef monster = &Spawn(3, kImp, 0);
@@ -194,7 +194,7 @@ TEST_F(ActorLifeTest, AMonsterOfTheServerDiesByItselfWhileTheCrowdIsAtItsLimit) 
     EXPECT_FALSE(monster);
 }
 
-TEST_F(ActorLifeTest, StatesTellOfChangesAndInterrupt) {
+TEST_F(ActorLifeTest, StateChangesRaiseEventsAndInterruptActions) {
     Enter();
     GameEntity& hero = Spawn(2, kHero, 1);
     StateComponent& state = *hero.stateComponent();
@@ -210,7 +210,7 @@ TEST_F(ActorLifeTest, StatesTellOfChangesAndInterrupt) {
     EXPECT_EQ(hero.interruptComponent()->GetHitStatus(), 64);
 }
 
-TEST_F(ActorLifeTest, ListenersMayEndTheBattleAtEveryTurn) {
+TEST_F(ActorLifeTest, ListenersMayEndBattleDuringAnyEvent) {
     for (const EventDefine event :
          {Quillory_ECS_UI_Player_StateChange, Quillory_ECS_UI_Player_Die, Quillory_ECS_UI_KillInfo,
           Quillory_ECS_UI_Player_Recover, Quillory_ECS_UI_HpChange}) {

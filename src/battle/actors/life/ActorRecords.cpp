@@ -54,7 +54,7 @@ void updateActor(const ActorInfo& info) {
     if (creates && !info.actorBaseData) return;
     if (creates) entity = createActor(info);
 
-    // Whoever hears of a section may end the actor, or the battle.
+    // Check the entity each time: a listener may have removed the actor or ended the battle.
     for (const ActorSection& section : ActorSections()) {
         if (entity && NamesSection(info, section.bit)) section.handle(*entity, info);
     }

@@ -7,20 +7,20 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Brings the server's records of actors into the battle's world.
+/// Applies actor records from the server to the battle.
 namespace ActorRecords {
 
-/// Makes, completes or updates the actor by the sections that the record names. A section is skipped when its data, or
-/// the component that takes it, is missing.
+/// Creates or updates the actor from the sections that the record contains. Skips a section if its data is missing, or
+/// if the actor lacks the component for it.
 void updateActor(const PbProtocol::ActorInfo& info);
 
-/// The entity of a record with base data, made when it is first asked for, with the record's player and owner.
+/// Returns the entity for a record, creating it if necessary, and sets its player ID and owner. Requires base data.
 GameEntity& EntityFor(const PbProtocol::ActorInfo& info);
 
 Vector3 PositionOf(const PbProtocol::ActorPositionData& data);
-/// The rotation as it was sent, without a length of exactly 1.
+/// Returns the rotation as it was sent: its length is only approximately 1.
 Quaternion RotationOf(const PbProtocol::ActorPositionData& data);
-/// A property's value as the client counts it.
+/// Converts a property's value from the server's scale to the client's.
 int32_t PropertyValue(int32_t type, int32_t sent);
 
 }  // namespace ActorRecords

@@ -25,7 +25,7 @@ protected:
     bool BotsThink() { return battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch; }
 };
 
-TEST_F(ActorRecordsTest, CreatesOnlyFromStatus7AndWithBaseData) {
+TEST_F(ActorRecordsTest, CreatesActorsOnlyFromSceneStatus7AndWithBaseData) {
     Enter();
     Send({Record(2, kHero, 1)}, false, 6);
     EXPECT_EQ(GetSceneInfo()->GetSceneStatus(), 6);
@@ -39,7 +39,7 @@ TEST_F(ActorRecordsTest, CreatesOnlyFromStatus7AndWithBaseData) {
     EXPECT_EQ(Find(5)->actorDataComponent()->curHp, 100);
 }
 
-TEST_F(ActorRecordsTest, AppliesOnlyTheNamedSections) {
+TEST_F(ActorRecordsTest, AppliesOnlyNamedSections) {
     Enter();
     const GameEntity& hero = Spawn(2, kHero, 1);
     ActorInfo update = Record(2, kHero, 2);
@@ -53,7 +53,7 @@ TEST_F(ActorRecordsTest, AppliesOnlyTheNamedSections) {
     EXPECT_EQ(hero.transformComponent()->GetPosition().x, 2);
 }
 
-TEST_F(ActorRecordsTest, PutsActorsOnTheGroundButNotOnThemselves) {
+TEST_F(ActorRecordsTest, PlacesActorsOnGroundButNotOnThemselves) {
     Enter();
     SceneObject& floor = SceneObject::Create("Floor");
     floor.SetLayer(Layers::NameToLayer("Ground"));
@@ -68,7 +68,7 @@ TEST_F(ActorRecordsTest, PutsActorsOnTheGroundButNotOnThemselves) {
     EXPECT_LT(Distance(place.GetForward(), Vector3::Right()), 0.02f);
 }
 
-TEST_F(ActorRecordsTest, CompletesAnAnnouncedActor) {
+TEST_F(ActorRecordsTest, CompletesAnnouncedActor) {
     Enter(EGameModeType_BattleRoyale);
     const auto& heard = Watch(Quillory_ECS_UI_BattleRoyalePreCreate);
     Battle2CPreCreateActorInfoNotify notice{.createTimeList = {500, 600}};
@@ -87,7 +87,7 @@ TEST_F(ActorRecordsTest, CompletesAnAnnouncedActor) {
     EXPECT_EQ(CampSize(1), 1u);
 }
 
-TEST_F(ActorRecordsTest, AReconnectionKeepsJustThoseWhoAreSentAgain) {
+TEST_F(ActorRecordsTest, ReconnectKeepsOnlyActorsThatAreSentAgain) {
     Enter();
     const EntityRef player = &SpawnPlayer(1), stays = &Spawn(2, kHero, 1), goes = &Spawn(3, kHero, 1);
     const Ref<SceneObject> body = stays->renderTransformComponent()->actorModel;
@@ -105,7 +105,7 @@ TEST_F(ActorRecordsTest, AReconnectionKeepsJustThoseWhoAreSentAgain) {
     EXPECT_FALSE(battle->world().GetSingleEntity().actorGroupComponent()->actors.contains(3));
 }
 
-TEST_F(ActorRecordsTest, FillsAndClearsTheTemporarySkill) {
+TEST_F(ActorRecordsTest, FillsAndClearsTemporarySkill) {
     SkillInfos rows{.infos = {{.tblId = 7}, {.tblId = 8}}};
     rows.infos[0].skill_slot_type = rows.infos[1].skill_slot_type = ESkillSlotType_Temp;
     AddTable(rows);
@@ -119,7 +119,7 @@ TEST_F(ActorRecordsTest, FillsAndClearsTheTemporarySkill) {
     }
 }
 
-TEST_F(ActorRecordsTest, ABossHoldsTheBotsOfHisOwnBattleOnly) {
+TEST_F(ActorRecordsTest, BossHoldsBotsOnlyInItsOwnBattle) {
     Enter(EGameModeType_PVE);
     const auto& heard = Watch(Quillory_ECS_UI_PVE2BossBorn);
     Spawn(9, kBoss, 0);
@@ -136,7 +136,7 @@ TEST_F(ActorRecordsTest, ABossHoldsTheBotsOfHisOwnBattleOnly) {
     EXPECT_FALSE(BotsThink());
 }
 
-TEST_F(ActorRecordsTest, AResetIsOnlyLogged) {
+TEST_F(ActorRecordsTest, ResetIsOnlyLogged) {
     Enter();
     const GameEntity& player = SpawnPlayer();
     Battle2CResetActorNotify reset{.playerIndex = 2};

@@ -26,7 +26,7 @@ namespace Quillory {
 
 namespace {
 
-/// Each part travels plus 1, in hundredths; four zeros are no rotation.
+/// Decodes a rotation from a message, which contains each component as (value + 1) * 100. Four zeros mean no rotation.
 Quaternion DecodedPlacement(const Vector4& direction) {
     if (direction == Vector4()) return {};
     return Quaternion{direction.x / 100 - 1, direction.y / 100 - 1, direction.z / 100 - 1, direction.w / 100 - 1};
@@ -71,7 +71,8 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
     SetAI(position);
 }
 
-// A jump, a launch or the way from a pad ends as with a landing; from the new place he falls from rest.
+// Ends a jump, a launch or a flight from a jump pad, as if the actor had landed. At its new position, the actor starts
+// to fall from a standstill.
 void InitialPositionComponent::EndFlight() {
     GameEntity& entity = *GetEntity();
     auto* body = entity.rigibodyComponent();
@@ -79,7 +80,7 @@ void InitialPositionComponent::EndFlight() {
     if (!body || !velocity || HasState(entity, State::BattleRoyaleLand)) return;
     if (velocity->Add_velocity() != Vector3()) {
         velocity->SetAdd_velocity({});
-        // The dead float until their revival.
+        // Dead actors have no gravity until they are revived.
         if (!HasState(entity, State::Dead)) body->SetIsGravity(true);
     }
     if (!entity.isLocalPlayer()) return;

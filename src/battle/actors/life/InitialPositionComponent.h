@@ -6,14 +6,16 @@
 
 namespace Quillory {
 
-/// Puts an actor where the server says, with all that keeps a position of its own. What he lacks is passed over.
+/// Teleports an actor to a position from the server, and updates every component that has its own copy of the position.
+/// Components that the actor lacks are skipped.
 class InitialPositionComponent final : public IComponent {
 public:
-    /// The time is in milliseconds, the yaw in hundredths of a degree. The rotation needs no length of 1.
+    /// `timeStamp` is in milliseconds, `viewYRot` in hundredths of a degree. The rotation doesn't have to be
+    /// normalised.
     void SetPositionAndRotation(const Vector3& position, Quaternion rotation, int32_t timeStamp, int32_t viewYRot);
-    /// Puts the actor where the message says; nothing happens without a position.
+    /// Does nothing if the message has no position.
     void SetPositionAndRotation(const PbProtocol::ActorPositionData& placement);
-    /// Moves only what is seen of the actor. The direction is a rotation as it travels.
+    /// Moves only the visible model. `direction` is a rotation, encoded as in messages.
     void SetOpenShowPositionAndRotation(const Vector3& position, const Vector4& direction);
 
 private:

@@ -7,25 +7,26 @@
 
 namespace Quillory {
 
-/// The kills since the last fixed step; on the scene entity.
+/// Kills since the last fixed step. Belongs to the scene entity.
 class KillInfoComponent final : public IComponent {
 public:
     struct Kill {
-        /// The indices of the two actors.
+        /// Indices of the two actors.
         int32_t killer = 0, killed = 0;
         int32_t killerWeaponSkinId = 0, killedWeaponSkinId = 0;
         int32_t continuousKillCount = 0;
         int32_t killScoreNum = 0;
         int32_t personalCardId = 0;
         int32_t weaponOrSkillId = 0;
-        /// A `PbProtocol::EdeadType`, and the `EActorPartType` of the last hit.
+        /// Cause of death, a `PbProtocol::EdeadType`, and the body part hit last, an `EActorPartType`.
         int32_t deadType = 0, part = 0;
-        /// Whether nobody has told of the death: he was found dead, and may lie there already.
+        /// Whether the client missed the kill and found the actor dead when it joined or reconnected. The death action
+        /// may already be running.
         bool isFound = false;
     };
 
     std::vector<Kill> kills;
-    /// For each killer: who helped him with any of these kills.
+    /// Actors that assisted in the kills, by killer.
     std::map<int32_t, std::vector<int32_t>> assist;
 
     void SetData(const PbProtocol::Battle2CKillInfoNotify& message);

@@ -33,7 +33,7 @@ class KillInfoNotifyEvent final : public NotifyEvent<KillInfoNotifyEvent> {
     }
 };
 
-/// Lets the killed fall as their killer's weapon says, and tells the HUD.
+/// Starts the death action that the killer's weapon or skill defines, and notifies the HUD.
 class KillInfoSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     KillInfoSystem() : CommonSystem(Matcher::AllOf<KillInfoComponent>()) {}
@@ -42,7 +42,7 @@ public:
         for (GameEntity& entity : GetEntities()) {
             KillInfoComponent& queue = *entity.killInfoComponent();
             if (queue.kills.empty()) continue;
-            // Kills that come meanwhile wait for the next step.
+            // Take both lists first, so that kills that arrive during the loop wait for the next step.
             const auto assist = std::exchange(queue.assist, {});
             for (const Kill& kill : std::exchange(queue.kills, {})) {
                 if (kill.isFound) HandleFound(kill);
@@ -57,7 +57,7 @@ private:
     static void HandleKill(const Kill& kill, const std::vector<int32_t>& helpers) {
         GameEntity* victim = FindEntity(kill.killed);
         GameEntity* killer = FindEntity(kill.killer);
-        // A monster may be gone before the player hears that it has killed him, and he still needs his window.
+        // The killer may have been removed before the kill is reported. The local player still needs the death window.
         if (!victim || (!killer && !victim->isLocalPlayer())) return;
         DeadAction(*victim, killer, kill);
         if (killer) {
@@ -69,7 +69,7 @@ private:
         ShowDeathWindow(*victim);
     }
 
-    /// Unless he has fallen before the eyes of all, or is back by now.
+    /// Handles an actor that was found dead, unless its death action is still running or it has been revived.
     static void HandleFound(const Kill& kill) {
         GameEntity* victim = FindEntity(kill.killed);
         const auto* actions = victim ? victim->actionV2Component() : nullptr;
@@ -100,14 +100,15 @@ private:
                 killer->actorDataComponent() && killer->actorDataComponent()->actorType == EActorType_Role;
             source = byRole ? static_cast<int32_t>(killer->Index()) : killer->ownIndex();
         }
-        // He may have come back and died again since the last step, and his revival ends one action.
+        // The actor may have been revived and killed again since the last step. Cancel the first death's action,
+        // because a revival only ends the latest one.
         actions->CancelAction(actions->deadAction);
         if (!actions) return;
         actions->deadAction = action;
         if (action != 0) actions->Add(action).actionRequestData.srcIndex = source;
     }
 
-    /// The death that his skill or weapon brings: 0 for the victim's own, none for no action at all.
+    /// Returns the death action defined by the killer's skill or weapon. 0 for the victim's own, empty for no action.
     static std::optional<int32_t> KillersAction(const GameEntity& killer, const Kill& kill) {
         auto& tables = Tables();
         if (kill.deadType == EdeadType_Skill) {

@@ -38,7 +38,7 @@ class PreCreateActorNotifyEvent final : public NotifyEvent<PreCreateActorNotifyE
     }
 };
 
-/// Shows where an air drop or a hat will come.
+/// Shows where an air drop or a cowboy hat is about to appear.
 class PreCreateActorSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PreCreateActorSystem() : CommonSystem(Matcher::AllOf<PreCreateActorComponent>()) {}

@@ -6,21 +6,22 @@
 
 namespace Quillory {
 
-/// On the entity of an actor who is announced and not there yet.
+/// Attached to an entity whose actor the server has announced, but not created yet.
 class PreCreateActorComponent final : public IComponent {
 public:
     static constexpr const char* preCreatGfx = "Prefab/GFX/Game/GFX_Football_YellowSign";
 
-    /// Asks the next fixed step to tell of the actor.
+    /// Whether the next fixed step has to show the announcement.
     bool isNew = false;
-    /// Where the actor will appear, and when, by the server's clock.
+    /// Where the actor will appear.
     Vector3 position;
+    /// Server time in milliseconds at which the actor will appear.
     int64_t time = 0;
     int32_t gameEntityIndex = 0;
-    /// The effect that marks the place of the appearance.
+    /// The effect that marks the position.
     Ref<SceneObject> PreCreateGfxObj;
 
-    /// Takes over a record that has a position.
+    /// `info` must have a position.
     void SetData(const PbProtocol::ActorInfo& info, int64_t createTime);
 
     void InternalDestroy() override;

@@ -21,7 +21,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Ends with the switch, and so with its battle.
+/// Disables all bots for three seconds. The routine stops if the battle ends, because that destroys its first argument.
 Routine HoldBotsForBoss(AISwitchComponent& bots) {
     bots.Switch = false;
     co_await Seconds{3};

@@ -6,7 +6,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// What a new actor gets in the monster mode beyond the components of his type. A boss also opens his fight.
+/// Adds the components that new actors need only in the monster mode. For a boss, also starts the boss fight.
 void SetUpPveActor(GameEntity& entity, const PbProtocol::ActorBaseData& base);
 
 }  // namespace Quillory

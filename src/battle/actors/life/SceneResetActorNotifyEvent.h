@@ -6,11 +6,13 @@ namespace Quillory {
 
 class GameEntity;
 
-/// The server has had to put the local player back. That is only logged, with what he held and did.
+/// Handles the message that the server has reset the local player. Only logs it, together with the player's weapon and
+/// current action.
 class SceneResetActorNotifyEvent final : public NotifyEvent<SceneResetActorNotifyEvent> {
 public:
-    /// These two do what applying the notice would take: set his speed, and his place as it is sent.
+    /// Applies the speed from the message. `Handle` doesn't call this.
     static void handleProperty(const GameEntity& entity, const PbProtocol::ActorPropertyData& property);
+    /// Applies the position from the message. `Handle` doesn't call this.
     static void handlePosition(const GameEntity& entity, const PbProtocol::ActorPositionData& place);
 
 private:

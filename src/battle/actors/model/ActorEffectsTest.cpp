@@ -20,7 +20,7 @@ protected:
     static size_t Sparks() { return EffectLevelManager::sharedInstance()->LiveCount("Test/Spark"); }
 };
 
-TEST_F(ActorEffectsTest, AtItsCapAnEffectLastsLongerInPlaceOfANewOne) {
+TEST_F(ActorEffectsTest, NewestEffectIsExtendedAtMaximumCount) {
     Enter();
     SpecilContainerComponent& effects = *Spawn(2, kHero, 1).specilContainerComponent();
     for (const float seconds : {1.0f, 1.0f, 2.0f}) {
@@ -40,7 +40,7 @@ TEST_F(ActorEffectsTest, AtItsCapAnEffectLastsLongerInPlaceOfANewOne) {
     EXPECT_EQ(Sparks(), 0u);
 }
 
-TEST_F(ActorEffectsTest, EffectsFollowUntilTheirActorOrWhatTheyFollowGoes) {
+TEST_F(ActorEffectsTest, EffectsEndWithTheirActorOrFollowedObject) {
     Enter();
     GameEntity& hero = Spawn(2, kHero, 1);
     GameEntity& other = Spawn(3, kHero, 1);
@@ -61,7 +61,7 @@ TEST_F(ActorEffectsTest, EffectsFollowUntilTheirActorOrWhatTheyFollowGoes) {
     EXPECT_EQ(Sparks(), 0u);
 }
 
-TEST_F(ActorEffectsTest, AWallIsSeenThroughWhileItHidesThePlayer) {
+TEST_F(ActorEffectsTest, WallIsSeeThroughWhileItHidesPlayer) {
     Enter();
     SceneObject& eye = SceneObject::Create("Camera");
     eye.SetTag(Camera::kMainTag);

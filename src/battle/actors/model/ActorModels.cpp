@@ -18,7 +18,7 @@ namespace Quillory {
 namespace {
 
 struct ModelPaths {
-    /// From a model's path to the one that a battle loads.
+    /// Maps the path of each model to the one that battles load.
     std::unordered_map<std::string, std::string> modelPathDic;
 };
 

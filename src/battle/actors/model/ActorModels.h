@@ -8,26 +8,26 @@ namespace Quillory {
 class SceneObject;
 class Transform;
 
-// The character models of actor rows, out of the pools. What is taken goes back by the same path.
+// Functions for the pooled character models of actors. Return a model with the same path or ID that you took it with.
 
-/// The model's path; empty, and an error line, for an id without a row.
+/// Returns the model's path. If the ID is invalid, logs an error and returns an empty path.
 std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath);
-/// The path of the lighter form for battles, where there is one. The first answer for a path stays.
+/// Returns the path of the simplified version for battles, or `path` if there is none. Results are cached.
 std::string GetModelPathIngame(const std::string& path, bool isWeapon);
 
-/// Takes a model out of its pool and puts it at the origin of the parent; none when the pool has none.
+/// Takes a model from its pool and places it at the parent's origin. Returns null if there is no such model.
 SceneObject* LoadActorModel(const std::string& modelPath, Transform* parent, const std::string& name);
 void PlaceActorModel(SceneObject& model, Transform* parent, const std::string& name);
-/// Takes the actor's model in the form for battles, named "ModelLODGroup".
+/// Takes the battle version of the actor's model, and names it "ModelLODGroup".
 SceneObject* LoadActorModel(int32_t actorId, Transform* parent);
 SceneObject* AllocatedGmaeObject(const std::string& path);
 void DeallocatedGameObject(const std::string& path, SceneObject* object);
 
-/// Takes the actor's full model, with his own clip of triumph.
+/// Takes the actor's full model, and sets the actor's victory animation.
 SceneObject* AllocatedActorModel(int32_t actorId);
 void DeallocatedGameObject(int32_t actorId, SceneObject* object);
 
-/// Makes the object's animator play the clip at this path in place of its clip of that name.
+/// Replaces the clip `clipName` of the object's animator with the one at `clipPath`.
 void SetActorAnimationClip(SceneObject* object, const std::string& clipPath, const std::string& clipName);
 
 }  // namespace Quillory

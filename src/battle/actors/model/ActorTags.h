@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// On actors that weapons and skills can hurt.
+/// Attached to actors that weapons and skills can hurt.
 class TagCanBeHurtComponent final : public TagComponent {};
 
 class TagRoleTypeComponent final : public TagComponent {};

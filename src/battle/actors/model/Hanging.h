@@ -4,15 +4,15 @@
 
 namespace Quillory {
 
-// What only rides on an actor's model for a while: a spectator's camera, the ball.
+// A rider is an object that is attached to an actor's model only for a while: a spectator's camera, or the football.
 
-/// Hangs the rider on the node, at its origin.
+/// Attaches the rider to the node, at its origin.
 inline void HangOn(Transform& rider, Transform& node) {
     rider.SetParent(&node, false);
     rider.SetLocalPosition({});
 }
 
-/// Takes the rider off its node. It stays where it is in the world, at its own size.
+/// Detaches the rider from its node. The rider keeps its world position and its local scale.
 inline void TakeOff(Transform& rider) {
     const Vector3 scale = rider.LocalScale();
     rider.SetParent(nullptr);

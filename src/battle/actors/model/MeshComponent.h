@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-/// The path of a mesh that an entity is to show. No world lists it yet.
+/// Path of a mesh that an entity should show. Not used by any world yet.
 class MeshComponent final : public IComponent {
 public:
-    /// Whether the path has changed.
+    /// Whether the path was changed.
     bool dirty = false;
     Ref<MeshRenderer> meshFilter;
 

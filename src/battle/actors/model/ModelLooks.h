@@ -18,44 +18,47 @@ class SceneObject;
 class SkinnedMeshRenderer;
 class Transform;
 
-// Switches of how models, materials and scenery look. Those that take a pointer do nothing for none.
+// Functions that change the look of models, materials and scenery. They do nothing if the pointer is null.
 
 enum class RenderingMode { Opaque = 0, Transparent = 1 };
 
 void SetMaterialRenderingMode(Material* material, RenderingMode mode);
-/// Sets the material's mode, and how much of its surface is seen.
+/// Sets the material's rendering mode and opacity.
 void FadeMaterial(Material* material, RenderingMode mode, float alpha);
-/// Gives the material another shader for a while, and back the one that it came with.
+/// Replaces the material's shader for a while. `WearOwnShader` restores the original one.
 void WearShader(Material* material, const std::string& name);
 void WearOwnShader(Material* material);
-/// Switches the second light for the object and the active ones below it; each renderer gets a material of its own.
+/// Turns the second directional light on or off for the object and its active children. Each renderer gets its own copy
+/// of the material.
 void Enable2ndDirlight(SceneObject* object, bool bEnable);
-/// Sets the layer of the object and the active ones below it. The second form does nothing when the root has the layer.
+/// Sets the layer of the object and its active children. `SetLayerAndAllChildrenExt` does nothing if the object is
+/// already on that layer.
 void SetLayerAndAllChildren(Transform* root, int32_t layer);
 void SetLayerAndAllChildrenExt(Transform* root, int32_t layer);
 
 void EnableLobbyLODGroup(SceneObject* object);
 void EnableInGameLODGroup(SceneObject* object);
 void EnableLut(bool bEnable);
-/// Lets scenery look as usual, or be seen through.
+/// Makes scenery look normal (`enable`) or see-through.
 void SetRenders(std::span<const Ref<OcclusionMeshRenders>> occluders, bool enable);
-/// What has merged the scenery of the battle; may be none.
+/// Returns the component that has merged the battle's scenery. May be null.
 MeshCombiner* GetSceneMCSManager();
-/// Gives the camera the lobby's renderer in the scenes "Lobby" and "Entry", else the battle's.
+/// Makes the camera use the lobby's renderer in the scenes "Lobby" and "Entry", and the battle's renderer elsewhere.
 void SetCameraRendererBySceneName(Camera* camera);
 
-/// The first skinned renderer at or below the object, also among the inactive.
+/// Returns the first skinned renderer on or below the object, even if it is inactive.
 SkinnedMeshRenderer* GetSkinnedMeshRendererInChildren(SceneObject* object);
-/// Changes the look of a weapon's first renderer; an asset that is not there changes nothing.
+/// Changes the texture of a weapon's first renderer. Does nothing if the texture doesn't exist.
 void ChangeWeaponBaseMap(SceneObject* weaponObject, const std::string& path);
+/// Changes the material of a weapon's first renderer. Does nothing if the material doesn't exist.
 void SeteWeaponMater(SceneObject* weaponObject, const std::string& path);
 Color GetTankColor(int32_t classType);
-/// Throws `Error`: meshes have no colour of their own.
+/// Always throws `Error`: meshes have no colour.
 void SetMeshColor(Mesh* mesh, const Color& color);
 
-/// Loads all that the object shows and plays, ahead of its first picture.
+/// Loads all assets that the object uses, so that the game doesn't stutter when the object first appears.
 void TouchPreLoadObj(SceneObject* obj, bool isTouchUnEnabledObj);
-/// Loads all that a template shows and plays, on a copy that never wakes up.
+/// Loads all assets that a template uses, by creating an inactive copy of it.
 void TouchPreLoadObj(const ObjectTemplate& asset);
 
 }  // namespace Quillory

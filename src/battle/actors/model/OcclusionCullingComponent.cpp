@@ -22,7 +22,7 @@ void OcclusionCullingComponent::InternalDestroy() {
     _renderers.clear();
 }
 
-/// Looks from the actor to the camera, about ten times a second.
+/// About ten times per second, makes the scenery between the actor and the camera see-through.
 class OcclusionCullingSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     OcclusionCullingSystem() : CommonSystem(Matcher::AllOf<OcclusionCullingComponent, RenderTransformComponent>()) {}

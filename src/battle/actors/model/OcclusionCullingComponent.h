@@ -6,12 +6,12 @@ namespace Quillory {
 
 class OcclusionMeshRenders;
 
-/// On the actor whom the player steers: the scenery that is seen through because it hides him.
+/// Attached to the player's actor. Contains the scenery that is see-through because it would hide the actor.
 class OcclusionCullingComponent final : public IComponent {
 public:
     std::vector<Ref<OcclusionMeshRenders>> _renderers;
 
-    /// Lets all the scenery look as usual again.
+    /// Makes the scenery look normal again.
     void InternalDestroy() override;
 };
 

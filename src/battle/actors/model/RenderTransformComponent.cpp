@@ -30,13 +30,13 @@ namespace Quillory {
 
 namespace {
 
-/// Back into its pool, from wherever it was put.
+/// Returns a model to its pool, after detaching it from its current parent.
 void GiveBackModel(LentObject& model) {
     if (SceneObject* object = model.Get()) object->GetTransform().SetParent(nullptr, false);
     model = {};
 }
 
-/// What rides on the node is not the model's, and stays out of its pool.
+/// Detaches objects that don't belong to the model, so that they don't return to the pool with it.
 void DropRiders(const Ref<Transform>& node) {
     if (!node) return;
     for (Transform* rider : std::vector(node->Children())) TakeOff(*rider);
@@ -50,7 +50,7 @@ void RenderTransformComponent::SetTransform(const std::string& path, bool isSumm
     if (!AppParams::OpenRender) return;
     modelPath = path;
     const PbProtocol::ActorInfosData* ownerRow = isSummonRole ? SummonedRow() : nullptr;
-    // Copies of the owner may have been made ahead, under his index.
+    // For a summoned copy of a player, the loading screen may have filled a pool named after the owner's index.
     const auto* pools = AssetPoolManager::Instance();
     const bool isMade = !isSummonRole || (pools && pools->HasPool(path));
     if (isMade) mShell = LentObject(path);
@@ -174,7 +174,7 @@ void RenderTransformComponent::ReleaseViews() {
     if (const auto view = std::exchange(itemView, nullptr)) view->Uinit();
     if (const auto view = std::exchange(monsterView, nullptr)) view->Uinit();
     if (!mOriginal.animator) return;
-    // A body goes on moving in its pool, while the shell may serve the next actor.
+    // Disconnect the body: its animation continues in the pool, while the views may already belong to another actor.
     if (auto* listener = mOriginal.animator->GetComponent<AnimatorEventListener>()) {
         listener->actorView = nullptr;
         listener->monsterView = nullptr;
@@ -183,7 +183,7 @@ void RenderTransformComponent::ReleaseViews() {
     mOriginal.animator->Rebind();
 }
 
-// The scripts take the node away for the closing scene.
+// Scripts may have moved the node into the scene that is shown after a match, and that scene may have destroyed it.
 bool RenderTransformComponent::RestoreModelNode() {
     if (!ModelNode) return ModelNode == Ref<Transform>();
     if (ModelNode->Parent() != root.Get()) ModelNode->SetParent(root.Get(), false);

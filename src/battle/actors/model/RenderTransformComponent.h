@@ -17,23 +17,23 @@ class EffectCtrl;
 class ItemView;
 class PVEActorView;
 
-/// How the model turns: in `Focus` its facing is not that of the logic.
+/// In `Focus`, an action turns the visible model, which then ignores the direction of the logic model.
 enum class RenderModelState { Normal = 0, Focus = 1 };
 
-/// The seen side of an entity: a pooled shell with named nodes and views, and the character model inside it. It follows
-/// the `TransformComponent` smoothly. What lacks its model does nothing.
+/// The visible model of an entity. It consists of a pooled shell with named nodes and views, and a character model
+/// inside. It smoothly follows the `TransformComponent`. Without a model, all calls do nothing.
 class RenderTransformComponent final : public IComponent, public IBattleTurns {
 public:
-    /// The path of the shell's pool; for a summoned role his owner's index.
+    /// Pool path of the shell. For a summoned copy of a player, the owner's index.
     std::string modelPath;
     Ref<Transform> root;
     Ref<SceneObject> actorModel;
-    /// The path of a character model that `SetActorModel` has loaded.
+    /// Path of the character model, if `SetActorModel` has loaded it.
     std::string actorModelPath;
     int32_t actorId = 0;
 
     Ref<Transform> ModelNode;
-    /// Nodes of the shell; none in the monster mode.
+    /// Nodes of the shell. Null in the monster mode.
     Ref<Transform> MiddleNode, FootBallNode, ExoskeletonNode, ChangeRendererNode;
     Ref<Transform> FrontCameraPosition, BehindCameraPosition;
 
@@ -42,38 +42,40 @@ public:
     Ref<ItemView> itemView;
     Ref<PVEActorView> monsterView;
 
-    /// The mesh renderers of the shell, and the renderers of the character model.
+    /// Mesh renderers of the shell, and all renderers of the character model.
     std::vector<Ref<Renderer>> rendererList, actorRendererList;
 
-    /// The renderers that an action may have switched off; they are on again for the next user of the models.
+    /// Renderers that an action may have disabled. They are enabled again before the models return to their pools.
     std::vector<Ref<Renderer>> switchedRenderers;
-    /// How many actions have resized the model.
+    /// Number of running actions that have resized the model.
     int32_t changeRenderSizeNum = 0;
     RenderModelState modelState = RenderModelState::Normal;
-    /// Whether an action or the local player's aim holds the model; a remote actor does not turn meanwhile.
+    /// Whether the model is locked by an action, or because the local player is aiming at it. Remote actors don't turn
+    /// while they are locked.
     bool isLock = false;
     bool isFadeState = false;
-    /// Whether the model has the X-ray look.
+    /// Whether the model is drawn with the X-ray shader.
     bool shaderIsChange = false;
     RenderingMode kRenderingMode = RenderingMode::Opaque;
 
     void SetTransform(const std::string& path, bool isSummonRole = false);
-    /// Loads the character model of this actor row below `ModelNode`.
+    /// Loads the character model of the actor row `id` and places it below `ModelNode`.
     void SetActorModel(int32_t id);
-    /// Makes the character model the one that the entity's animator moves, and lets its clips reach the views.
+    /// Connects the character model to the entity's animator, and its animation events to the views.
     void BindActorAnimator(bool withMonsterView);
     void BindActorSounds();
-    /// Undoes every look and gives the models back to their pools.
+    /// Restores the original look of the models and returns them to their pools.
     void ClearModel();
 
-    /// The materials that the character model came with, one a renderer; empty without a model.
+    /// Returns the original material of each renderer of the character model. Empty without a model.
     const std::vector<AssetRef<Material>>& GetCharacterMaterial();
     void updateActorRenderList();
-    /// Gives every renderer this material, or its own back.
+    /// Sets this material on every renderer if `enable` is set; otherwise restores the original materials.
     void ChangeMaterial(const AssetRef<Material>& material, bool enable);
     void ChangeBaseColor(const Color& color);
-    /// These two change the materials themselves, also for others who share them.
+    /// Changes the materials themselves, and so also affects other models that share them.
     void SetMaterialRenderingMode(RenderingMode mode, float alpha);
+    /// Makes the materials opaque again. Also affects other models that share them.
     void RevertAlpha();
     void EnableFresnelEffect(bool enable, const Color& color);
     void SetFresnelProperty(const Color& color, float power, float intensity);
@@ -81,14 +83,14 @@ public:
     void SetOutlinePVE(uint64_t playerIndex, bool isEnemy, bool isMassAnimator);
     void SetRenderMode(ShadowCastingMode mode);
 
-    /// Shows or hides body, weapon and what stands above the head.
+    /// Shows or hides the body, the weapon, and the name and bars above the head.
     void SetActive(bool active);
     void HideOffScreen();
-    /// Puts the model at the origin, from where it follows the logic again.
+    /// Moves the model to the origin, from where it follows the logic model again.
     void RestoreFromOutScreen();
     void ShowShadowPlane();
     void HideShadowPlane();
-    /// Shows rank and name of the opening show in place of name and bars.
+    /// Shows the rank and name for the opening show instead of the usual name and bars.
     void SetOpenShowInfo(bool state);
 
     Transform* GetRoot() const { return root.Get(); }
@@ -98,9 +100,9 @@ public:
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
     void SetForward(const Vector3& forward);
-    /// Where damage numbers appear; may be none.
+    /// Returns the node at which damage numbers appear. May be null.
     Transform* GetDamageTipsRoot();
-    /// The effects at the root in the monster mode; may be none.
+    /// Returns the effects on the root in monster mode. May be null.
     EffectCtrl* GetRootEffectCtrl() const { return m_kEffectCtrl.Get(); }
     void SetRenderModelState(RenderModelState state) { modelState = state; }
 
@@ -108,7 +110,7 @@ public:
     void InternalDestroy() override { ClearModel(); }
 
 private:
-    /// What an actor may change of a pooled model, as it came.
+    /// Original values of everything that an actor may change on a pooled model.
     struct Original {
         Vector3 rootScale, nodePosition, nodeScale;
         Quaternion nodeRotation;
@@ -125,7 +127,7 @@ private:
     void DressSummonRole(const PbProtocol::ActorInfosData& ownerRow);
     void ReleaseViews();
     void RestoreLooks();
-    /// Puts the `ModelNode` back as it came. False for a shell that has lost it.
+    /// Restores parent, pose and layer of `ModelNode`. Returns false if the node was destroyed.
     bool RestoreModelNode();
     void PutOnLayer(std::optional<int> layer);
     void WriteFresnel(const Color& color, float intensity);
@@ -133,10 +135,11 @@ private:
     LentObject mShell, mBody;
     Ref<EffectCtrl> m_kEffectCtrl;
     Original mOriginal;
-    /// Each material with the renderer that had it.
+    /// Original materials of the character model.
     std::vector<AssetRef<Material>> characterMaterialList;
+    /// The renderer of each original material.
     std::vector<Ref<Renderer>> mMaterialOwners;
-    /// Whether somebody has asked for a look, so that the renderers may have values of their own.
+    /// Set by calls that change the model's look. Until then, `SetFresnelProperty` does nothing.
     bool mHasLooks = false;
 };
 

@@ -11,7 +11,7 @@ using namespace PbProtocol;
 
 using SceneItemTest = ActorTest;
 
-TEST_F(SceneItemTest, ShowsItsRowsModelWhileThePlayerIsNear) {
+TEST_F(SceneItemTest, ShowsConfiguredModelWhilePlayerIsNear) {
     constexpr int32_t kGun = 6;
     actorRows.infos.Add() = {.tblId = kGun,
                              .actor_type = EActorType_SceneItem,

@@ -49,7 +49,7 @@ void SpecilContainerComponent::InternalDestroy() {
     addCommands.clear();
 }
 
-/// Starts the queued effects, moves those that follow, and ends them.
+/// Starts queued effects, moves those that follow an object, and removes those whose time is up.
 class SpecilContainerSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     SpecilContainerSystem() : CommonSystem(Matcher::AllOf<SpecilContainerComponent>()) {}
@@ -84,14 +84,14 @@ private:
         record.gameObject->GetTransform().SetPosition(record.position + record.posoffset);
         record.gameObject->GetTransform().SetForward(record.forward);
         if (auto* effect = record.gameObject->GetComponent<EffectCtrl>()) {
-            // The container ends it, not the effect itself.
+            // Disable the effect's own timer, because this system removes the effect.
             effect->lifetime = 0;
             effect->Init(record.path, true);
         }
         return true;
     }
 
-    /// True when it has ended.
+    /// Updates an effect. If its time is up, removes it and returns true.
     static bool HandleTime(const SpecilData& record) {
         constexpr float kParked = -1000;
         const Transform* followed = record.isFollow ? record.parent.Get() : nullptr;

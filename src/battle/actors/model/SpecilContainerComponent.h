@@ -10,35 +10,37 @@ namespace Quillory {
 
 class EffectCtrl;
 
-/// An effect that lasts for a while. Who queues it fills the first group of fields.
+/// An effect that lasts for a while. The caller fills in the first group of fields.
 struct SpecilData {
     std::string path;
-    /// The place in the world, the offset from it, and the direction.
+    /// Position in the world, offset from that position, and direction.
     Vector3 position, posoffset, forward;
-    /// Whether the effect stays on `parent`.
+    /// Whether the effect follows `parent`.
     bool isFollow = false;
     Ref<Transform> parent;
-    /// With so many of this path on the entity, the newest lasts longer in place of a further one; 0 for any number.
+    /// Maximum number of effects with this path on the entity; 0 for no limit. When it is reached, the newest effect is
+    /// extended instead of starting another one.
     int32_t MaxCount = 0;
-    /// How many seconds the effect lasts.
+    /// Duration in seconds.
     float lifeTime = 0;
 
     double endTime = 0;
     Ref<SceneObject> gameObject;
 };
 
-/// The short-lived effects on an entity: timed ones, and single ones that follow it until they are removed.
+/// Short-lived effects on an entity: timed ones, and single ones that follow the entity until they are removed.
 class SpecilContainerComponent final : public IComponent {
 public:
-    /// The timed effects that show, by path.
+    /// Running timed effects, by path.
     std::map<std::string, std::vector<SpecilData>, std::less<>> SpecilContainer;
     std::deque<SpecilData> addCommands;
 
-    /// Queues an effect, to fill in. It starts with the next frame; the record lasts until then.
+    /// Queues an effect for the caller to fill in. It starts in the next frame, which invalidates the reference.
     SpecilData& AddSpecilData(std::string path) {
         return addCommands.emplace_back(SpecilData{.path = std::move(path)});
     }
-    /// Shows an effect, one a path; none when it cannot be shown.
+    /// Shows an effect that follows the entity, or returns the one that is already shown for this path. Returns null if
+    /// it can't be shown.
     EffectCtrl* AddSingleEffect(const std::string& effectPath, GameEntity& entity);
     void RemoveSingleEffect(const std::string& effectPath);
 

@@ -5,8 +5,9 @@ namespace Quillory {
 class GameEntity;
 class Renderer;
 
-/// Enemies are drawn once more where a wall hides them; for anybody else these do nothing.
+/// Makes an enemy's renderer visible through walls. Does nothing for other actors.
 void AddRenderToXRayList(const GameEntity& entity, Renderer& renderer);
+/// Undoes `AddRenderToXRayList`.
 void RemoveRenderFromXRayList(const GameEntity& entity, Renderer& renderer);
 
 }  // namespace Quillory

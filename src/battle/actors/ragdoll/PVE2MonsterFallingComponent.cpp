@@ -101,7 +101,7 @@ public:
     }
 
 private:
-    // Only the landing asks for the quality, so that a change of it leaves nobody lying.
+    // At low quality, monsters don't lie down: the fall ends when they land.
     static void HandleEntityFalling(GameEntity& monster) {
         PVE2MonsterFallingComponent& falling = *monster.monsterFallingComponent();
         switch (falling.Status) {

@@ -7,7 +7,7 @@ namespace Quillory {
 
 enum class MonsterFallingStatus {
     None = 0,
-    /// The monster still walks.
+    /// The monster is still walking towards the edge.
     Start = 1,
     Falling = 2,
     FakeFalling = 3,
@@ -17,26 +17,26 @@ enum class MonsterFallingStatus {
     Finish = 7,
 };
 
-/// On a monster of the crowd at a marked edge: it flies, lands, lies and gets up.
+/// Attached to a monster of the crowd while it walks to an edge, falls over it, lands, lies on the ground and gets up.
 class PVE2MonsterFallingComponent final : public IComponent {
 public:
     MonsterFallingStatus Status = MonsterFallingStatus::None;
 
     bool CanUpdateHeight() const { return Status == MonsterFallingStatus::Start; }
     bool CanAttack() const { return Status == MonsterFallingStatus::Start; }
-    /// Whether it goes straight over the edge, to a player far enough below.
+    /// Returns whether the monster may walk straight over the edge, because the player is far enough below.
     bool DirectPath(const Vector3& playerPos) const;
 
-    /// Begins the fall. A dead monster does not fall.
+    /// Starts the fall. Dead monsters don't fall.
     void StartFalling();
-    // The work of a fixed step, by status. A low fall ends with its landing.
+    // One of these is called in each fixed step, depending on the status. With `bLow`, the fall ends at the landing.
     void OnFakeFallUpdate(bool bLow);
     void OnFallEndUpdate();
     void OnLyingLoopUpdate();
     void OnFakeFallGetUpUpdate();
     void OnFakeFallEnd();
 
-    // The end of a fall as a ragdoll.
+    // Called at the end of a fall that was simulated as a ragdoll.
     void OnEnd() { Status = MonsterFallingStatus::GetUp; }
     void OnFinish();
 

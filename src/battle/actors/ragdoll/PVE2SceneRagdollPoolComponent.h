@@ -11,22 +11,24 @@ namespace Quillory {
 
 class SceneObject;
 
-/// The ragdolls of dying monsters, and bare bodies for what is thrown with real physics; on the scene entity.
+/// Pools of ragdolls for dying monsters, and of plain rigidbodies for objects thrown with real physics. Belongs to the
+/// scene entity.
 class PVE2SceneRagdollPoolComponent final : public IComponent {
 public:
-    /// Makes so many more ragdolls of this model, which wait ready. None is made later.
+    /// Adds `count` ragdolls of this model to the pool. The pool doesn't grow on demand.
     void InitPool(const std::string& path, int32_t count);
-    /// Takes a ragdoll, which is inactive; none when all are out.
+    /// Takes an inactive ragdoll from the pool. Returns null if all are in use.
     SceneObject* GetRagdoll(const std::string& path);
-    /// Takes back a ragdoll that its user has switched off. Does nothing for one that is not out.
+    /// Returns a ragdoll to the pool. The caller must deactivate it first. Does nothing if it isn't in use.
     void ReleaseRagdoll(const std::string& path, SceneObject* model);
-    /// Takes back all ragdolls. Their users notice that by the count.
+    /// Takes back all ragdolls. Their users notice this because `Clearings` returns a different number.
     void ForceClearPool();
     int32_t Clearings() const { return mClearings; }
 
-    /// Makes so many bodies wait ready.
+    /// Fills the pool of rigidbodies up to `count`.
     void InitPhysxSimPool(int32_t count);
-    /// Takes a body, inactive and with a `Rigidbody`. It ends with the battle at the latest.
+    /// Returns an inactive object with a `Rigidbody`. It is destroyed at the end of the battle, even if it is still in
+    /// use.
     SceneObject& GetPhysxSimGO();
     void ReleasePhysxSimGO(SceneObject& body);
 

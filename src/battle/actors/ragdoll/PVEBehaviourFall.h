@@ -7,20 +7,22 @@
 
 namespace Quillory {
 
-/// Lets a ragdoll fall: it goes limp in the pose of a fall, watches for the ground and then ends itself.
+/// Controls a falling ragdoll: makes it go limp, blends between falling poses, and ends the fall on the ground.
 class PVEBehaviourFall final : public RagdollBehaviour {
 public:
-    /// The animator fades to the state in so many seconds; without any, the int parameter is set to 1.
+    /// The animator fades to the state `stateName` in `transitionDuration` seconds. If that is 0, its int parameter
+    /// `TriggerName` is set to 1 instead.
     std::string stateName = "Falling", TriggerName = "Fall";
     float transitionDuration = 0;
     int layer = 0;
     float fixedTime = 0;
-    /// The mask of the ground's layers.
+    /// Layer mask of the ground.
     uint32_t raycastLayers = 0;
-    /// The animator's parameter that goes to 1, the writhing pose, above this height or this upward speed.
+    /// Animator parameter that blends to the writhing pose while the body is higher than `writheHeight`, or rises
+    /// faster than `writheYVelocity`.
     std::string blendParameter = "FallBlend";
     float writheHeight = 4, writheYVelocity = 1;
-    /// How much the pose and the mapping may change in a second.
+    /// Maximum changes per second of `blendParameter`, and of the weight with which physics moves the visible model.
     float blendSpeed = 3, blendMappingSpeed = 1;
     bool canEnd = false;
     float minTime = 1.5f, maxEndVelocity = 0.5f;
@@ -45,7 +47,7 @@ protected:
 
 private:
     Routine SmoothActivate();
-    /// Metres to the ground from half a metre above the position; infinite without ground.
+    /// Returns the distance to the ground, starting half a metre above the position. Infinite if there is no ground.
     float GroundHeight(const Vector3& position) const;
     void BlendPose(Ragdoll& ragdoll, float height, float seconds) const;
     void End(Ragdoll& ragdoll, bool overGround);

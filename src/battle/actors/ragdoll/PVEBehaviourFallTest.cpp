@@ -12,7 +12,7 @@ namespace Quillory {
 
 using PVEBehaviourFallTest = GameTest;
 
-TEST_F(PVEBehaviourFallTest, ItFallsLimpAndEndsOnTheGroundButNotTooEarly) {
+TEST_F(PVEBehaviourFallTest, FallsLimplyAndEndsOnGroundAfterMinimumTime) {
     InitConstants();
     Physics::SetAutoSimulation(true);
     SceneObject& floor = SceneObject::Create("Floor");

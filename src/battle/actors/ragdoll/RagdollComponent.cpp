@@ -19,12 +19,12 @@
 namespace Quillory {
 namespace {
 
-/// So many fixed steps last just longer than that.
+/// Converts seconds to a number of fixed steps, rounded up.
 int32_t RagdollStepsOf(float seconds) {
     return ToInt(std::ceil((seconds + 0.0001f) / Time::FixedDeltaTime()));
 }
 
-/// False for a bone that takes no hits.
+/// Returns false if the bone doesn't react to hits.
 bool HitRagdollBone(const Ref<Rigidbody>& bone, float unpin, const Vector3& force) {
     auto* receiver = bone ? bone->GetComponent<MuscleHitReceiver>() : nullptr;
     if (receiver) receiver->Hit(unpin, force, bone->GetTransform().Position());
@@ -105,7 +105,7 @@ void RagdollComponent::InternalDestroy() {
     ReturnRagdoll2Pool();
 }
 
-// The routines run on the ragdoll, so they end when that is put away.
+// The routine runs on the ragdoll, so it stops when the ragdoll is deactivated.
 void RagdollComponent::Launch(RagdollState state, Routine routine) {
     eState = state;
     ragdollAnimator->StopAllCoroutines();

@@ -19,9 +19,10 @@ class SceneObject;
 
 enum class RagdollState { None = 0, BeAttack = 1, DeadFly = 2, Fall = 3 };
 
-/// How a body is thrown. Forces are newtons for one step, times are seconds, and weights fade so much in a second.
+/// How the body of a killed monster is thrown. Times are in seconds, fade speeds per second, and `impulse` is a force
+/// in newtons that acts for one fixed step.
 struct DeathFlight {
-    /// The animator's int that is set to 1.
+    /// Int parameter of the animator that is set to 1.
     std::string parameter = "Dead";
     Vector3 direction;
     float impulse = 0, duration = 0, unpin = 0;
@@ -29,30 +30,31 @@ struct DeathFlight {
     float sinkTime = 0, sinkDistance = 0;
 };
 
-/// The body that the physics moves in place of a monster's model. It is borrowed from the scene's pool.
+/// The ragdoll that replaces a monster's model while physics moves it. It is borrowed from the scene's pool.
 class RagdollComponent final : public IComponent {
 public:
     uint64_t OwnerIndex = 0;
 
     void InitDeathRagdoll(const std::string& path) { modelPath = path; }
-    /// Borrows a ragdoll and puts it there. False when the pool has none left.
+    /// Borrows a ragdoll and places it at this position. Returns false if none is available.
     bool SetUp(const Vector3& position, const Quaternion& rotation);
     bool ActiveDeathModel(const Vector3& position, const Quaternion& rotation);
     void ReturnRagdoll2Pool();
 
-    /// The ragdoll; none while it has none, also when the pool has taken that back.
+    /// Returns the ragdoll. Null if the monster has none, or if the pool has taken it back.
     Ragdoll* Controller() const;
     RagdollState State() const { return eState; }
     bool CanPunchBack() const { return Controller() && eState == RagdollState::None; }
     bool InRagdollSim() const;
 
-    /// Hits one bone, and recovers after the duration.
+    /// Hits a random bone. The monster recovers after `duration` seconds.
     void ActivePunchbackRagdoll(const Vector3& hitDir, float force, float duration, float unpin, float resetTime);
-    /// Lets the body fly, sink into the ground and go back to the pool.
+    /// Makes the body fly, sink into the ground and return to the pool.
     void ActiveDeathRagdoll(const DeathFlight& flight);
-    /// Lets the body fall, get up and go back to the pool. False unless the ground a metre ahead lies far enough below.
+    /// Makes the body fall, get up and return to the pool. Returns false if the ground one metre ahead isn't far enough
+    /// below.
     bool ActiveFaillingRagdoll(PVE2MonsterFallingComponent& falling);
-    /// Takes the body back to its place in so many seconds.
+    /// Moves the body back to its original position in `resetTime` seconds.
     void DeactiveRagdoll(float resetTime);
     void DeactiveRagdollForce();
 
@@ -62,7 +64,7 @@ public:
 private:
     SceneObject* Model() const;
     void Launch(RagdollState state, Routine routine);
-    /// Puts the ragdoll at the model's root, at full strength.
+    /// Moves the ragdoll to the model's root and resets its weights to full strength.
     void Brace() const;
     void HitAllBones(float unpin, const Vector3& force) const;
     void ShowFlash(bool on) const;
@@ -75,7 +77,7 @@ private:
     std::string modelPath;
     RagdollState eState = RagdollState::None;
     Ref<PVE2SceneRagdollPoolComponent> ragdollPoolComp;
-    /// The pool's count of clearings when the model was borrowed.
+    /// The pool's `Clearings` when the ragdoll was borrowed.
     int32_t mBorrowedIn = 0;
     Ref<SceneObject> modelRoot;
     Ref<Ragdoll> ragdollAnimator;

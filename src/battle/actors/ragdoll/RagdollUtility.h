@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Beside a ragdoll: those of its bodies that hits may move.
+/// Lists the bodies of a ragdoll that react to hits. Attached to the same object as the ragdoll.
 class PuppetBoneFinder final : public Component {
 public:
     std::vector<Ref<Rigidbody>> rigidbodies;
@@ -15,10 +15,10 @@ namespace RagdollUtility {
 
 inline constexpr std::string_view BehaviourName_Puppet = PuppetBehaviour::kName, BehaviourName_Falling = "Falling";
 
-/// Puts the ragdoll there, alive and standing, whatever its last user did.
+/// Resets a ragdoll from the pool: revives it at this position, and stops all its routines and tweens.
 void SetUpRagdollFromPool(SceneObject& instance, Animator& animator, PuppetBehaviour& puppet, Ragdoll& controller,
                           const Vector3& position, const Quaternion& rotation);
-/// Switches to the behaviour with one of the two names.
+/// Activates a behaviour. `name` is `BehaviourName_Puppet` or `BehaviourName_Falling`.
 void SwitchBehaviour(Ragdoll& controller, std::string_view name);
 
 }  // namespace RagdollUtility

@@ -19,7 +19,7 @@ namespace {
 constexpr int32_t kHeadDecoration = 5;
 
 struct HeadDecorations {
-    /// Skin ids by avatar.
+    /// Default head decoration of each avatar, as a skin ID.
     std::map<std::string, int32_t> defaultHeadDecoration;
 };
 
@@ -31,7 +31,7 @@ bool SharePart(const SkinInfosData& a, const SkinInfosData& b) {
     return a.part && b.part && std::ranges::find_first_of(a.part->values, b.part->values) != a.part->values.end();
 }
 
-/// Only what stands behind the last copy of a skin covers it.
+/// Returns whether another skin covers the same body part. Only checks the skins after the last copy of `skin`.
 bool IsCovered(const SkinList& skins, const SkinInfosData& skin) {
     for (const SkinInfosData* later : std::views::reverse(skins)) {
         if (later->tblId == skin.tblId) break;
@@ -40,7 +40,7 @@ bool IsCovered(const SkinList& skins, const SkinInfosData& skin) {
     return false;
 }
 
-/// The row's text is "avatar|skin|avatar|skin".
+/// Reads the default decorations from the game config, where they are listed as "avatar|skin|avatar|skin".
 void ReadHeadDecorations(std::map<std::string, int32_t>& decorations) {
     const auto* row = Tables().GetGameConfigDataByName("default_head_decoration_skin_id");
     if (!row) return;

@@ -8,20 +8,20 @@
 
 namespace Quillory {
 
-// What an actor wears. Ids without a row are skipped.
+// The skins that an actor wears. IDs without a table row are skipped.
 
-/// Rows of the tables, which own them. Of two on one body part the later one is worn.
+/// Table rows, owned by the tables. If two skins cover the same body part, the later one is worn.
 using SkinList = std::vector<const PbProtocol::SkinInfosData*>;
 
-/// Appends the actor's own skins and the chosen ones, then drops those that later ones cover.
+/// Appends the actor's default skins and `sourceSkinData`, then removes skins that are covered by later ones.
 void GetFinalSkinData(SkinList& targetSkinData, std::span<const int32_t> sourceSkinData,
                       const PbProtocol::ActorInfosData& actorInfosData, bool isAddHeadDecoration);
 
 void AddDefaultSkin(SkinList& skins, std::span<const int32_t> defaultSkinData);
-/// Appends the skins, each behind the one that is bound to it.
+/// Appends the skins. If `binds_parts` of a skin names another one, appends that first.
 void AddSourceSkinAndBindSkin(SkinList& skins, std::span<const int32_t> sourceSkinData);
 void ExcludeConflictSkin(SkinList& skins);
-/// Adds the avatar's own decoration of the head, unless the list has one.
+/// Adds the avatar's default head decoration, unless `skins` already contains a head decoration.
 void AddHeadDecoration(SkinList& skins, const std::string& avatarId);
 
 }  // namespace Quillory

@@ -9,10 +9,10 @@ class ActorDataComponent;
 template <class T>
 class RecordList;
 
-/// What an actor wears. His body appears with the fixed step after he was told.
+/// The skins that an actor wears. The actor's body is created in the first fixed step after they were set.
 class ChangeSkinComponent final : public IComponent {
 public:
-    /// Takes the skins of an actor. Once he wears something, later calls change nothing.
+    /// Sets the skins. Does nothing if the actor already wears some.
     void SetSourceSkinData(const RecordList<PbProtocol::ActorEquipItemData>& data, const ActorDataComponent* actor);
     const SkinList& GetFinalSkinData() const { return finalSkinData; }
 
@@ -22,7 +22,7 @@ public:
 private:
     SkinList finalSkinData;
     std::vector<int32_t> sourceSkinData;
-    /// Whether skins were taken; also for an actor without any, whose body is built all the same.
+    /// Whether skins were set. Also true if the list was empty, because the body must be created anyway.
     bool mTaken = false;
     bool isNewSkin = false;
 };

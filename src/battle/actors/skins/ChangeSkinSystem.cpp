@@ -12,7 +12,7 @@
 
 namespace Quillory {
 
-/// Gives actors their bodies.
+/// Creates the bodies of actors as soon as their skins are known.
 class ChangeSkinSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ChangeSkinSystem() : CommonSystem(Matcher::AllOf<ChangeSkinComponent>()) {}

@@ -5,7 +5,8 @@ namespace Quillory {
 
 namespace {
 
-/// Fills in the textures that a model's coarse material lacks from its fine one, whenever it comes into or out of view.
+/// Copies missing textures of a model's low-detail material from the high-detail one, whenever the model's visibility
+/// changes.
 class CheckMaterialEmptyTexture final : public Component {
 public:
     Ref<SkinnedMeshRenderer> smr_lod1, SkinnedMeshRenderer_lod0_MaterialSource;

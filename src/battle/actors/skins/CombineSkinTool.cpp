@@ -37,7 +37,7 @@ void setLayer(SceneObject& object, int32_t playerIndex, bool isFriend) {
 
 }  // namespace
 
-/// The active transforms of a character, by the names that they have in all characters of its type.
+/// Finds the active transforms of a character by name. Reuses the names from the first character of the same type.
 class CombineSkinTool::Skeleton {
 public:
     explicit Skeleton(Transform& root) {
@@ -48,7 +48,8 @@ public:
         if (const auto& known = *cache.GetPlayerBoneNames(type); known.size() == rootNames.size()) rootNames = known;
     }
 
-    /// The root for one that it lacks, so that the later bones keep their places.
+    /// Returns the character's bone with the same name. Returns the root if there is none, so that the bones after it
+    /// keep their indices.
     Transform* Match(const Ref<Transform>& bone) const {
         const auto found = bone ? std::ranges::find(rootNames, bone->Object().Name()) : rootNames.end();
         return rootBones[found == rootNames.end() ? 0 : found - rootNames.begin()];
@@ -130,7 +131,7 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     for (const Part& part : outfit.parts) {
         const Mesh& mesh = *part.renderer->mesh;
         const auto& bones = part.renderer->bones;
-        // Each sub-mesh brings all vertices and bind poses of its mesh.
+        // Merging copies all vertices and bind poses of the mesh once per sub-mesh, so repeat the bones as well.
         for (size_t subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh) {
             combineInstances.push_back({&mesh, subMesh});
             for (size_t i = 0; i < mesh.Data().bindPoses.size(); ++i)

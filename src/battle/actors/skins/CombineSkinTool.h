@@ -7,26 +7,26 @@
 
 namespace Quillory {
 
-/// Merges the parts of one character into one skinned mesh, and hangs on what its skins bring along. Its user puts
-/// `SetTexture` on the battle's frame schedule right after the combining. Nothing in the game uses it: the
-/// `ChangeSkinSystem` dresses actors.
+/// Merges the parts of a character into one skinned mesh, and attaches the objects that belong to its skins. After
+/// combining, the caller adds `SetTexture` to the battle's frame schedule. The game doesn't use this class: actors are
+/// dressed by `ChangeSkinSystem`.
 class CombineSkinTool : public Tracked {
 public:
-    /// The kind of a skin, a row's `classify`.
+    /// Type of a skin. Matches `classify` in the table.
     enum class SkinType : int32_t { EyeDecoration = 1, Cloth, BackDecoration, Body, HeadDecoration, Head, MaxCount };
     using Rows = std::vector<const PbProtocol::SkinInfosData*>;
 
-    /// Packs the parts' textures into atlases. Without it the model shows the texture of its last part.
+    /// Whether to pack the textures of all parts into atlases. Otherwise, the model shows the texture of its last part.
     bool needCombineTexture = false;
 
-    /// `root` carries the skinned renderer and the whole skeleton, its child "ModelNode_LOD1" the coarse renderer.
-    /// Sorts the rows by kind; of two of a kind the later one is worn.
+    /// `root` must have a skinned renderer and the whole skeleton. Its child "ModelNode_LOD1" has the renderer for the
+    /// low level of detail. Sorts the rows by type; if there are several of one type, the last one is worn.
     void CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& root, int32_t playerIndex, bool isFriend);
-    /// Hands over the atlases when they are done, and then takes itself off the schedule.
+    /// Applies the atlases when they are complete, and then removes itself from the schedule.
     void SetTexture(float frameTime);
     void Clear();
 
-    /// Where a kind lies in the atlas; all of it while there is none. The rectangles overlap.
+    /// Returns a skin type's area in the atlas, or the whole texture if `needCombineTexture` is false. Areas overlap.
     Rect CoordinatesOf(SkinType kind) const;
 
 private:
@@ -35,7 +35,7 @@ private:
         std::string path;
         const SkinnedMeshRenderer* renderer;
     };
-    /// The parts of one level of detail, and the name of their merged mesh.
+    /// The parts for one level of detail, and the cache key of their merged mesh.
     struct Outfit {
         std::string key;
         std::vector<Part> parts;

@@ -10,7 +10,7 @@ namespace Quillory {
 
 class SimpleEntity;
 
-/// Keeps the effects of suits, and models that go when memory is released.
+/// Stores the effects of suits, and models that are destroyed when memory is released.
 class CreateSkinTool final : public IManager {
 public:
     static CreateSkinTool* Instance();
@@ -20,10 +20,10 @@ public:
     bool Init() override { return true; }
     void Terminate() override { ReleaseMemory(); }
 
-    /// Read from the game config when they are first needed.
+    /// Returns the effects of all suits. Reads them from the game config on the first call.
     const std::vector<SuitSkinGfxInfo>& GetSuitSkinInfos();
     void ReleaseMemory();
-    /// Models in windows keep their skins.
+    /// Does nothing: models in windows keep their skins.
     void SwitchSkinDoNotCombine(SimpleEntity*, std::span<const PbProtocol::SkinInfosData* const>, const std::string&,
                                 int32_t) {}
 

@@ -20,7 +20,7 @@ SkinnedMeshRenderer* GlobalSkinDataCache::GetSkinMeshRenderer(const std::string&
         return known->second.renderer.Get();
     auto asset = AssetPaths::Load<ObjectTemplate>(path);
     if (!asset) return nullptr;
-    // The whole copy stays here: its bones carry the names that a character's are found by.
+    // Keep the whole copy, not just the renderer: the names of its bones are needed to find a character's bones.
     const Ref<SceneObject> object = &asset->Instantiate(&GetTransform());
     auto* renderer = object ? object->GetComponentInChildren<SkinnedMeshRenderer>() : nullptr;
     if (!object) Debug::LogError("Skin Path is Wrong!!! Path：{0}", path);

@@ -8,31 +8,31 @@
 
 namespace Quillory {
 
-/// What all characters that are combined from parts share.
+/// Data that is shared by all characters that are combined from parts.
 class GlobalSkinDataCache final : public MonoSingletion<GlobalSkinDataCache> {
 public:
     using UVs = std::vector<Vector2>;
     using Names = std::vector<std::string>;
 
-    /// The cache, made when it is first needed.
+    /// Returns the cache, creating it if necessary.
     static GlobalSkinDataCache& Get();
 
-    /// The renderer of a hidden copy of the part's template; none when there is no such template.
+    /// Returns the renderer of a hidden copy of the part's template. Null if the template doesn't exist.
     SkinnedMeshRenderer* GetSkinMeshRenderer(const std::string& path);
     const UVs& GetSkinUV(const std::string& name, const SkinnedMeshRenderer& renderer);
-    /// The merged mesh of that key, made of the first entries that come with it.
+    /// Returns the merged mesh for this key. The first call creates it from `entries`.
     std::shared_ptr<Mesh> GetMergedSkinMesh(const std::string& key, std::span<const CombineInstance> entries);
-    /// The getters give none for what was not added; of two adds the first holds.
+    /// The getters return null if nothing was added for the key. Adding the same key again does nothing.
     const UVs* GetMergedSkinUV(const std::string& key) const;
     void AddMergedSkinUV(const std::string& key, UVs uvs) { m_kMergedSkinUVCache.try_emplace(key, std::move(uvs)); }
     const Names* GetPlayerBoneNames(const std::string& playerType) const;
     void AddPlayerBoneNames(const std::string& playerType, Names names) {
         m_kPlayerBoneNamesCache.try_emplace(playerType, std::move(names));
     }
-    /// The colour of the head's decoration, by the game config; white where it names none.
+    /// Returns the colour of a player's head decoration from the game config, or white if it has none.
     Color GetColor(int32_t playerIndex);
 
-    /// Drops meshes and parts; UVs and bone names stay.
+    /// Removes meshes, parts and colours, but keeps UVs and bone names.
     void Clear();
 
 protected:
@@ -49,7 +49,7 @@ private:
     std::map<std::string, std::shared_ptr<Mesh>> m_kMergedSkinCache;
     std::map<std::string, UVs> m_kSkinUVCache, m_kMergedSkinUVCache;
     std::map<std::string, Names> m_kPlayerBoneNamesCache;
-    /// The colours of the players, from player 1 on.
+    /// Colours of the players, starting with player 1.
     std::vector<Color> m_kColorCache;
 };
 

@@ -11,7 +11,7 @@ bool IsPlain(GraphicsFormat format) {
     return format == GraphicsFormat::R8G8B8_UNorm || format == GraphicsFormat::R8G8B8A8_UNorm;
 }
 
-/// Blocks of 5 or 6 pixels do not divide the rectangles.
+/// Returns whether an atlas can have this format. Blocks of 5 or 6 pixels don't fit evenly into its areas.
 bool SuitsAnAtlas(GraphicsFormat format) {
     return IsPlain(format) || BlockOf(format).side == 4 || BlockOf(format).side == 8;
 }
@@ -75,7 +75,7 @@ int32_t SkinAtlas::GetBlockSize(GraphicsFormat format) {
 void SkinAtlas::AllocBlcokBytes(const Texture& first) {
     const GraphicsFormat format = first.Format();
     if (!SuitsAnAtlas(format)) return Debug::LogError("AllocBlcokBytes Invalid Texture Format：{0}", int32_t(format));
-    // It works, but takes four times the memory and more.
+    // Uncompressed textures work, but take at least four times the memory.
     if (IsPlain(format)) Debug::LogWarning("Invalid Texture Format：{0}", int32_t(format));
     mSize = mFullSize / std::max(1, mOriginSize / std::max(1, first.Width()));
     mData.assign(GetMipMapDataOffset(mSize, format, first.MipCount()), 0);
@@ -86,7 +86,7 @@ void SkinAtlas::Add(std::shared_ptr<Texture> part, float x, float y) {
     mParts.push_back(part);
     if (mData.empty()) return;
     const Texture& first = *mParts.front();
-    // A copy: the picture of a file drops its pixels once it is drawn.
+    // Copy the pixels: a texture that was loaded from a file discards them once it is drawn.
     const auto pixels = std::make_shared<std::vector<uint8_t>>(part->Pixels().begin(), part->Pixels().end());
     const CopyBaseTextureJob job{
         mData, *pixels, x, y, part->Width(), mSize, std::min(part->MipCount(), first.MipCount()), part->Format()};

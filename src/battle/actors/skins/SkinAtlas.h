@@ -5,17 +5,17 @@
 
 namespace Quillory {
 
-/// Copies the blocks of one square texture into an atlas as they are, level by level.
+/// Copies a square texture into an atlas, block by block and level by level, without decompressing it.
 struct CopyBaseTextureJob {
     std::span<uint8_t> targetTextureData;
     std::span<const uint8_t> originalTextureData;
-    /// The lower left corner in the atlas, 0 to 1.
+    /// Lower left corner in the atlas, from 0 to 1.
     float xCoordinateMin = 0, yCoordinateMin = 0;
     int32_t originalTextureSize = 0, targetTextureSize = 0;
     int32_t mipMapCount = 1;
     GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm;
 
-    /// Whether every row lies inside both buffers and the atlas. Only then may it be executed.
+    /// Returns whether all rows fit into both buffers and the atlas. Call `Execute` only if they do.
     bool Fits() const;
     void Execute() const;
 
@@ -24,22 +24,26 @@ private:
     void ForRows(Call&& call) const;
 };
 
-/// One texture made of those of a character's parts, on the worker threads.
+/// Combines the textures of a character's parts into one texture, on worker threads.
 class SkinAtlas {
 public:
-    /// A first texture of `originSize` gives an atlas of `fullSize`, a smaller one a smaller.
+    /// The atlas is `fullSize` pixels wide if the first texture is `originSize` pixels wide, and proportionally smaller
+    /// for a smaller texture.
     SkinAtlas(int32_t fullSize, int32_t originSize) : mFullSize(fullSize), mOriginSize(originSize) {}
     SkinAtlas(const SkinAtlas&) = delete;
     ~SkinAtlas() { mLastJob.Complete(); }
 
-    /// These two give 0, and an error line, for a format that no atlas can have. The size is that of one level.
+    /// `GetDataSize` returns the number of bytes in one mip level, `GetBlockSize` the width of a block in pixels. Both
+    /// log an error and return 0 for formats that an atlas can't have.
     static int32_t GetDataSize(GraphicsFormat format, int32_t width);
     static int32_t GetBlockSize(GraphicsFormat format);
 
-    /// Adds a part, which must not change until the end. The first one sets size and format; a later one covers it.
+    /// Adds a part, whose texture must not change before `Finish`. The first part determines the size and format of the
+    /// atlas. Where parts overlap, the later one is visible.
     void Add(std::shared_ptr<Texture> part, float x, float y);
     bool IsCompleted() const { return mLastJob.IsCompleted(); }
-    /// Waits for the jobs, gives the atlas and begins anew. None without a part, or for an unsupported format.
+    /// Waits for the jobs, returns the atlas, and resets this object for the next one. Returns null if there were no
+    /// parts, or if their format isn't supported.
     std::shared_ptr<Texture> Finish();
 
 private:

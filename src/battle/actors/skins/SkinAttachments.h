@@ -8,14 +8,15 @@ namespace Quillory {
 
 class SceneObject;
 
-/// Hangs pooled objects on a character. The battle's scene info gives them back; without one nothing happens.
+/// Attaches pooled objects to a character. `SceneInfoComponent` returns them to their pools; without it, nothing is
+/// attached.
 namespace SkinAttachments {
 
 using Rows = std::span<const PbProtocol::SkinInfosData* const>;
 
-/// Hangs what the rows name on its bones. That of a friend may have a material of its own.
+/// Attaches the objects of these skins to the character's bones. A teammate's objects may have a different material.
 void CreateAdditionalSkin(Rows skinDatas, SceneObject& root, bool isFriend);
-/// Hangs on the effects of the suits that the rows complete.
+/// Attaches the effects of all suits whose skins are all in `skinDatas`.
 void CreateSuitSkinGfx(SceneObject& root, Rows skinDatas);
 
 }  // namespace SkinAttachments

@@ -19,12 +19,13 @@ void SkinCtrl::Bind(const Transform& part) const {
     if (renderers.empty()) return;
     const std::vector<Ref<Transform>> own = renderers.front()->bones;
     for (const Ref<Transform>& bone : own) {
-        // The part itself is no bone: what hangs on it stays there.
+        // Skip the part itself: it isn't a bone of the skeleton, and vertices bound to it stay there.
         if (bone && bone != &part && !bones.contains(bone->Object().Name()))
             Debug::LogError("Can't find {0} in bones", bone->Object().Name());
     }
     for (SkinnedMeshRenderer* renderer : renderers) {
-        // The other levels of detail hang on the same bones; a companion that the part carries has its own.
+        // Rebind only renderers that share these bones, such as those for other levels of detail. A companion attached
+        // to the part has its own bones.
         const auto shared = std::ranges::find_first_of(renderer->bones, own);
         if (shared != renderer->bones.end()) Rematch(renderer->bones);
     }

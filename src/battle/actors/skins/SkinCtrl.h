@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Binds skinned parts that were modelled apart to one skeleton, by the names of their bones.
+/// Binds skinned parts that were modelled separately to one skeleton. Bones are matched by name.
 class SkinCtrl final : public Component {
 public:
     Ref<Transform> main;
@@ -23,7 +23,7 @@ private:
     void Bind(const Transform& part) const;
     void Rematch(std::vector<Ref<Transform>>& partBones) const;
 
-    /// The bones by name, the first of each.
+    /// Bones by name. If a name occurs more than once, the first bone is used.
     std::map<std::string, Ref<Transform>> bones;
 };
 

@@ -10,11 +10,12 @@
 
 namespace Quillory {
 
-/// The effects that a character shows who wears all skins of a suit; without ids, every character.
+/// Effects that a character shows if it wears all skins of a suit. If the list of skins is empty, every character shows
+/// them.
 struct SuitSkinGfxInfo {
     struct Gfx {
         std::string path;
-        /// The effect's place at its bone; the rotation in Euler angles.
+        /// Position and Euler angles of the effect, relative to the character.
         Vector3 offset, rotateAngle;
     };
 
@@ -22,16 +23,17 @@ struct SuitSkinGfxInfo {
     std::vector<Gfx> effects;
 };
 
-/// Reads the tables' texts about skins. A malformed entry is an error line, and left out.
+/// Parses the texts about skins in the tables. Malformed entries are logged and skipped.
 namespace SkinTexts {
 
-/// A text of the game config; empty without that row.
+/// Returns a text from the game config. Empty if the row doesn't exist.
 std::string_view Config(std::string_view name);
-/// Reads colours like "255|0|0&0|128|0". A malformed one is white, so that the later ones keep their places.
+/// Parses colours of the form "255|0|0&0|128|0". A malformed colour becomes white, so that the others keep their
+/// indices.
 std::vector<Color> Colors(std::string_view text);
-/// Reads suits like "ID|ID&PATH|X|Y|Z|PITCH|YAW|ROLL&...", with a comma between them.
+/// Parses suits of the form "ID|ID&PATH|X|Y|Z|PITCH|YAW|ROLL&...", separated by commas.
 std::vector<SuitSkinGfxInfo> Suits(std::string_view text);
-/// Reads the first three fields; none, without a line, unless they are numbers.
+/// Parses the first three fields. Returns nothing, without logging an error, if they aren't all numbers.
 std::optional<Vector3> VectorOf(std::span<const std::string_view> fields);
 
 }  // namespace SkinTexts

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// How an actor has done in the match so far.
+/// An actor's statistics in the current match.
 struct ActorBattleInfo {
     int32_t killCnt = 0;
     int32_t deathCnt = 0;

@@ -8,15 +8,16 @@
 
 namespace Quillory {
 
-/// The statistics that came since the last fixed step, and the local player's latest; on the scene entity.
+/// Statistics that have arrived since the last fixed step, and the latest ones of the local player. Belongs to the
+/// scene entity.
 class ActorBattleInfoComponent final : public IComponent {
 public:
     std::deque<PbProtocol::ActorBattleInfo> actorBattleInfos;
 
     void SetData(const PbProtocol::ActorBattleInfo& entry) { actorBattleInfos.push_back(entry); }
-    /// Takes an entry about the local player. One without wave energies leaves those that there are.
+    /// Replaces the local player's statistics, but keeps the wave energies if `entry` has none.
     void SetPlayerBattleInfo(const PbProtocol::ActorBattleInfo& entry);
-    /// The local player's latest entry; none before the first.
+    /// Returns the local player's latest statistics. Null if none have arrived yet.
     const PbProtocol::ActorBattleInfo* GetPlayerBattleInfo() const {
         return _playerBattleInfo ? &*_playerBattleInfo : nullptr;
     }

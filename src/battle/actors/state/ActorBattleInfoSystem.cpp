@@ -32,7 +32,7 @@ class ActorBattleNotifyEvent final : public NotifyEvent<ActorBattleNotifyEvent> 
     }
 };
 
-/// Tells the HUD whose statistics have changed.
+/// Notifies the HUD of changed statistics.
 class ActorBattleInfoSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ActorBattleInfoSystem() : CommonSystem(Matcher::AllOf<ActorBattleInfoComponent>()) {}

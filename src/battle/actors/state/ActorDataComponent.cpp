@@ -39,12 +39,12 @@ void Mirror(int32_t value, int32_t& current, int32_t& change, bool& changed) {
     changed = true;
 }
 
-/// False for an actor who cannot move.
+/// Returns false if the actor can't move.
 bool ApplySpeed(const GameEntity& entity, float factor) {
     auto* velocity = entity.velocityComponent();
     if (!velocity) return false;
     const auto* mover = entity.rigibodyComponent();
-    // The flight from a jump pad keeps its speed; the new one counts after it.
+    // Don't change the speed during a flight from a jump pad. Store the new speed until the landing.
     const bool thrown = mover && mover->ActiveActionId == ESAT_JumpBoard;
     if (thrown) velocity->TmpMultiply_velocity = Vector3::One() * factor;
     else velocity->SetMultiply_velocity(Vector3::One() * factor);

@@ -14,7 +14,7 @@ using namespace PbProtocol;
 
 class ActorDataTest : public ActorTest {};
 
-TEST_F(ActorDataTest, MirrorsPropertiesInTheirOwnUnits) {
+TEST_F(ActorDataTest, ConvertsPropertiesToTheirUnits) {
     Enter();
     GameEntity& hero = Spawn(5, kHero, 1);
     ActorDataComponent& actor = *hero.actorDataComponent();
@@ -42,7 +42,7 @@ TEST_F(ActorDataTest, MirrorsPropertiesInTheirOwnUnits) {
     EXPECT_EQ(actor.GetNowProperty(PROPERTY_DATA_TYPE_JUMP), INT32_MAX);
 }
 
-TEST_F(ActorDataTest, ScalesComeAndGoInAnyOrderAlsoThoseOfZero) {
+TEST_F(ActorDataTest, ScalesCanBeRemovedInAnyOrderEvenZero) {
     Enter();
     ActorDataComponent& actor = *Spawn(5, kHero, 1).actorDataComponent();
     const std::tuple<float, bool, int32_t> steps[] = {{1.5f, false, 150}, {0, false, 0}, {0, false, 0},
@@ -55,7 +55,7 @@ TEST_F(ActorDataTest, ScalesComeAndGoInAnyOrderAlsoThoseOfZero) {
     }
 }
 
-TEST_F(ActorDataTest, TellsOnceAStepOfTheShieldOrElseOfTheHealth) {
+TEST_F(ActorDataTest, ReportsShieldOrHealthOncePerStep) {
     Enter();
     Spawn(5, kHero, 1);
     const auto& heard = Watch(Quillory_ECS_UI_HpChange);
@@ -70,7 +70,7 @@ TEST_F(ActorDataTest, TellsOnceAStepOfTheShieldOrElseOfTheHealth) {
     EXPECT_EQ(std::tuple(heard[1].bParam, heard[1].iParam3, heard[1].iParam2), std::tuple(true, 60, 100));
 }
 
-TEST_F(ActorDataTest, ASteeredThingReportsUnderItsOwnersIndex) {
+TEST_F(ActorDataTest, DroneReportsUnderIndexOfItsOwner) {
     Enter();
     const auto& health = Watch(Quillory_ECS_UI_SubControllerHpChange);
     const auto& time = Watch(Quillory_ECS_UI_SubControllerTimeChange);
@@ -85,7 +85,7 @@ TEST_F(ActorDataTest, ASteeredThingReportsUnderItsOwnersIndex) {
     EXPECT_NEAR(time.back().iParam2, 1000, 2);
 }
 
-TEST_F(ActorDataTest, OnlyTheLocalPlayersCapsuleIsABallAlsoWhenTheModelIsUsedAgain) {
+TEST_F(ActorDataTest, OnlyLocalPlayerHasSphereColliderEvenWithPooledModel) {
     Enter();
     GameEntity& player = SpawnPlayer();
     EXPECT_EQ(battle->localPlayer, &player);
@@ -97,7 +97,7 @@ TEST_F(ActorDataTest, OnlyTheLocalPlayersCapsuleIsABallAlsoWhenTheModelIsUsedAga
     EXPECT_FALSE(battle->localPlayer);
 }
 
-TEST_F(ActorDataTest, AnUnknownRowLeavesTheIdentity) {
+TEST_F(ActorDataTest, UnknownTableRowKeepsIdentity) {
     Enter();
     const ActorDataComponent& actor = *Spawn(5, kHero, 1).actorDataComponent();
     Send({Record(5, 99, 2)});
@@ -106,7 +106,7 @@ TEST_F(ActorDataTest, AnUnknownRowLeavesTheIdentity) {
     EXPECT_EQ(std::tuple(actor.profileData->tblId, actor.Camp, actor.IsEnemy), std::tuple(kHero, 2, false));
 }
 
-TEST_F(ActorDataTest, StatisticsAndExperienceReachTheHudInTheirOrder) {
+TEST_F(ActorDataTest, HudReceivesStatisticsAndExperienceInOrder) {
     Enter();
     SpawnPlayer();
     const auto& own = Watch(Quillory_ECS_UI_BattleInfoNotify);

@@ -22,7 +22,7 @@ class ActorExpNotifyEvent final : public NotifyEvent<ActorExpNotifyEvent> {
     }
 };
 
-/// Tells the HUD of each report.
+/// Notifies the HUD of the actors' new experience and levels.
 class PveActorExpSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PveActorExpSystem() : CommonSystem(Matcher::AllOf<ActorExpComponent>()) {}

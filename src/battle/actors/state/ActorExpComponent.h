@@ -5,15 +5,15 @@
 
 namespace Quillory {
 
-/// The reports of experience since the last fixed step; on the scene entity.
+/// Experience and levels of actors, as reported since the last fixed step. Belongs to the scene entity.
 class ActorExpComponent final : public IComponent {
 public:
     struct Report {
         int32_t index = 0;
         int32_t curExp = 0;
-        /// The level, counted from 1.
+        /// The actor's level, starting at 1.
         int32_t curLevel = 0;
-        /// How much experience the next level needs.
+        /// Experience needed for the next level.
         int32_t upExp = 0;
     };
 

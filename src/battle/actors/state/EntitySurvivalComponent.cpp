@@ -11,7 +11,7 @@
 
 namespace Quillory {
 
-/// Removes whom the server has not named again after a reconnection.
+/// After a reconnect, removes actors that the server hasn't sent again.
 class EntitySurvivalSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     EntitySurvivalSystem() : CommonSystem(Matcher::AllOf<EntitySurvivalComponent>().NoneOf<DisabledComponent>()) {}
@@ -33,7 +33,8 @@ public:
     }
 
 private:
-    /// The end of a boss ends his fight, and he and an elite leave a prize. So they go as if the server told it now.
+    /// Returns whether the actor's removal has consequences: a boss fight ends with its boss, and bosses and elites
+    /// leave a reward. Such actors are removed as if the server had just reported their removal.
     static bool BringsMore(const GameEntity& entity) {
         const int32_t type = ActorTypeOf(entity);
         return (type == PbProtocol::EActorType_Boss || type == PbProtocol::EActorType_Elite) && entity.stateComponent();

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Whether the server still has an actor. After a reconnection nobody is alive until it names him again.
+/// Whether the server still has an actor. After a reconnect, actors are `Nomadic` until the server sends them again.
 enum class SurvivalState { Nomadic = 0, Alive = 1 };
 
 class EntitySurvivalComponent final : public IComponent {

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// What an actor is or does on this client; several at once.
+/// States of an actor on this client. Can be combined.
 enum class State : uint32_t {
     None = 1,
     Stand = 2,
@@ -35,19 +35,20 @@ constexpr State operator|(State a, State b) {
     return static_cast<State>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
 }
 
-/// The states of an actor that can live and die, and the server's last word on his life.
+/// The states of an actor that can die, and the latest status that the server has sent for it.
 class StateComponent final : public IComponent {
 public:
     /// Whether the actor is in any of these states.
     bool HaveState(State states) const { return (mCurrentState & static_cast<uint32_t>(states)) != 0; }
     State GetState() const { return static_cast<State>(mCurrentState); }
-    /// Adds or removes states. The event comes ahead of that, and only if he was in none of them, or in one of them.
+    /// Adds states. If the actor is in none of them yet, raises a `PlayerStateChangeEvent` first.
     void AddState(State states);
+    /// Removes states. If the actor is in any of them, raises a `PlayerStateChangeEvent` first.
     void RemoveState(State states);
 
-    /// The `PbProtocol::EActorStatus` that the next fixed step handles; 0 for none.
+    /// The `PbProtocol::EActorStatus` that the next fixed step will handle; 0 for none.
     int32_t GetNewState() const { return mNewState; }
-    /// Replaces the pending status. A death counts at once, and only once.
+    /// Replaces the pending status. A death takes effect immediately, and only once.
     void SetNewState(int32_t status);
 
 private:

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Acts on the status that the server has last given each actor.
+/// Handles the latest status that the server has sent for each actor.
 class StateSystem final : public CommonSystem<GameEntity>,
                           public IFixedExecuteSystem,
                           public IOnPauseFixedUpdateSystem {
@@ -19,7 +19,8 @@ public:
         for (GameEntity& entity : GetEntities()) {
             const int32_t status = entity.stateComponent()->GetNewState();
             if (status == PbProtocol::EActorStatus_None || entity.BeDestory()) continue;
-            // First, so that neither an error repeats it nor a status that comes meanwhile is lost.
+            // Clear the status first, so that it isn't handled again after an error, and so that a new status isn't
+            // lost if it arrives during the call.
             entity.stateComponent()->SetNewState(PbProtocol::EActorStatus_None);
             switch (status) {
                 case PbProtocol::EActorStatus_Normal: ActorLife::HandleNormalState(entity); break;
@@ -29,7 +30,7 @@ public:
         }
     }
 
-    /// In the monster mode the player's death pauses the battle, and his revival ends that pause.
+    /// Handles the local player's revival in monster mode, where their death has paused the battle.
     void OnPauseFixedUpdate() override {
         GameEntity* player = LocalPlayer();
         StateComponent* state = player ? player->stateComponent() : nullptr;

@@ -5,25 +5,28 @@
 
 namespace Quillory {
 
-/// Base of the tests of actors: a battle whose actors come from the server's messages, with rows and models of its
-/// own. The local player has the id `kPlayerId` and is of camp 2. Change `actorRows` or add content, then `Enter`.
+/// Base class for tests of actors: a battle whose actors are created by server messages, with its own table rows and
+/// models. The local player has the ID `kPlayerId` and belongs to camp 2. Change `actorRows` or add content before
+/// `Enter`.
 class ActorTest : public NodeTest {
 protected:
     static constexpr int64_t kPlayerId = 42;
-    /// Rows and items.
+    /// IDs of actor rows and items.
     static constexpr int32_t kHero = 1, kImp = 2, kBarrel = 3, kDrone = 4, kBoss = 5;
-    /// The actions of hero and monster; the first two run until they are stopped, the last removes him after 0.3 s.
+    /// Actions of the hero and the monster. `kAppear` and `kFall` run until they are stopped; `kVanish` removes the
+    /// actor after 0.3 s.
     static constexpr int32_t kAppear = 11, kFall = 12, kVanish = 13;
 
     ActorTest();
 
-    /// Ends a battle that runs, and starts one of this `EGameModeType`. Football lets the dead wait 9 s.
+    /// Ends the current battle, if there is one, and starts one in this `EGameModeType`. In football, the respawn delay
+    /// is 9 s.
     void Enter(int32_t mode = PbProtocol::EGameModeType_KillEvent);
 
-    /// A whole record: alive, with 100 of 100 health, at x = index.
+    /// Returns a complete record of a living actor with 100 of 100 health at x = `index`.
     PbProtocol::ActorInfo Record(int32_t index, int32_t row, int32_t camp, int64_t playerId = 0) const;
     void Send(const std::vector<PbProtocol::ActorInfo>& records, bool isEnterRoom = false, int32_t sceneStatus = 9);
-    /// Sends a record, and makes the step that completes the actor.
+    /// Sends a record and runs the step that completes the actor.
     GameEntity& Spawn(int32_t index, int32_t row, int32_t camp, int64_t playerId = 0);
     GameEntity& SpawnPlayer(int32_t index = 1) { return Spawn(index, kHero, 2, kPlayerId); }
     void SendStatus(int32_t index, int32_t status);

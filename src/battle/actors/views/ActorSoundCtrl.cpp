@@ -17,7 +17,7 @@ void ActorSoundCtrl::Init(GameEntity* gameEntity) {
 
 void ActorSoundCtrl::Uinit() {
     mOwner = nullptr;
-    // The tags begin anew with each battle.
+    // Forget the sound's tag: the next battle may use the same number for another sound.
     playingSoundId = 0;
     mKills.Clear();
 }

@@ -9,12 +9,12 @@
 
 namespace Quillory {
 
-/// On a character model: his lines when he kills and when he dies.
+/// Attached to a character model. Plays its voice lines for kills and deaths.
 class ActorSoundCtrl final : public Component {
 public:
-    /// A line comes with each so many kills of a streak.
+    /// Number of kills in a streak between voice lines.
     int32_t continuousKillTimes = 3;
-    /// The lines, by their rows of the music table.
+    /// Voice lines, as rows of the music table.
     std::vector<int32_t> killSoundIdPool, deadSoundIdPool, firstKillSoundIDPool, mvpSoundIDPool;
 
     FIELDS(ActorSoundCtrl, continuousKillTimes, killSoundIdPool, deadSoundIdPool, firstKillSoundIDPool, mvpSoundIDPool)
@@ -22,8 +22,8 @@ public:
     void Init(GameEntity* gameEntity);
     void Uinit();
 
-    /// Draws a line out of `sounds`, which is filled from `pools` when it is empty. It cuts off the last line, or else
-    /// is left out while that plays.
+    /// Plays a random line from `sounds` and removes it from there. An empty `sounds` is refilled from `pools` first.
+    /// If another line is still playing, `isBreak` interrupts it; otherwise, the new one is skipped.
     void PlayRandomSound(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
     void PlayRandomSound2D(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
 
@@ -34,10 +34,11 @@ protected:
 private:
     std::optional<int32_t> DrawLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
     void OnEventHandler(const Event& event);
-    /// Whether the model is the local player's. Asked each time: the model may be there before he is set up.
+    /// Returns whether the model is the local player's. Not cached, because the model may exist before the local player
+    /// is known.
     bool isLocalPlayer() const { return mOwner && mOwner->isLocalPlayer(); }
 
-    /// The lines that were not played yet.
+    /// Lines that haven't been played yet.
     std::vector<int32_t> killSoundId, deadSoundId, firstKillSoundID;
     EntityRef mOwner;
     uint32_t playingSoundId = 0;

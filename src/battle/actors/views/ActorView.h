@@ -14,7 +14,7 @@ namespace Quillory {
 
 struct PlayerStateChangeEvent;
 
-/// What an actor carries on his back for a score.
+/// An object that an actor carries on its back to show its score.
 struct FishKnapsackConfig {
     std::string modelPath;
     std::string nodeName;
@@ -23,22 +23,21 @@ struct FishKnapsackConfig {
     FIELDS(FishKnapsackConfig, modelPath, nodeName, offset, scale, rot)
 };
 
-/// On the model of an actor: all that stands above his head, his shadow, and the sounds and dust of his steps and
-/// hurts. The template may leave out any part, but without one of the four fills or `_playerInfoRootRotation` no board
-/// is set up.
+/// Attached to an actor's model. Controls everything above its head, its shadow, and the sounds and dust of its steps
+/// and injuries. The template may omit any part, but the bars are only set up if `HasBloodBar` returns true.
 class ActorView final : public HealthView {
 public:
     Ref<SceneObject> _shadow;
     Ref<Transform> _playerInfoRoot, _damageTipsRoot;
     Ref<PlayerInfoRotation> _playerInfoRootRotation, _damageInfoRootRotation;
     Ref<Label> _playerName, _EnergyNum;
-    /// The bar of the shield, and that which trails behind an enemy's health.
+    /// The shield bar, and the damage bar, which follows an enemy's decreasing health with a delay.
     Ref<Transform> _spBar, _damageBar;
     Ref<BillboardAtlas> _spUpdate, _damageUpdate;
     Ref<BillboardAtlas> _cowScoreIcon, _EnergyIcon, _energyBgAtlas, _rewardIcon, _HighLevelEnemyIcon;
     /// Texts that are hidden together with an enemy's bar.
     std::vector<Ref<Label>> enemeyHideInfoTmps;
-    /// The colours of names: the own camp, others, and the local player in the opening show.
+    /// Colours of names: for the player's camp, for others, and for the local player in the opening show.
     Color myColor = Color::White(), otherColor = Color::White(), openShowMyColor = Color::White();
 
     Ref<SceneObject> _openShowInfo;
@@ -51,21 +50,23 @@ public:
     Ref<EmojiInfoRotation> _emojiInfoRootRotation;
     float emojiInfoShowTime = 2;
 
-    /// Sounds, by their rows of the music table. In a list, the first is for a hit on the head, the last for any other.
+    /// Sounds, as rows of the music table. In the lists, the first one is for headshots, and the last one for other
+    /// hits.
     int32_t m_footStepMusicId = 0;
     std::vector<int32_t> m_selfHurtMusicIdList, m_hurtMusicIdList, m_hurtShiftMusciIdList;
 
     Ref<EffectCtrl> footDust;
-    /// The four kinds of what he carries for a score, by its size.
+    /// Four objects to carry on the back: for a score of 0, below 5, below 8, and for higher scores.
     std::vector<FishKnapsackConfig> fishConfig;
-    /// The bone that carries the things on his back and the wind.
+    /// Bone to which the object on the back and the wind effect are attached.
     std::string boneName;
-    /// The node that carries the widgets whose bone the body lacks.
+    /// Parent of widgets whose bone the character model doesn't have.
     Ref<Transform> skateboardBoneNode;
-    /// The bones where a grenade can stick.
+    /// Bones to which grenades can stick.
     std::vector<Ref<Transform>> skillBones;
 
-    /// When this effect has ended, the damage bar shrinks to the health within so many seconds.
+    /// The damage bar waits for the end of this effect, and then shrinks to the current health in `bloodDmgAnimTime`
+    /// seconds.
     Ref<EffectCtrl> dmgEffectCtrl;
     std::string bloodDmgEffectPath;
     float bloodDmgAnimTime = 0;
@@ -83,14 +84,17 @@ public:
 
     void SetName(const std::string& name);
     void SetCamp();
-    /// Fills the bar of the health, or else that of the shield.
+    /// Updates the health bar if `isHp` is set, otherwise the shield bar.
     void SetHP(int32_t curVal, int32_t maxVal, bool isHp);
-    /// Shows the number beside the name: fish, energy cells, the hat's points, the bounty.
+    /// Shows the number of fish next to the name.
     void SetScore(int32_t score);
+    /// Shows the number of energy cells next to the name.
     void SetEnergyScore(int32_t EnergyNum, const GameEntity* entity);
+    /// Shows the camp's score in cowboy mode next to an enemy's name.
     void SetCowBattleScore(int32_t ScoreNum);
+    /// Shows the bounty next to the name.
     void SetRewardScore(int32_t ScoreNum);
-    /// Draws a line on the bar for each so many points.
+    /// Divides the bar with lines. The game config defines how many points of health (or shield) are between two lines.
     void SetHpDivideLine(bool isHp);
     void ClearDivideLine();
     void SetRankIcon();
@@ -98,10 +102,11 @@ public:
 
     void SetActive(bool active);
     void SetPlayerInfoVisible(bool visible);
-    /// Shows or hides the board of an actor who is unseen for a while: he leaves no footprints either.
+    /// Called when the actor becomes invisible for a while, or visible again. Also turns its footprints off and on.
+    /// With `isLocalPlayer`, the name and bars stay as they are.
     void SetPlayerInfoVisible(bool visible, bool isLocalPlayer);
     void SetOpenShowInfo(bool state);
-    /// Hides the board; in place of `Init`, for a mode without names and bars.
+    /// Hides the name and bars. Called instead of `Init` in modes without them.
     void HideInfoBoard();
     void HideShadowPlane() { ShowPart(_shadow, false); }
     void TogglePlayerSpotLight(bool bEnable);
@@ -111,12 +116,12 @@ public:
     void PlayOnGroundEffect();
     void PlayOrStopFootDust(bool isPlay);
     void removeWidget();
-    /// Picks a bone for a grenade at random, none twice before all were picked; none without bones.
+    /// Returns a random bone for a grenade. A bone is only returned again after all others. Null if there are none.
     Transform* GetRandomSkillBone();
     void SetGrenad2Bone(const GameEntity& grenade);
 
 private:
-    // ActorView.cpp
+    // Defined in ActorView.cpp:
     void Listen();
     void OnEventHandler(const Event& event);
     void OnStateChange(const PlayerStateChangeEvent& told);
@@ -127,7 +132,7 @@ private:
     void RaiseInfo(float height);
     void RestoreParts();
 
-    // ActorViewBars.cpp
+    // Defined in ActorViewBars.cpp:
     bool HasBloodBar() const;
     void InitBloodBar();
     void UinitBloodBar();
@@ -136,7 +141,7 @@ private:
     void UpdateBloodDmgEffect();
     void UinitBloodDamageEffect();
 
-    // ActorViewEffects.cpp
+    // Defined in ActorViewEffects.cpp:
     Transform* FindBone();
     void DealWidget();
     void addWidget(size_t fishIndex);
@@ -144,21 +149,21 @@ private:
     void UpdateMoveWindEffect();
 
     bool isPVE = false;
-    /// Whether the owner is a monster of the monster mode, who has no bars, and hears only of damage.
+    /// Whether the owner is a monster in monster mode. If so, the view has no bars, and only listens to damage events.
     bool mIsMonster = false;
     bool _checked = false;
     bool isShowFoot = true;
     bool m_CurrentFootDustState = true;
     bool isEmojiInfoShow = false;
     float emojiInfoElapsedTime = 0;
-    /// How far bars, background and name were moved, each in its parent's space.
+    /// How far the bars, background and name have been raised, in the space of their parents.
     Vector3 mRaised[3];
 
     std::vector<Ref<SceneObject>> divideLineObjects;
     Tween animTween;
     Ref<Transform> _boneTrans;
     EffectHandle fishKnap, _windEffect;
-    /// The bones up to this place have not been picked yet; below 0 all are picked from anew.
+    /// Index of the last bone that hasn't been picked yet. Negative if all have been picked.
     int32_t curIndex = -1;
     Subscriptions mEvents;
 };

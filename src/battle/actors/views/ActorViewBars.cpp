@@ -12,7 +12,7 @@ namespace Quillory {
 namespace {
 
 constexpr const char* divideLinePath = "Prefab/Game/SceneHpDivideLine";
-/// The server names the maximum; more lines would only blacken the bar.
+/// Upper limit, because the server could send any maximum health. More lines would just make the bar black.
 constexpr size_t kMostDivideLines = 200;
 
 }  // namespace
@@ -58,7 +58,7 @@ void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
     if (maxVal == 0) return;
     const float ratio = static_cast<float>(curVal) / static_cast<float>(maxVal);
     BillboardAtlas* bar = isHp ? CampBar() : _spUpdate.Get();
-    // What is read back from a slot has been rounded on its way.
+    // Allow for rounding errors in the bar's stored value.
     const bool dropped = !bar || ratio < bar->GetBillboardVal() - 1e-5f;
     if (bar) bar->BillboardClip(ratio);
     if (!isHp) return;
@@ -117,7 +117,7 @@ void ActorView::SetHpDivideLine(bool isHp) {
         line->GetTransform().SetParent(_hpInfo.Get(), false);
         line->GetTransform().SetLocalPose({x, 0.016f, -0.05f}, {}, {0.12f, 0.082f, 1});
         divideLineObjects.emplace_back(line);
-        // An enemy's lines fade with his bar, whose slot they share.
+        // An enemy's lines share the opacity slot of its bar, so that they fade together.
         if (auto* board = line->GetComponent<BillboardAtlas>()) board->Init(_ownerIndex, false, isEnemy, true);
     }
 }

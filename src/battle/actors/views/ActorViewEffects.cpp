@@ -19,7 +19,7 @@ namespace Quillory {
 
 namespace {
 
-/// Less counts as standing.
+/// Movement values below this mean that the actor is standing.
 constexpr float elson = 0.0001f;
 
 }  // namespace

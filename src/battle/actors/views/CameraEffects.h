@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Keeps its object facing as the main camera does.
+/// Keeps its object facing in the same direction as the main camera.
 class FaceCamera final : public Component {
 protected:
     void Update() override;
@@ -15,13 +15,13 @@ private:
     Ref<Camera> main;
 };
 
-/// Shows an effect on the screen: a camera draws it into the texture of an image.
+/// Shows an effect on the screen: a camera renders it to a texture that an image displays.
 class ScreenRTEffects final : public Component {
 public:
     Ref<RawImage> destImage;
     Ref<EffectCtrl> effectCtrl;
     Ref<Camera> _camera;
-    /// The size of the texture in pixels; without a size there is none.
+    /// Size of the texture in pixels. No texture is created if it is 0.
     Vector2 size;
     std::shared_ptr<RenderTexture> renderTexture;
 

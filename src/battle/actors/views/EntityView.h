@@ -5,30 +5,32 @@
 
 namespace Quillory {
 
-/// Base of the components on a pooled model that serve one entity after another.
+/// Base class of components on a pooled model, which belongs to one entity after another.
 class EntityView : public Component {
 public:
-    /// Whether the view serves an entity: from `Init` to `Uinit`.
+    /// Whether the view has an entity. True from `Init` to `Uinit`.
     bool isActive = false;
 
-    /// Undoes all that the last owner has left; also right for a view that has none.
+    /// Undoes all changes that were made for the last owner. Safe to call without an owner.
     virtual void Uinit() = 0;
     uint64_t OwnerIndex() const { return _ownerIndex; }
 
 protected:
-    /// Takes the entity as the owner. False for one that is none or destroyed.
+    /// Makes the entity the view's owner. Returns false if it is null or destroyed.
     bool TakeOwner(GameEntity* entity);
     void DropOwner();
     bool IsOwnerIndex(int32_t index) const { return index == static_cast<int32_t>(_ownerIndex); }
     bool OwnerIsLocalPlayer() const { return _owner && _owner->isLocalPlayer(); }
     bool OwnerIsOnGround() const;
 
-    /// Whether a footstep may sound: at most once in 0.1 real seconds, with an owner and while the battle runs.
+    /// Returns whether a footstep may be heard: at most one every 0.1 s of real time, and only if the battle isn't
+    /// paused.
     bool TakeFootstep();
-    /// Plays a row of the music table at the view's place. `other` asks for the form in which one hears others.
+    /// Plays a sound, which is a row of the music table, at the view's position. `other` selects the variant for sounds
+    /// of other players.
     void PlaySound(int32_t musicId, bool other = false) const;
 
-    /// Moves a part out of sight and back; does nothing for one that the template lacks.
+    /// Shows a part, or moves it out of sight. Does nothing if the template lacks that part.
     static void ShowPart(SceneObject* part, bool shown);
     template <class Part>
     static void ShowPart(const Ref<Part>& part, bool shown) {
@@ -42,7 +44,7 @@ protected:
     uint64_t _ownerIndex = 0;
 
 private:
-    /// The real time of the last footstep in seconds.
+    /// Real time of the last footstep in seconds.
     double dt = -1;
 };
 

@@ -4,19 +4,19 @@
 
 namespace Quillory {
 
-/// A pooled text in the scene that rises for a while and then goes back by itself.
+/// A text in the scene that rises for a while, and then returns to its pool.
 class FloatTextView final : public Component {
 public:
     static constexpr const char* kPath = "Prefab/UI/Ingame/FloatText";
 
-    /// The texts for a hit on the head, and for any other. An `Animation` beside one plays when it shows.
+    /// The texts for headshots and for other hits. If a text has an `Animation`, it is played as well.
     std::vector<Ref<Label>> textView;
-    /// The size of the text, which grows by `scaleRate` for each metre from the local player.
+    /// Scale of the text. It grows by `scaleRate` per metre of distance from the local player.
     float baseScale = 1, scaleRate = 0, minScale = 0.5f, maxScale = 2;
 
     FIELDS(FloatTextView, textView, baseScale, scaleRate, minScale, maxScale)
 
-    /// Shows the text for so many seconds.
+    /// Shows the text for `time` seconds.
     void Show(const std::string& str, float time, bool head);
     void CalculateScaleByDistance();
 

@@ -6,12 +6,13 @@
 
 namespace Quillory {
 
-/// On the model of a thing that can be shot: its bar, and its answer to the local player's hits.
+/// Attached to the model of an object that can be shot. Controls its health bar and its reaction to the local player's
+/// hits.
 class ItemView final : public HealthView {
 public:
     ItemView() { isEnemyHideInfoPermanent = true; }
 
-    /// The sound of a hit, a row of the music table; -1 for none.
+    /// Sound of a hit, as a row of the music table; -1 for none.
     int32_t hurtMusicID = -1;
     Ref<PlayerInfoRotation> _hpInfoRotation;
     bool isShowHp = false;
@@ -21,7 +22,7 @@ public:
     void Init(GameEntity* gameEntity);
     void Uinit() override;
 
-    /// Sets the filled part of the bar, 0 to 1.
+    /// Sets the fill level of the bar, from 0 to 1.
     void SetHP(float val);
     void SetPlayerInfoVisible(bool visible) { ShowPart(_hpInfo, visible); }
     void SetEnemyHideInfoShowStatus(bool isShow) override;

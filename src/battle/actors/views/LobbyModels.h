@@ -14,11 +14,11 @@ class RawImage;
 class SceneObject;
 class Transform;
 
-/// An actor's model in the lobby: its two objects, and their assets. They stay until `Destroy`.
+/// An actor's model in the lobby, together with its assets. Call `Destroy` to remove it.
 class SimpleEntity {
 public:
     Ref<SceneObject> root;
-    /// The character model below the root.
+    /// The character model below `root`.
     Ref<SceneObject> gameObject;
     const PbProtocol::ActorInfosData* actorInfo = nullptr;
     int32_t actorId = 0;
@@ -27,20 +27,20 @@ public:
     void Destroy();
 };
 
-// Actors in the windows of the scripts.
+// Functions for actors that scripts show in windows.
 
-/// Makes the model of an actor; none, and an error line, for one without a row or without his models.
+/// Creates an actor's model. Logs an error and returns null if the actor or its models don't exist.
 std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root);
-/// Moves the model of an actor of the battle below `root`, whole and with his weapon; it stays his. The holder is
-/// empty; none for an unknown actor.
+/// Attaches a battle actor's complete model, with its weapon, to `root`. The actor still owns the model, so the
+/// returned object is empty. Returns null if the actor doesn't exist.
 std::shared_ptr<SimpleEntity> GetModel(int32_t playerIndex, SceneObject* root);
 
-/// Sets a parameter of an actor of the battle: type 1 is a trigger, 2 a float.
+/// Sets an animator parameter of an actor in the battle. `type` is 1 for a trigger, 2 for a float.
 void SetModelAnimatorParameter(int32_t type, int32_t playerIndex, const std::string& ParamName, float value);
-/// Sets a parameter of the object's animator: type 1 is a trigger, 2 an integer, 3 a float, 4 a flag.
+/// Sets a parameter of the object's animator. `type` is 1 for a trigger, 2 for an integer, 3 for a float, 4 for a bool.
 void SetModelAnimatorParameter_Lobby(int32_t type, SceneObject* object, const std::string& AcName, int32_t value);
 
-/// Makes a camera 10 m in front of the place, which draws the layer "Scene_Item" into the image.
+/// Creates a camera 10 m in front of `pos` that renders the layer "Scene_Item" to the image.
 void CreateCameraRender(RawImage* img, Transform* parent, const Vector3& pos);
 
 }  // namespace Quillory

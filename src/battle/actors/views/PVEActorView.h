@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// On the model of a monster: its shadow, its steps, and the place of its damage numbers.
+/// Attached to a monster's model. Controls its shadow, its footsteps, and the position of damage numbers.
 class PVEActorView final : public EntityView {
 public:
     Ref<SceneObject> _shadow;

@@ -16,7 +16,8 @@ namespace Quillory {
 namespace {
 using namespace StringConstant;
 
-/// His target's health in per cent, or by how many per cent of his own he is ahead of it.
+/// Checks whether the bot's lead in health over its target is in a range, in per cent of the bot's maximum. If
+/// `_isOnlyCheckEnemy` is 1, checks the target's health instead.
 class CheckHpWithEnemyV2 final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckHpWithEnemyV2, ConditionTask, _isOnlyCheckEnemy, _rangeMin, _rangeMax)
@@ -44,7 +45,7 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// Whether he has at most so many per cent of his health.
+/// Checks whether the bot has at most `_limit` per cent of its health left.
 class CheckHpWithSelfV2 final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckHpWithSelfV2, ConditionTask, _limit)
@@ -58,7 +59,7 @@ private:
     float _limit = 30;
 };
 
-/// Whether the weapon that he has found is as good as his own.
+/// Checks whether the weapon that the bot has found is at least as good as its own.
 class CheckWeaponLv final : public DefaultConditionV2 {
 public:
     std::string Info() const override {
@@ -78,7 +79,7 @@ private:
     int32_t iTargetWeaponLv = 0, iMyWeaponlv = 0;
 };
 
-/// Whether he is near the middle of the poison circle.
+/// Checks whether the bot is near the centre of the poison circle.
 class CheckIfNearPoison final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckIfNearPoison, ConditionTask, _limit)
@@ -99,7 +100,7 @@ private:
     float dis = 10;
 };
 
-/// Whether he carries at least so many energy blocks.
+/// Checks whether the bot carries at least `Limit` energy blocks.
 class CheckEnergyNum final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckEnergyNum, ConditionTask, Limit)
@@ -135,7 +136,7 @@ private:
     }
 };
 
-/// Whether any enemy stands within his range on the line to his target.
+/// Checks whether any enemy is in the line of fire, within the bot's firing range.
 class IsTargetInAimScope final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(IsTargetInAimScope, ConditionTask, ShootDistance_)

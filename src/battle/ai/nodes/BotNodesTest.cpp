@@ -48,7 +48,7 @@ protected:
         {"class": "ClearNavTarget"}]})");
 };
 
-TEST_F(BotNodesTest, WalksRoundAWallFiresAndLetsGo) {
+TEST_F(BotNodesTest, BotFindsEnemyBehindWallAndStopsWhenEnemyIsGone) {
     const int32_t seeker = AddRow(R"({"class": "Selector", "children": [
         {"class": "Sequence", "children": [{"class": "SearchEnemyV2", "_searchAngle": 360, "_searchRange": 40},
             {"class": "LockEnemyV2"}, {"class": "SeekTarget", "bCheckShoot": true}]}]})");
@@ -75,7 +75,7 @@ TEST_F(BotNodesTest, WalksRoundAWallFiresAndLetsGo) {
     EXPECT_EQ(MindOf(bot).navigationType, NavigationType::None);
 }
 
-TEST_F(BotNodesTest, TwoBotsFightTheSameWayTwice) {
+TEST_F(BotNodesTest, FightIsRepeatableWithSameSeed) {
     std::vector<Vector3> ends;
     for (int run = 0; run < 2; ++run) {
         Open();
@@ -83,7 +83,7 @@ TEST_F(BotNodesTest, TwoBotsFightTheSameWayTwice) {
         const GameEntity& first = AddBot(1, fighter, 1, {1, 0, -15});
         const GameEntity& second = AddBot(2, fighter, 2, {-1, 0, 15});
         ASSERT_TRUE(StepUntil([&] { return Fires(first); }));
-        EXPECT_FALSE(MindOf(second).target) << "he looks away";
+        EXPECT_FALSE(MindOf(second).target) << "the second bot looks away and should not see the first";
         Hurt(1, 2);
         ASSERT_TRUE(StepUntil([&] { return Fires(second); }, 1));
         EXPECT_LT(second.transformComponent()->GetForward().z, -0.9f);
@@ -97,7 +97,7 @@ TEST_F(BotNodesTest, TwoBotsFightTheSameWayTwice) {
     EXPECT_FALSE(Fires(*Find(1)));
 }
 
-TEST_F(BotNodesTest, WithoutAnEnemyHeWalksToNewPlaces) {
+TEST_F(BotNodesTest, PatrollingBotKeepsWalkingToNewPlaces) {
     const int32_t stroller = AddRow(R"({"class": "Sequence", "children": [
         {"class": "Move2RandomPosV2", "_moveCircle": 5}, {"class": "SeekTarget", "eSeekType": 3}]})");
     Open();
@@ -108,7 +108,7 @@ TEST_F(BotNodesTest, WithoutAnEnemyHeWalksToNewPlaces) {
     }
 }
 
-TEST_F(BotNodesTest, WhoStandInOnePlacePartAndWhoMayNotWalkStays) {
+TEST_F(BotNodesTest, OverlappingBotsSeparateUnlessTheyMayNotMove) {
     const int32_t polite = AddRow(Node("StepAside"));
     Open();
     const GameEntity &first = AddBot(1, polite, 1, {}), &second = AddBot(2, polite, 1, {});
@@ -127,12 +127,12 @@ TEST_F(BotNodesTest, WhoStandInOnePlacePartAndWhoMayNotWalkStays) {
     EXPECT_GT(Distance(PositionOf(held), PositionOf(puppet)), 0.9f);
 }
 
-TEST_F(BotNodesTest, HeTurnsToTheNextCoinWhenHisIsTaken) {
+TEST_F(BotNodesTest, BotGoesToNextCoinWhenItsCoinIsTaken) {
     const int32_t collector = AddRow(R"({"class": "Sequence", "children": [
         {"class": "SearchGoldCoinV2", "_searchAngle": 360, "_searchRange": 100}, {"class": "SeekTarget", "eSeekType": 6}]})");
     Open();
     GameEntity& nearer = AddItem(2, kCoin, {25, 0, 0});
-    // The origin is a place like any other.
+    // A coin at the origin must be found, too.
     AddItem(3, kCoin, {});
     const GameEntity& bot = AddBot(1, collector, 1, {13, 0, 0});
     ASSERT_TRUE(StepUntil([&] { return PositionOf(bot).x > 16; }));
@@ -140,7 +140,7 @@ TEST_F(BotNodesTest, HeTurnsToTheNextCoinWhenHisIsTaken) {
     EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x < 1; }, 6));
 }
 
-TEST_F(BotNodesTest, SearchesChooseWhatTheModeIsAbout) {
+TEST_F(BotNodesTest, SearchesFindObjectiveOfEachMode) {
     Open();
     const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
     AddPuppet(2, 1, {0, 0, 2}).stateComponent()->AddState(State::FootBall | State::CowBoy);
@@ -184,7 +184,7 @@ TEST_F(BotNodesTest, SearchesChooseWhatTheModeIsAbout) {
     EXPECT_GT(DebugDraw::Lines().size(), lines);
 }
 
-TEST_F(BotNodesTest, DrawsAreasByWeightAndKeepsHisGoal) {
+TEST_F(BotNodesTest, AreasAreChosenByWeightAndGoalStays) {
     content.Add("MapInfos/Harbour_areas", "data", R"({"_totalWeight": 304, "_infos": [
         {"_pos": [20, 0, 0], "_size": [4, 1, 4], "_weight": 1, "_isPublicAllAI": true},
         {"_pos": [0, 0, 20], "_size": [4, 1, 4], "_weight": 100, "_moveabelAiList": [9]},
@@ -202,7 +202,7 @@ TEST_F(BotNodesTest, DrawsAreasByWeightAndKeepsHisGoal) {
         west += MindOf(bot).destination.x < 0;
     }
     EXPECT_NEAR(west, 300, 35);
-    EXPECT_FALSE(Succeeds(area)) << "he has somewhere to go";
+    EXPECT_FALSE(Succeeds(area)) << "should keep the goal that it already has";
 
     ASSERT_TRUE(Succeeds(bot, Node("SearchGoalV2")));
     const Vector3 goal = MindOf(bot).destination;
@@ -215,7 +215,7 @@ TEST_F(BotNodesTest, DrawsAreasByWeightAndKeepsHisGoal) {
     EXPECT_FALSE(Succeeds(keeper, Node("CheckDistanceWithGoalV2", R"("_goalDistance": 999)")));
 }
 
-TEST_F(BotNodesTest, ConditionsAnswerAtTheirLimits) {
+TEST_F(BotNodesTest, ConditionsRespectTheirLimits) {
     Open();
     GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
     GameEntity& enemy = AddPuppet(2, 2, {0, 0, 6});
@@ -270,7 +270,7 @@ TEST_F(BotNodesTest, ConditionsAnswerAtTheirLimits) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("***********Can't Find Player or AIEntity from BB"));
 }
 
-TEST_F(BotNodesTest, SightAnswersLateAndACompanionFollowsHisOwner) {
+TEST_F(BotNodesTest, SightLagsBehindAndCompanionFightsOwnersTarget) {
     Open();
     GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
     GameEntity& enemy = AddPuppet(2, 2, {0, 0, 6});
@@ -284,7 +284,7 @@ TEST_F(BotNodesTest, SightAnswersLateAndACompanionFollowsHisOwner) {
     EXPECT_EQ(Caption(Probe(bot, Node("SmoothRotationActionV2", R"("_dstFwd": [1, 0, 0.5])"))),
               "Rotate to (1.00, 0.00, 0.50)");
     enemy.transformComponent()->SetPosition({0, 0, -6});
-    EXPECT_FALSE(sees()) << "he has left the fan while the job ran";
+    EXPECT_FALSE(sees()) << "should ignore an enemy who moved out of sight during the search";
 
     GameEntity& owner = AddPuppet(3, 1, {5, 0, 0});
     bot.GetComponent<IdComponent>()->ownIndex = 3;
@@ -309,7 +309,7 @@ TEST_F(BotNodesTest, SightAnswersLateAndACompanionFollowsHisOwner) {
     EXPECT_TRUE(MindOf(bot).attackIndex == -1 && !MindOf(bot).target);
 }
 
-TEST_F(BotNodesTest, SkillsAndFacesBecomeCommands) {
+TEST_F(BotNodesTest, SkillNodesQueueActionsAndEmojisAreSent) {
     for (const int32_t action : {kKick, 40}) DefineAs(action, R"({"class": "KeepRunningNode", "durationTime": 1000})");
     AddTable(
         SkillInfos{.infos = {{.tblId = 4, .skill_actionid = 40}, {.tblId = 5, .skill_actionid = 41}, {.tblId = 6}}});
@@ -324,7 +324,8 @@ TEST_F(BotNodesTest, SkillsAndFacesBecomeCommands) {
     EXPECT_TRUE(Succeeds(skill));
     EXPECT_EQ(LastCommand(bot).actionRequestData.actionData.targetDatas.at(0).index, 2);
     EXPECT_NEAR(LastCommand(bot).actionRequestData.actionData.position.z, 6, 0.01f);
-    EXPECT_FALSE(AIUtilities::Fire2Enemy(Find(2), bot, 10, *battle->aIModule().FindEntity(1))) << "not in a skill";
+    EXPECT_FALSE(AIUtilities::Fire2Enemy(Find(2), bot, 10, *battle->aIModule().FindEntity(1)))
+        << "should not fire during a skill";
     TreeOwner& waits = Probe(bot, Node("PVEUseSkillV2", R"("skillId": 4, "_interval": 0)"));
     waits.Tick();
     EXPECT_EQ(waits.RootStatus(), NodeStatus::Running);
@@ -334,11 +335,13 @@ TEST_F(BotNodesTest, SkillsAndFacesBecomeCommands) {
     for (const char* skillWithoutAction : {R"("skillId": 5)", R"("skillId": 6)"}) {
         EXPECT_TRUE(Succeeds(bot, Node("IsPVEUseSkillCondition", skillWithoutAction)));
         Step(2);
-        EXPECT_FALSE(MindOf(bot).CheckActionState(AIActionState::Skilling)) << "nothing would end it";
+        EXPECT_FALSE(MindOf(bot).CheckActionState(AIActionState::Skilling))
+            << "no action started that would clear the state";
     }
     EXPECT_TRUE(Succeeds(bot, Node("PVEUseSkillV2", R"("skillId": 4, "_interval": 0)")));
-    EXPECT_FALSE(MindOf(bot).CheckActionState(AIActionState::Skilling)) << "the first use still runs";
-    EXPECT_FALSE(Succeeds(bot, Node("UseSkillV2", R"("_limit": 0)"))) << "he has no weapon";
+    EXPECT_FALSE(MindOf(bot).CheckActionState(AIActionState::Skilling))
+        << "should not start again while the first use is running";
+    EXPECT_FALSE(Succeeds(bot, Node("UseSkillV2", R"("_limit": 0)"))) << "should fail without a weapon";
 
     EXPECT_TRUE(Succeeds(bot, Node("DoActionV2", R"("actionID": -12, "probability": 100)")));
     EXPECT_TRUE(Succeeds(bot, Node("DoActionV2", R"("actionID": 13, "probability": -1)")));
@@ -352,7 +355,7 @@ TEST_F(BotNodesTest, SkillsAndFacesBecomeCommands) {
     EXPECT_EQ(faces[0].emojiId, 8);
 }
 
-TEST_F(BotNodesTest, KicksAheadOnceASecond) {
+TEST_F(BotNodesTest, BotKicksForwardOncePerSecond) {
     content.Add("Test/Kicker", "template", R"({"children": [{"name": "ThrowNode", "position": [0, 2, 0]}]})");
     actorRows.infos[0].model_path = "Test/Kicker";
     SceneObject::Create("ParabolaNode").AddComponent<Parabola>();
@@ -364,7 +367,7 @@ TEST_F(BotNodesTest, KicksAheadOnceASecond) {
     const ActionRequestData& request = LastCommand(bot).actionRequestData;
     EXPECT_EQ(request.actionID, kKick);
     EXPECT_EQ(request.dataMask, ActionMask::Position | ActionMask::Motion);
-    // It falls 2 m in half a second.
+    // The ball falls 2 m in half a second.
     EXPECT_NEAR(request.actionData.position.z, 6, 1);
     EXPECT_NEAR(request.actionData.motionTime, 0.5f, 0.15f);
 }

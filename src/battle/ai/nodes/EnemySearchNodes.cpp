@@ -13,7 +13,7 @@ namespace {
 using namespace PbProtocol;
 using namespace StringConstant;
 
-/// A search in a fan whose find goes into a variable.
+/// Base class of searches in the sector in front of the bot. The result is stored in a blackboard variable.
 class FanSearch : public DefaultActionV2 {
 public:
     FIELDS(FanSearch, _searchAngle, _searchRange)
@@ -27,7 +27,7 @@ protected:
     ActorParameter targetBB;
 };
 
-/// One that leaves the work to a job, and rests between two looks.
+/// Base class of searches that run as a job, at most once every `_waitTime` seconds.
 class TimedSearch : public FanSearch {
 public:
     FIELDS_AND_BASE(TimedSearch, FanSearch, _waitTime)
@@ -35,7 +35,7 @@ public:
 protected:
     explicit TimedSearch(const char* profiler) : FanSearch(profiler, BBNAME_TARGET) {}
 
-    /// During the rest it ends with its last find, untested.
+    /// If it isn't time to search yet, ends the node with the last result, unchecked, and returns true.
     bool Rests() {
         if (mPace.IsDue(_waitTime, Mind())) return false;
         End(targetBB.Get() != nullptr);
@@ -47,7 +47,7 @@ protected:
         else if (mSearch.Collect()) targetBB.Set(mSearch.Helper()->GetNeareastEntity());
     }
 
-    /// Forgets a find that is in one of these states.
+    /// Ends the node with the search result. Discards an actor that is in one of the states `lost`.
     void EndWithFind(State lost) {
         const GameEntity* found = targetBB.Get();
         const bool isLost = found && HasState(*found, lost);
@@ -61,7 +61,7 @@ protected:
     const Group<GameEntity>* mGroup = nullptr;
 };
 
-/// Keeps his enemy, or finds one.
+/// Keeps the bot's current enemy, or searches for a new one.
 class SearchEnemyV2 final : public TimedSearch {
 public:
     FIELDS_AND_BASE(SearchEnemyV2, TimedSearch, eType, bCheckTempTarget, searchType)
@@ -118,7 +118,7 @@ private:
     SearchType searchType = SearchType::Enemy;
 };
 
-/// A summoned bot takes on whom his owner last hit, or else finds somebody himself.
+/// Makes a summoned bot attack the actor that its owner last hit. If there is none, searches for an enemy.
 class SearchOwenerTarget final : public TimedSearch {
 public:
     SearchOwenerTarget() : TimedSearch("BTree1:SearchOwenerTarget") {}
@@ -156,7 +156,7 @@ private:
     }
 };
 
-/// A search for what a mode is about; its caption tells whether one has failed.
+/// Base class of searches for the objective of a game mode. The node's caption shows whether the search has failed.
 class ObjectiveSearch : public FanSearch {
 public:
     FIELDS_AND_BASE(ObjectiveSearch, FanSearch)
@@ -185,7 +185,7 @@ private:
     const char* mCaption;
 };
 
-/// Hunts the leading camps.
+/// Searches for the nearest enemy whose camp ranks better than `_rankNum`.
 class SearchRankEnemyV2 final : public ObjectiveSearch {
 public:
     FIELDS_AND_BASE(SearchRankEnemyV2, ObjectiveSearch, _rankNum)
@@ -206,7 +206,7 @@ private:
     int32_t _rankNum = 0;
 };
 
-/// The free ball wherever it is, else the enemy who has it.
+/// Searches for the free ball, wherever it is. If there is none, searches for the enemy who has it.
 class SearchFootBallV2 final : public ObjectiveSearch {
 public:
     FIELDS_AND_BASE(SearchFootBallV2, ObjectiveSearch)
@@ -243,7 +243,7 @@ private:
     }
 };
 
-/// The hat where it lies, else the enemy who wears it.
+/// Searches for the cowboy hat on the ground, or for the enemy who is wearing it.
 class SearchCowboyHatV2 final : public ObjectiveSearch {
 public:
     FIELDS_AND_BASE(SearchCowboyHatV2, ObjectiveSearch)
@@ -271,7 +271,7 @@ private:
     int32_t _cowboyHatActorId = 0;
 };
 
-/// Coins, and enemies who carry many.
+/// Searches for coins, and for enemies who carry more than `_coinNum` of them.
 class SearchGoldCoinV2 final : public ObjectiveSearch {
 public:
     enum class SearchMethod { GoldCoinFirst, EnemyFirst, All, ColdCoinOnly, EnemyOnly };

@@ -16,7 +16,7 @@ namespace Quillory {
 namespace {
 using namespace PbProtocol;
 
-/// Shows one of his row's faces to everybody.
+/// Shows all players a random emoji from the bot's table row.
 class UseEmoji final : public DefaultActionV2 {
 public:
     FIELDS(UseEmoji, proportionList)
@@ -35,7 +35,7 @@ private:
         End(true);
     }
 
-    /// The first entry has one chance more than its weight.
+    /// Picks a random index by weight. The first one is slightly more likely, as if its weight were higher by 1.
     size_t Draw() const {
         const int64_t total = std::accumulate(proportionList.begin(), proportionList.end(), int64_t{0});
         int64_t rest = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(total, 0, INT32_MAX)));
@@ -46,11 +46,11 @@ private:
         return 0;
     }
 
-    /// The weights of the faces.
+    /// Weights of the emojis.
     std::vector<int32_t> proportionList{0};
 };
 
-/// Plays a sound at the bot, and runs until it is interrupted.
+/// Plays a sound at the bot's position. Runs until interrupted.
 class PlaySoundActionV2 final : public DefaultActionV2 {
 public:
     FIELDS(PlaySoundActionV2, clipId, offset, loop, follow, maxDistance, b2D)

@@ -17,7 +17,7 @@ namespace Quillory {
 namespace {
 using namespace StringConstant;
 
-/// Fires at his target, and meanwhile runs to a good place near it.
+/// Fires at the bot's target while running to a good position near it.
 class FireintheHoleV2 final : public DefaultActionV2 {
 public:
     FIELDS(FireintheHoleV2, bRandomMove, face2EnemyPosOffset, shootInterval)
@@ -39,7 +39,7 @@ public:
     }
 
 private:
-    /// How the last tick came out; the caption shows it.
+    /// Result of the last tick, for the node's caption.
     enum Code { NoMesh = 1, Refused = 2, Arrived = 5, Firing = 6, TargetLost = 7, TargetWithoutModel = 9 };
 
     void Execute() override {
@@ -108,7 +108,7 @@ private:
         return bRunToPosition;
     }
 
-    /// False when he may not.
+    /// Returns false if the bot isn't allowed to move.
     bool RunOn(const GameEntity& target) const {
         Agent()->isStopped = false;
         if (const auto* velocity = player->velocityComponent()) {
@@ -131,17 +131,18 @@ private:
 
     bool bRandomMove = true;
     Vector3 face2EnemyPosOffset;
-    /// Seconds between two pulls of the trigger while he runs.
+    /// Minimum time between shots while running, in seconds.
     float shootInterval = 0;
 
     double lastShootTime = 0;
     bool bCannotShoot = false;
-    /// A spot is chosen; it stays until he has arrived, also from run to run.
+    /// Whether a position near the target has been chosen. Stays set until the bot gets there, even if the node is
+    /// restarted.
     bool bRunToPosition = false;
     int32_t code = 0;
 };
 
-/// Releases the trigger, and from then on fires only while his target is on the line. Runs until it is interrupted.
+/// Releases the trigger, and then only fires while an enemy is in the line of fire. Runs until interrupted.
 class StopWeaponFireV2 final : public DefaultActionV2 {
 public:
     FIELDS(StopWeaponFireV2, fShootDistance)
@@ -160,7 +161,7 @@ private:
     float fShootDistance = 0;
 };
 
-/// Makes his turns go to his target instead of along his way.
+/// Makes the bot face its target instead of the direction in which it is walking.
 class AimatTargetV2 final : public DefaultActionV2 {
 public:
     FIELDS(AimatTargetV2, eTargetType)
@@ -190,7 +191,8 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// Starts a turn to his target or along his way; waits for one that is under way.
+/// Starts turning the bot towards its target or along its path. If the bot is already turning, only waits for that to
+/// end.
 class SmoothRotationActionV2 final : public DefaultActionV2 {
 public:
     FIELDS(SmoothRotationActionV2, _rotationPerFrame, _dstFwd)
@@ -222,7 +224,7 @@ private:
         if (!player->smoothRotateComponent()) End(true);
     }
 
-    /// Zero for none.
+    /// Returns the direction to turn to; zero if there is none.
     Vector3 Direction() const {
         if (!Mind().CheckActionState(AIActionState::AimEnemy)) return Mind().nextPosition - Position();
         const GameEntity* target = Mind().target.Get();
@@ -231,7 +233,7 @@ private:
     }
 
     int32_t _rotationPerFrame = 4;
-    /// Only for the caption.
+    /// Only shown in the node's caption.
     Vector3 _dstFwd;
 };
 

@@ -17,7 +17,7 @@ bool IsFreeBall(const GameEntity& entity) {
     return entity.footballComponent() && entity.footballComponent()->curPlayerIndex == 0;
 }
 
-/// Kicks where his throw node points, at most once a second.
+/// Kicks the ball in the direction of the bot's throw node, at most once per second.
 class KickBallV2 final : public DefaultActionV2 {
 public:
     FIELDS(KickBallV2, velocityStart, radius, gravity, bounciness)
@@ -51,11 +51,11 @@ private:
     }
 
     float velocityStart = 0, radius = 0.1f, gravity = 16, bounciness = 0.4f;
-    /// The real time of the last kick.
+    /// When the bot last kicked, in real time.
     double time = 0;
 };
 
-/// Whether the free ball, or an enemy who has it, is in front of him.
+/// Checks whether the free ball, or an enemy who has the ball, is in front of the bot.
 class CheckDistanceWithFootballV2 final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckDistanceWithFootballV2, ConditionTask, _range, _angle)

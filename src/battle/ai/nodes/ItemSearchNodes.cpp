@@ -9,7 +9,7 @@ namespace Quillory {
 namespace {
 using namespace StringConstant;
 
-/// Anything that can be picked up.
+/// Searches for any item that can be picked up.
 class SearchPropV2 final : public DefaultActionV2 {
 public:
     FIELDS(SearchPropV2, _searchAngle, _searchRange, eType)
@@ -62,7 +62,7 @@ private:
     EntityRef m_Target;
 };
 
-/// Items of one kind. The search for the nearest runs only once in the node's life.
+/// Base class of searches for one kind of item. With `NEAREST`, a node only searches once and keeps the result.
 class KindSearch : public DefaultActionV2 {
 public:
     FIELDS(KindSearch, eSearchType, iSearchAngle, iSearchRange)

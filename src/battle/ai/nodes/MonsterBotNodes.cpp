@@ -27,7 +27,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Chases the local player. From near by it heads for a point ahead of him.
+/// Makes the bot chase the local player. Once it is close, it heads for a point in front of the player.
 class PVE2SeekTarget final : public DefaultActionV2 {
 public:
     FIELDS(PVE2SeekTarget, SearchPlayerRadius)
@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    /// How the last step came out; the caption shows it.
+    /// Result of the last step, for the node's caption.
     enum Code { NoMesh = 1, Refused = 2, NoPathYet = 6, Turned = 10, NoCorner = 13, Arrived = 14 };
 
     float KeepDistance() const { return Row() ? Row()->keepDistance : 0; }
@@ -72,7 +72,7 @@ private:
         End(true);
     }
 
-    /// False when he has no destination.
+    /// Chooses a new destination if necessary. Returns false if there is none.
     bool CheckTargetDistance() {
         const TransformComponent& chased = *target->transformComponent();
         const float reach = KeepDistance() + SearchPlayerRadius;
@@ -91,7 +91,7 @@ private:
         NavMeshAgent& agent = *Agent();
         const std::optional<Vector3> corner = NextCornerOf(agent, Position());
         if (!corner) {
-            // Else he would stand at this end of his path until the player came by.
+            // Choose a new destination next time, or the bot would stay here until the player came close.
             needFindPath = false;
             code = NoCorner;
             return End(false);
@@ -117,12 +117,12 @@ private:
     float SearchPlayerRadius = 3;
     ActorParameter targetBB{this, StringConstant::BBNAME_TARGET};
     EntityRef target;
-    /// He follows a destination; it stays in force for the next run.
+    /// Whether the bot is walking to a destination. Kept between runs of the node.
     bool needFindPath = false;
     int32_t code = -1;
 };
 
-/// Hurts the local player while he is near. The one parameter of the buff's row is "seconds between hits|metres".
+/// Damages the local player at close range. The buff's row has one parameter, "seconds between hits|radius in metres".
 class PVE2CollisionDamage final : public DefaultActionV2 {
 public:
     FIELDS(PVE2CollisionDamage, damageGfxPath, gfxOffset, buffId)
@@ -199,12 +199,12 @@ private:
         Send(std::move(request), MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ);
     }
 
-    /// On the ground below him, scaled to the radius; empty for none.
+    /// Effect on the ground below the bot, scaled to the damage radius; may be empty.
     std::string damageGfxPath;
     Vector3 gfxOffset;
     int32_t buffId = 0;
     float damageInterval = 1, damageRadius = 0.5f;
-    /// Real time.
+    /// When the bot last dealt damage, in real time.
     double _lastActiveTime = 0;
     EffectHandle _effectCtrl;
 };

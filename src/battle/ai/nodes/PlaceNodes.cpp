@@ -13,12 +13,12 @@
 namespace Quillory {
 namespace {
 
-/// Sends him to an area of the map.
+/// Base class of nodes that send the bot to an area of the map.
 class AreaSearch : public DefaultActionV2 {
 protected:
     using DefaultActionV2::DefaultActionV2;
 
-    /// -1 for none.
+    /// Sends the bot to `point` and ends the node. `index` is -1 if no area was found.
     void EndWithArea(int32_t index, const Vector3& point) {
         _areaIndex = index;
         Mind().navigationType = index < 0 ? NavigationType::None : NavigationType::Area;
@@ -34,7 +34,7 @@ protected:
     int32_t _areaIndex = -1;
 };
 
-/// He stays in an area of this type, or draws one.
+/// Sends the bot to an area of the given type. If the bot is already in one, chooses another point there.
 class SearchAreaV2 final : public AreaSearch {
 public:
     FIELDS(SearchAreaV2, _areaType)
@@ -81,7 +81,7 @@ private:
     AreaType _areaType = AreaType::Normal;
 };
 
-/// Sends him to the enemy's goal.
+/// Sends the bot to the enemy's goal.
 class SearchGoalV2 final : public AreaSearch {
 public:
     SearchGoalV2() : AreaSearch("BTree2:SearchGoal") {}
@@ -98,7 +98,7 @@ private:
     }
 };
 
-/// Draws a place to patrol to: around himself, or around his enemy and out of his reach.
+/// Sends the bot to a random position: around the bot itself, or around its enemy but out of the bot's firing range.
 class Move2RandomPosV2 final : public DefaultActionV2 {
 public:
     FIELDS(Move2RandomPosV2, _moveCircle, MoveRoundSelf_)

@@ -10,7 +10,7 @@ using SearchType = AIJobHelperCheckEnemy::SearchType;
 
 enum class SearchMethodType { NEAREST = 1, RANDOM = 2 };
 
-/// Spaces the real work of a node out. It counts only the ticks in which it is asked.
+/// Limits how often a node does its expensive work. Time only passes in ticks in which `IsDue` is called.
 class Pace {
 public:
     bool IsDue(float waitTime, const AIContextComponent& mind);
@@ -19,7 +19,7 @@ private:
     float m_fRunTime = 0;
 };
 
-/// A search for the nearest that a node starts in one tick and reads in a later one.
+/// A search for the nearest entity. A node starts it in one tick and reads the result in a later one.
 class NearestSearch {
 public:
     void Create(const BotOfNode& bot) { m_kJobHelper = bot.CreateJobHelper(); }
@@ -27,7 +27,7 @@ public:
     bool IsPending() const { return m_bWaitJob; }
 
     void Start(const BotOfNode& bot, const Group<GameEntity>& group, float angle, float range, SearchType type);
-    /// Whether the helper has its result; true once for each search.
+    /// Returns whether a new result is ready. This is true only once for each search.
     bool Collect();
 
 private:
@@ -35,7 +35,7 @@ private:
     bool m_bWaitJob = false;
 };
 
-/// Keeps the nearest of those that it is offered; of two equally near the first.
+/// Remembers the nearest of the candidates passed to `Offer`. If several are equally near, keeps the first.
 class Nearest {
 public:
     explicit Nearest(const BotOfNode& bot) : mBot(bot) {}
@@ -49,7 +49,7 @@ private:
     float mDistance = INFINITY;
 };
 
-/// Draws one of those that pass the test, each with the same chance; none when nobody does.
+/// Returns a random candidate that passes the test, or null if none does. All have the same chance.
 template <class Test>
 GameEntity* DrawFrom(const Group<GameEntity>& group, Test&& test) {
     int32_t count = 0;
@@ -62,17 +62,17 @@ GameEntity* DrawFrom(const Group<GameEntity>& group, Test&& test) {
     return nullptr;
 }
 
-/// The group in which a search of this type looks; none for weapons.
+/// Returns the entities that a search of this type looks through. Null for weapons.
 const Group<GameEntity>* CandidatesFor(const BotOfNode& bot, SearchType type);
 const Group<GameEntity>& PlayersOfBattle();
 const Group<GameEntity>& ItemsOfBattle();
 
 bool HasActorRow(const GameEntity& actor);
-/// Whether the bot takes the other for an enemy, by the test of the search job; for an actor with a row.
+/// Returns whether the bot treats the other actor as an enemy, by the rules of `AIJobHelperCheckEnemy`.
 bool CountsAsEnemyOf(const BotOfNode& bot, const GameEntity& other);
-/// The actor who summoned the bot.
+/// Returns the actor that summoned the bot. Null if there is none.
 GameEntity* OwnerOf(const GameEntity& bot);
-/// The number in a row of the game config; 0 without that row.
+/// Returns the number in the row `name` of GameConfig; 0 if the row is missing.
 int32_t ConfiguredNumber(std::string_view name);
 
 }  // namespace Quillory

@@ -13,8 +13,8 @@ namespace Quillory {
 namespace {
 using namespace PbProtocol;
 
-/// Walks to what a search has chosen, and may fire on the way. It succeeds after a second, so that the tree thinks
-/// again; its destination stays in force for the next run, unless what he chose it for is gone.
+/// Walks to the goal that a search node has chosen, and can fire on the way. Succeeds after a second, so that the tree
+/// can decide again. The next run keeps the destination, unless the actor or item there has disappeared.
 class SeekTarget final : public DefaultActionV2 {
 public:
     FIELDS(SeekTarget, bCheckNearEnemy, eSeekType, bCheckShoot)
@@ -25,7 +25,7 @@ public:
     void DrawDebug() override;
 
 private:
-    /// How the last step came out; the caption shows it.
+    /// Result of the last step, for the node's caption.
     enum Code {
         NoMesh = 1,
         NoTargetOrRefused = 2,
@@ -64,10 +64,10 @@ private:
 
     ActorParameter nearEnemyTarget{this, StringConstant::BBNAME_TEMP_ENEMYTARGET};
     EntityRef target;
-    /// Tells a destroyed target from none.
+    /// Whether there was a target at the start. If so, a null `target` means that it was destroyed.
     bool mHadTarget = false;
     bool bRunToPosition = false;
-    /// The actor or item for whose sake he runs there; nothing for a place.
+    /// The actor or item at the destination. Empty if the bot is just walking to an area or patrol point.
     std::optional<EntityRef> mRunsFor;
     int32_t code = 0;
 };
@@ -96,7 +96,7 @@ void SeekTarget::Execute() {
     target = Mind().navigateTarget;
     mHadTarget = static_cast<bool>(target);
     if (target || SeeksPlace()) return RecallStrayCopy();
-    // It was destroyed since the search: he must be free for another goal.
+    // The target was destroyed after the search. Clear the goal, so that the bot can choose another.
     StopMoving();
     End(false);
 }
@@ -121,7 +121,7 @@ void SeekTarget::Update() {
     Finish(PathFinished, true);
 }
 
-/// In auto battle the agent walks off on a copy, and the player looks after it: its way has to begin where he is.
+/// In auto battle, the agent moves a copy of the player. If the copy has strayed too far, moves it back to the player.
 void SeekTarget::RecallStrayCopy() {
     constexpr float kLeash = 3;
     if (player->isAI() || Distance(Agent()->GetTransform().Position(), Position()) < kLeash) return;
@@ -135,7 +135,7 @@ bool SeekTarget::ChooseDestination() {
     const Vector3 goal = GoalPosition();
     mRunsFor = SeeksPlace() ? std::nullopt : std::optional(target);
     Vector3 randomPos;
-    // A place of zero was never chosen; a target may well lie there.
+    // For an area or patrol point, zero means that none was chosen. A target may really be at the origin.
     if (SeeksPlace() && goal == Vector3()) GiveUp(NoGoal);
     else if (!SampleNear(goal, randomPos)) Finish(NoMesh, false);
     else if (!Agent()->SetDestination(randomPos)) Finish(NoTargetOrRefused, false);
@@ -152,7 +152,7 @@ Vector3 SeekTarget::GoalPosition() const {
 bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
     const bool isBig = Actor().actorType == EActorType_Boss || Actor().actorType == EActorType_Elite;
     if (isBig && IsPveBattle()) {
-        // He goes a second's way at a time, and so follows a player who runs.
+        // Only plan one second ahead, so that the boss keeps up with a running player.
         const float speed = Actor().GetNowNumber(PROPERTY_DATA_TYPE_SPEED);
         const Vector3 ahead = Position() + (goal - Position()).Normalized() * speed;
         if (AIUtilities::SamplePostionInNavMesh(ahead, 0.5f, point)) return true;

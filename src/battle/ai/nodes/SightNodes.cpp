@@ -11,7 +11,8 @@ namespace {
 using namespace PbProtocol;
 using namespace StringConstant;
 
-/// Looks only now and then, and repeats its answer in between.
+/// Base class of conditions that check what the bot sees. They look every `_waitTime` seconds, and repeat the result in
+/// between.
 class SightCondition : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(SightCondition, ConditionTask, _searchAngle, _waitTime)
@@ -94,7 +95,7 @@ private:
     EntityRef m_Target;
 };
 
-/// Coins or the hat, and enemies who have them.
+/// Checks whether the bot sees coins, the cowboy hat, or enemies who carry them.
 class CheckIfAnySceneItemInSight final : public SightCondition {
 public:
     enum class SearchType { GoldCoin, CowBoyHat, GoldCoinOnly, GoldCoinEnemyOnly };
@@ -148,7 +149,7 @@ private:
     int32_t _checkItemActorId = 0;
 };
 
-/// An enemy of a leading camp.
+/// Checks whether the bot sees an enemy whose camp ranks better than `_rankNum`.
 class CheckIfRankEnemyInSight final : public SightCondition {
 public:
     FIELDS_AND_BASE(CheckIfRankEnemyInSight, SightCondition, _searchRange, _rankNum)
@@ -167,7 +168,7 @@ private:
     int32_t _searchRange = 0, _rankNum = 0;
 };
 
-/// Whether he sees whom his owner last hit; a new one from the second check on.
+/// Checks whether the bot sees the actor that its owner last hit. The first check after a change always returns false.
 class CheckOwenerTarget final : public DefaultConditionV2 {
 public:
     FIELDS_AND_BASE(CheckOwenerTarget, ConditionTask, _searchAngle, _searchRange)
@@ -197,7 +198,7 @@ class CheckBeAttack final : public DefaultConditionV2 {
     bool Check() override { return Mind().attackIndex != -1; }
 };
 
-/// The one whom a search has found becomes his enemy.
+/// Makes the actor that a search has found the bot's enemy.
 class LockEnemyV2 final : public DefaultActionV2 {
 public:
     LockEnemyV2() : DefaultActionV2("BTree2:LockEnemy") {}
@@ -217,7 +218,7 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// The one who hurt him becomes his enemy.
+/// Makes the bot's attacker its enemy.
 class LockAttackerV2 final : public DefaultActionV2 {
 public:
     LockAttackerV2() : DefaultActionV2("BTree2:LockAttacker") {}

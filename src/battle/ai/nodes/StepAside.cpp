@@ -11,8 +11,8 @@
 namespace Quillory {
 namespace {
 
-/// Slides round whoever comes too near, whatever else he does: agents take no notice of each other. Runs until it is
-/// interrupted.
+/// Makes the bot slide around others that come too close, whatever else it is doing. Needed because agents don't avoid
+/// each other. Runs until interrupted.
 class StepAside final : public DefaultActionV2 {
 public:
     FIELDS(StepAside, _distance, _speed)
@@ -24,13 +24,13 @@ private:
         constexpr float kArriving = 0.5f;
         if (!player->isAI() || !IsOnFoot() || !MayWalk(Bot())) return;
         if (AISwitches().StopMove || Mind().CheckActionState(AIActionState::Idle)) return;
-        // Or he would never get to a goal beside which somebody stands, and wait there.
+        // Don't step aside at the end of the path, or the bot would never arrive if somebody stood next to its goal.
         if (Agent()->HasPath() && Agent()->RemainingDistance() < kArriving) return;
         player->agentComponent()->aside = WayFromOthers() * _speed;
         player->agentComponent()->asideTime = Mind().sinceTick;
     }
 
-    /// The nearer they are, the longer; at most 1.
+    /// Returns the direction away from others. Its length grows as they get closer, up to 1.
     Vector3 WayFromOthers() const {
         Vector3 way;
         for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
@@ -39,13 +39,13 @@ private:
             away.y = 0;
             if (away == Vector3()) away = Vector3::Right() * (player->Index() < other.Index() ? 1 : -1);
             away = away.Normalized();
-            // As much sideways, or whoever follows him would push him along.
+            // Also step sideways by the same amount. Otherwise, an actor that follows the bot would push it along.
             way += (away + Cross(Vector3::Up(), away)) * (2 - 2 * DistanceTo(other) / _distance);
         }
         return way.Length() > 1 ? way.Normalized() : way;
     }
 
-    /// In metres, and metres a second.
+    /// `_distance` is in metres, `_speed` in metres per second.
     float _distance = 1.2f, _speed = 6;
 };
 

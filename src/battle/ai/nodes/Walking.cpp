@@ -15,7 +15,7 @@ namespace {
 
 constexpr size_t kMostCornersOfWay = 256;
 
-/// Lasts until the next call.
+/// Returns the corners of the agent's path. They are valid until the next call.
 std::span<const Vector3> CornersOfWay(const NavMeshAgent& agent) {
     static std::array<Vector3, kMostCornersOfWay> ms_kPathCorners;
     return std::span(ms_kPathCorners).first(agent.GetCorners(ms_kPathCorners));

@@ -12,14 +12,15 @@ class NavMeshAgent;
 enum class NavigationType;
 
 bool MayWalk(const GameEntity& bot);
-/// Sets the velocity that a bot's animation and the other clients see: level and towards the point, or none for his own
-/// place. The agent does the moving. Nothing for the player in auto battle, whom the stick moves.
+/// Sets a bot's horizontal velocity towards `point`, or to zero if it is there. Only the animation and other clients
+/// need this: the agent moves the bot. Does nothing for the local player in auto battle.
 void HeadFor(const GameEntity& bot, const Vector3& point);
 void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& mind);
-/// The first corner of the agent's path that is more than half a metre away; none for a path of more than 255 corners.
+/// Returns the first corner of the agent's path that is more than half a metre away. Empty if the path has more than
+/// 255 corners.
 std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position);
 
-/// The goal's name for captions and the debug-draw list.
+/// Returns the name of the type, for captions and debug output.
 const char* NameOf(NavigationType type);
 void DrawWay(const NavMeshAgent& agent, const GameEntity* target, const Vector3& next);
 

@@ -63,7 +63,7 @@ GameEntity& BotTest::Add(const ActorInfo& record) {
     Send({record});
     Step();
     GameEntity& actor = need(Find(record.index), "new actor");
-    // As the check for the ground will find; one without any state is nobody's enemy.
+    // Don't wait for the ground check to set this: an actor without any state isn't considered an enemy.
     actor.stateComponent()->AddState(State::OnGrounded);
     return actor;
 }

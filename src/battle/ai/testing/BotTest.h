@@ -7,35 +7,35 @@
 
 namespace Quillory {
 
-/// Base of the tests of bots: a battle on a floor of 80 by 80 m, with trees of the test's own. Add rows, tables and
-/// walls, then `Open`.
+/// Base class for tests of bots, on a floor of 80 by 80 m. Add rows, tables and walls, then call `Open`.
 class BotTest : public ActorTest {
 protected:
-    /// The row of a bot whose tree does nothing. Every row shoots 10 m far and keeps 5 m away.
+    /// Row of a bot whose tree does nothing. All test bots have a firing range of 10 m and keep a distance of 5 m.
     static constexpr int32_t kIdle = 1;
     static constexpr int64_t kOtherClient = 77;
 
     BotTest();
 
-    /// A row of AIInfos whose tree repeats this node; gives its id.
+    /// Adds a row to AIInfos whose tree repeats the node `root`. Returns the row's id.
     int32_t AddRow(const std::string& root);
     static void AddBox(const Vector3& centre, const Vector3& size);
-    /// Bakes the mesh, starts the battle and switches the bots on.
+    /// Bakes the navigation mesh, starts the battle and enables the bots.
     void Open(int32_t mode = PbProtocol::EGameModeType_KillEvent);
 
-    /// Of one who walks 5 m a second, and whom this client drives.
+    /// Returns the data of a bot that walks at 5 m/s and is controlled by this client.
     PbProtocol::ActorInfo BotRecord(int32_t index, int32_t row, int32_t camp, const Vector3& place) const;
-    /// They look along z.
+    /// Adds a bot that looks along the z axis.
     GameEntity& AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& place);
+    /// Adds an actor without AI that looks along the z axis.
     GameEntity& AddPuppet(int32_t index, int32_t camp, const Vector3& place);
     GameEntity& AddItem(int32_t index, int32_t actorTblId, const Vector3& place);
     void Hurt(int32_t attacker, int32_t victim, int32_t damage = 1);
-    /// Steps until the test is true; false after so many seconds.
+    /// Steps until `test` returns true. Returns false after the given time.
     [[nodiscard]] bool StepUntil(const std::function<bool()>& test, float seconds = 20);
 
     static AIContextComponent& MindOf(const GameEntity& bot) { return need(AIContextOf(bot), "mind"); }
     static Blackboard& BoardOf(const GameEntity& bot) { return need(bot.agentComponent()->blackBoard.Get(), "board"); }
-    /// A node on his blackboard, beside his own tree; the test ticks it.
+    /// Starts a separate tree that contains only this node, and uses the bot's blackboard. The test has to tick it.
     static TreeOwner& Probe(const GameEntity& bot, const std::string& node);
     static bool Succeeds(TreeOwner& probe);
     static bool Succeeds(const GameEntity& bot, const std::string& node) { return Succeeds(Probe(bot, node)); }

@@ -39,7 +39,7 @@ void BuffComponent::AddBuff(int32_t buffId, int64_t endTimeStamp, int32_t inflic
     BuffData* buff = GetBuffData(buffId, inflictionIndex);
     if (buff) {
         buff->isTimeRefresh = true;
-        // Removed and added again before a step has seen it: it stays, and begins anew.
+        // The buff was removed and added again before the next step: cancel the removal and restart the buff.
         buff->change |= std::erase(removeBuffList, Removal{buffId, inflictionIndex}) > 0;
     } else {
         const auto last = std::ranges::find(buffList.rbegin(), buffList.rend(), inflictionIndex, &BuffData::srcIndex);

@@ -8,26 +8,27 @@
 
 namespace Quillory {
 
-/// A buff on an actor, named by its inflicter and its id.
+/// A buff on an actor. Identified by its ID and its source, which is the actor that inflicted it.
 struct BuffData {
     int32_t buffId = 0;
-    /// The index of the inflicter.
+    /// Index of the source.
     int32_t srcIndex = 0;
-    /// When the buff was last added, and when it ends or -1 for never; milliseconds of the server's clock.
+    /// Server times in milliseconds: when the buff was last added, and when it ends (-1 if never).
     int64_t startTime = 0, endTime = -1;
     int32_t level = 0;
     int32_t layerNum = 0;
     SurvivalState survivalState = SurvivalState::Alive;
-    /// What the next step does with the buff: start it, restart it, tell its new end.
+    /// Whether the next fixed step has to start the buff, restart it, or report its new end time.
     bool isNew = true, change = false, isTimeRefresh = false;
-    /// Seconds between two more starts of the buff's actions, 0 for none; and since the last one.
+    /// Interval in seconds at which the buff starts its actions again; 0 for never.
     int32_t triggerInterval = 0;
+    /// Seconds since the current `triggerInterval` began.
     float lastTriggerTime = 0;
-    /// The level at which the buff scales a property right now; 0 for none.
+    /// Buff level whose property change is currently applied to the actor; 0 if none.
     int32_t effectLevel = 0;
 };
 
-/// The buffs of an actor. It only keeps them: `BuffSystem` gives them their effects.
+/// Stores the buffs of an actor. `BuffSystem` applies their effects.
 class BuffComponent final : public IComponent, public IBattleTurns {
 public:
     struct Removal {
@@ -36,19 +37,21 @@ public:
         bool operator==(const Removal&) const = default;
     };
 
-    /// Whether the next removals stop their actions at once.
+    /// Set after a reconnect. The next fixed step then stops the actions of removed buffs directly, without queuing a
+    /// command.
     bool isReconnect = false;
 
-    /// Adds the buff or gives it a new end and level. One whose row has no parameters is refused, with an error line.
+    /// Adds a buff, or updates the end time and level of an existing one. If the buff's table row has no parameters,
+    /// logs an error instead.
     void AddBuff(int32_t buffId, int64_t endTimeStamp, int32_t inflictionIndex, int32_t level);
-    /// A buff by its id and inflicter; none for a missing one. Good until a buff is added or deleted.
+    /// Returns the buff with this ID and source, or null. The pointer is valid until a buff is added or deleted.
     BuffData* GetBuffData(int32_t buffId, int32_t srcIndex);
     const BuffData* GetBuffData(int32_t buffId, int32_t srcIndex) const;
-    /// All buffs: those of one inflicter together, else in the order of their coming.
+    /// Returns all buffs in the order they were added, but grouped by source.
     const std::vector<BuffData>& GetBuffList() const { return buffList; }
     bool CheckHaveBuff(int32_t buffId, int32_t index) const { return GetBuffData(buffId, index) != nullptr; }
 
-    /// A missing buff has level 1, layer 1 and inflicter 0, and takes no change.
+    /// If the buff doesn't exist, these getters return level 1, layer 1 and source 0, and these setters do nothing.
     int32_t GetBuffLevel(int32_t buffId, int32_t srcIndex) const;
     int32_t GetBuffLayerNum(int32_t buffId, int32_t srcIndex) const;
     int32_t GetBuffSrcIndex(int32_t buffId, int32_t srcIndex) const;
@@ -56,17 +59,19 @@ public:
     void Change(int32_t buffId, int32_t srcIndex, bool changed);
     void SetBuffSurvivalState(SurvivalState state);
 
-    /// These two ask the next step to remove buffs.
+    /// Queues the buff for removal in the next fixed step.
     void AddRemoveBuff(int32_t buffId, int32_t srcIndex);
+    /// Queues all buffs for removal, except those whose source is in `skippedInflicters`.
     void RemoveAllBuff(std::span<const int32_t> skippedInflicters = {});
     const std::vector<Removal>& GetRemoveBuffList() const { return removeBuffList; }
     void DeleteRemoveBuff(size_t index);
-    /// Forgets the buff without ending its effects.
+    /// Deletes the buff without ending its effects.
     void DeleteBuff(int32_t buffId, int32_t srcIndex);
 
-    /// Whether the HUD of the cowboy mode announces the buff.
+    /// Returns whether the HUD announces the buff in cowboy mode.
     bool IsCowBattleBuff(int32_t buffId) const;
-    /// Handles a reconnection: outside the monster mode every buff goes; the server names again those that still hold.
+    /// Called after a reconnect. Except in monster mode, removes all buffs, because the server resends those that are
+    /// still active.
     void Reconect();
 
     void OnReconnect(GameEntity& entity) override;

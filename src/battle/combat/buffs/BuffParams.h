@@ -7,13 +7,13 @@
 
 namespace Quillory {
 
-/// The buff's row; none for an unknown id.
+/// Returns the buff's table row. Null if the ID is unknown.
 const PbProtocol::BuffInfosData* BuffRow(int32_t buffId);
-/// The row's `buff_params`, a list of numbers for each level; what is no number counts 0. None without the row or the
-/// column. Lasts for the run.
+/// Returns the numbers in the buff's `buff_params` column, one list per level. Anything that isn't a number becomes 0.
+/// Null if the row or the column doesn't exist. The result is cached until the program ends.
 const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId);
 
-/// The numbers of one level; 0 beyond their end.
+/// A buff's parameters at one level. Missing parameters are read as 0.
 struct BuffEntry {
     std::span<const float> numbers;
 
@@ -21,7 +21,7 @@ struct BuffEntry {
     int32_t Whole(size_t place) const;
 };
 
-// What the numbers of a level mean to their readers.
+// The meaning of the parameters depends on the kind of buff. Each struct below names them for one kind.
 
 struct BuffAutoAimParams {
     float maxDistance = 0, maxAttractionSpeed = 0;
@@ -33,9 +33,9 @@ struct BuffAutoAimParams {
 };
 
 struct BuffBulletParams {
-    /// Always 0: no row has it.
+    /// Always 0: the table doesn't contain it.
     float bulletRadius = 0;
-    /// Seconds between two shots.
+    /// Seconds between shots.
     float fireInterval = 0;
     int32_t bulletCount = 0;
     float explosiveRadius = 0, searchTargetRadius = 0;

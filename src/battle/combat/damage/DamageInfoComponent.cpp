@@ -27,7 +27,7 @@ namespace {
 
 using namespace PbProtocol;
 
-/// View angles and spread travel in hundred-thousandths.
+/// View angles and spread are sent in units of 0.00001.
 constexpr float kShootParamScale = 100'000;
 
 bool IsSceneItemSkill(int32_t id) {
@@ -71,7 +71,8 @@ uint32_t LastMoveMilliseconds(const GameEntity& actor) {
     return moves ? ConvertFloat2Int(moves->LastMoveTimeStamp(), 1000) : 0;
 }
 
-/// Where this client showed the other players, so that the server can judge the hit as it was seen.
+/// Records which snapshots of the other players this client is displaying, so that the server can check the hit against
+/// what the attacker saw.
 void FillLagCompensation(const GameEntity& attacker, const GameEntity& target, DamageData& record) {
     static const Matcher kNetPlayers = Matcher::AllOf<NetPlayerSnapshotsComponent, TransformComponent>();
     auto& players = need(GetFightGame(), "battle").world().GetGroup(kNetPlayers);

@@ -6,52 +6,56 @@
 
 namespace Quillory {
 
-/// One hit that this client has seen.
+/// A hit that this client has detected.
 struct DamageHit {
     int32_t sourceIndex = 0;
     int32_t targetIndex = 0;
-    /// The part that is hit, a `PbProtocol::EActorPartType`.
+    /// The body part that was hit, a `PbProtocol::EActorPartType`.
     int32_t part = 0;
-    /// The id of the weapon's skin, or of the skill or buff.
+    /// ID of the weapon skin, skill or buff.
     int32_t weaponOrSkillId = 0;
-    /// The kind of the damage, a `PbProtocol::EDamageType`.
+    /// A `PbProtocol::EDamageType`.
     int32_t damageType = 0;
     Vector3 pos;
     int32_t serialNum = 0;
     float powerRatio = 1;
     int32_t bulletId = 0;
-    /// The level of the buff or skill.
+    /// Level of the skill or buff.
     int32_t level = 1;
-    /// Whether a monster of this client that dies of the hit plays no death action.
+    /// Whether the target skips its death action if the hit kills it. Only used for monsters that don't exist on the
+    /// server.
     bool bSkipClientDeadAction = false;
 };
 
-/// Where every hit is reported; on the scene entity.
+/// Receives all hits. Belongs to the scene entity.
 class DamageInfoComponent final : public IComponent {
 public:
-    /// Resolves the hit here when either side is an actor of this client alone; else it goes to the server with the
-    /// next fixed step. Nothing for a missing actor.
+    /// Applies the hit immediately if the attacker or the target exists only on this client. Otherwise, sends it to the
+    /// server in the next fixed step. Does nothing if either of them doesn't exist.
     void SetDamageInfo(const DamageHit& hit);
 
-    /// Resolves a hit here. This and the next leave alone whom the server owns: the local player, elites and bosses.
+    /// Applies a hit on this client. Like `DoHPChangeEffect`, leaves the health of the local player, elites and bosses
+    /// to the server.
     void ProcessLocalDamageInfo(const DamageHit& hit);
-    /// Changes health by so much, or by so many per cent of the present one; less than 0 hurts.
+    /// Changes the target's health by `hpChange` or, if `bChangeByPercent` is set, by that percentage of its current
+    /// value. Negative values are damage.
     void DoHPChangeEffect(int32_t sourceIndex, int32_t targetIndex, int32_t hpChange, bool bChangeByPercent,
                           bool bShowNum, bool bSkipClientDeadAction);
 
-    /// The records that wait for the server, and those that were resolved here and wait to be shown.
+    /// Hits to be sent to the server in the next fixed step.
     RecordList<PbProtocol::DamageData>& GetDamageDatas() { return DamageDatas; }
+    /// Hits applied on this client, to be displayed in the next fixed step.
     RecordList<PbProtocol::DamageData>& GetLocalDamageData() { return m_kLocalDamageDatas; }
 
 private:
-    /// Adds a record with what all of them take from their hit.
+    /// Adds a record of the hit to `list`. The caller sets the damage or position.
     static PbProtocol::DamageData& AddRecord(RecordList<PbProtocol::DamageData>& list, const DamageHit& hit);
 
     RecordList<PbProtocol::DamageData> DamageDatas;
     RecordList<PbProtocol::DamageData> m_kLocalDamageDatas;
 };
 
-/// Reports the hit to the running battle, by `SetDamageInfo`.
+/// Passes the hit to `SetDamageInfo` of the running battle.
 void ReportHit(const DamageHit& hit);
 
 }  // namespace Quillory

@@ -14,7 +14,7 @@ namespace Quillory {
 
 namespace {
 
-/// Whether it counts for the statistics.
+/// Shows the damage or queues it for the next fixed step. Returns whether it counts towards the statistics.
 bool RouteDamage(const PbProtocol::DamageData& record, const InitialWeaponComponent& weapon, bool ofOwnWeapon) {
     const GameEntity* target = FindEntity(record.desIndex);
     auto* numbers = target ? target->localDamageInfoComponent() : nullptr;

@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Takes judged damage to its floating numbers, or to the events of the next fixed step.
+/// Handles confirmed damage: shows it as a floating number, or queues it for `DamageReceiveSystem`.
 class DamageNotifyEvent final : public NotifyEvent<DamageNotifyEvent> {
 public:
-    /// Takes the damage that this client has judged to its numbers and events.
+    /// Handles damage that was applied by this client, not by the server.
     static void LocalMsgHandle(const RecordList<PbProtocol::DamageData>& records);
 
 private:

@@ -18,7 +18,7 @@
 
 namespace Quillory {
 
-/// Tells the HUD of the damage since the last step, and shows the shots of remote players.
+/// Notifies the HUD of the damage since the last step, and shows the shots of remote players.
 class DamageReceiveSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     DamageReceiveSystem() : CommonSystem(Matcher::AllOf<DamageReceiveComponent>()) {}
@@ -78,7 +78,7 @@ private:
         }
     }
 
-    /// A bullet of a remote player hurts nobody.
+    /// Shows a bullet that causes no damage.
     static void ShowRemoteShot(GameEntity& source, GameEntity& target, const Damage& damage) {
         const Transform* root = source.transformComponent() ? source.transformComponent()->GetRoot() : nullptr;
         const auto* weapon = source.initialWeaponComponent();

@@ -14,7 +14,7 @@ namespace Quillory {
 
 namespace {
 
-/// All in one request; the list is empty before the server hears of it.
+/// Sends all records in one request and clears the list.
 void SendDamageRecords(RecordList<PbProtocol::DamageData>& records) {
     if (records.empty()) return;
     auto request = ProtoFactory::Get<PbProtocol::C2BDamageInfoReq>();
@@ -24,7 +24,8 @@ void SendDamageRecords(RecordList<PbProtocol::DamageData>& records) {
 
 }  // namespace
 
-/// Sends the hits since the last step, shows those that were judged here, and tells the local player's totals.
+/// Sends the hits since the last step, and displays those that were applied on this client. Regularly sends the local
+/// player's damage and kill totals.
 class DamageInfoSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     DamageInfoSystem() : CommonSystem(Matcher::AllOf<DamageInfoComponent>()) {}
@@ -62,7 +63,7 @@ private:
     float syncDamageTime = 0;
 };
 
-/// Sends the damage that this client has computed for actors of the server.
+/// Sends the damage collected in `LocalDamageReqComponent`.
 class LocalDamageReqSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     LocalDamageReqSystem() : CommonSystem(Matcher::AllOf<LocalDamageReqComponent>()) {}

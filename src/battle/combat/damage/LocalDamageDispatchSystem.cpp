@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Lets the waiting numbers float, a few in each step over all monsters.
+/// Shows the waiting damage numbers, at most `DamageNumPerFrame` per step for all monsters together.
 class LocalDamageDispatchSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     LocalDamageDispatchSystem() : CommonSystem(Matcher::AllOf<LocalDamageInfoComponent>()) {}

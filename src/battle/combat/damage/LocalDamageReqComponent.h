@@ -5,12 +5,13 @@
 
 namespace Quillory {
 
-/// Damage that this client has computed for actors of the server, until the next fixed step; on the scene entity.
+/// Damage that this client has calculated but the server has to apply. Sent in the next fixed step. Belongs to the
+/// scene entity.
 class LocalDamageReqComponent final : public IComponent {
 public:
     RecordList<PbProtocol::DamageData> damageDatas;
 
-    /// Adds damage, which is rounded up.
+    /// Adds damage. `damageVal` is rounded up.
     void AddDamageReqData(const GameEntity& attacker, const GameEntity& hurt, int32_t skillId, int32_t bulletId,
                           float damageVal, int32_t damageType);
 };

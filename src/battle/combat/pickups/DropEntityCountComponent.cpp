@@ -30,7 +30,7 @@ class DropEntityNotifyEvent final : public NotifyEvent<DropEntityNotifyEvent> {
     }
 };
 
-/// Makes each count the score of its actor, and tells the HUD.
+/// Stores each actor's drop count as its score, and notifies the HUD.
 class DropEntityCountSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     DropEntityCountSystem() : CommonSystem(Matcher::AllOf<DropEntityCountComponent>()) {}

@@ -7,19 +7,19 @@
 
 namespace Quillory {
 
-/// How many drops an actor holds now.
+/// Number of drops that an actor currently holds.
 struct DropEntity {
     int32_t index = 0;
     int32_t count = 0;
 };
 
-/// The server's counts of drops, until the next fixed step tells them; on the scene entity.
+/// Drop counts from the server that the next fixed step will handle. Belongs to the scene entity.
 class DropEntityCountComponent final : public IComponent {
 public:
-    /// The counts that wait, the oldest first.
+    /// Oldest first.
     std::deque<DropEntity> dropEntityInfos;
 
-    /// Takes over a count; does nothing for an info without one.
+    /// Adds the count from `info`. Does nothing if it contains none.
     void SetData(const PbProtocol::DropEntityInfo& info);
 };
 

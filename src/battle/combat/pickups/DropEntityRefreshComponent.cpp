@@ -99,7 +99,7 @@ class DropEntityRefreshSystem final : public CommonSystem<GameEntity>,
 public:
     DropEntityRefreshSystem() : CommonSystem(Matcher::AllOf<DropEntityRefreshComponent>()) {}
 
-    // Only ahead of the first battle: markers keep their slots in their pool.
+    // Free the countdown slots only before the first battle: pooled markers keep their slots between battles.
     void Initialize() override {
         struct Once {
             bool done = false;

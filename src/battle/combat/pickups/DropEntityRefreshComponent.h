@@ -9,16 +9,18 @@ namespace Quillory {
 
 struct DropEntityBornPointInfo;
 
-/// A dial and an effect on each point whose next drop the server has announced; on the scene entity.
+/// Shows a countdown and an effect at each drop point for which the server has announced a drop. Belongs to the scene
+/// entity.
 class DropEntityRefreshComponent final : public IComponent {
 public:
     static constexpr const char* dropEntityBornPointInfoPath = "MapInfos/{0}_dropEntityBornPointInfo";
     static constexpr const char* refreshObjPath = "Prefab/SceneItem/DropEntityRefresh";
     static constexpr const char* refreshEffectPath = "PrefabManagement/High/GFX/GFX_Healing_Charging";
 
-    /// Sets when the next drop comes, in milliseconds of the server's clock; 0 for none. A running dial keeps its span.
+    /// Sets the server time of the next drop in milliseconds; 0 for none. A countdown that is already visible keeps its
+    /// total duration.
     void SetRefreshTime(int32_t point, int64_t time) { dropEntityRefreshDic[point].due = time; }
-    /// Does the work of one fixed step.
+    /// Updates the countdowns. Called in each fixed step.
     void Refresh();
 
     void InternalDestroy() override;
@@ -35,7 +37,7 @@ private:
     static void DealocateDropEntityRefershAtlas(Point& point);
 
     std::shared_ptr<const DropEntityBornPointInfo> dropEntityBornPointInfo;
-    /// Whether the points were loaded, also when there was nothing to load.
+    /// Whether the drop points were loaded. Also true if loading failed, so that it isn't tried again.
     bool mLoaded = false;
     std::map<int32_t, Point> dropEntityRefreshDic;
 };

@@ -19,7 +19,7 @@ namespace {
 
 constexpr float kUsualPickTime = 5;
 
-/// Serves one local player after another.
+/// The progress arc. It outlives the battle, and is reused in the next one.
 struct PickUpSlider {
     Ref<VectorGraphDrawer> arc;
 };

@@ -10,14 +10,15 @@ namespace Quillory {
 class Transform;
 class VectorGraphDrawer;
 
-/// The items at which a player of this client stands, and the one that he is picking up. Items are entity indices.
+/// Indices of the items within reach of the local player or a bot, and of the one being picked up.
 class PickUpItemComponent final : public IComponent {
 public:
-    /// Seconds that the target takes, and the real time at which the pick began.
+    /// Seconds needed to pick up the current item.
     float pickUpTime = 5;
+    /// Real time at which the pick-up started.
     double elapsedTime = 0;
 
-    /// An item can be listed twice; a removal takes out its first entry.
+    /// An item can be listed several times. `OnCanclePickUpItem` and `OnItemDestroy` remove only one entry.
     void OnPickUpItem(int32_t item) { _pickUpList.push_back(item); }
     void OnCanclePickUpItem(int32_t item);
     void OnItemDestroy(int32_t item) { OnCanclePickUpItem(item); }
@@ -26,14 +27,14 @@ public:
     /// The item that is being picked up; 0 for none.
     int32_t TargetIndex() const { return _targetIndex; }
     void SetTargetIndex(int32_t item);
-    /// Takes the server's answer. After a success the target stays until its entity goes.
+    /// Handles the server's response. After a success, the item remains the target until its entity is removed.
     void OnPickUpRes(int32_t item, bool result);
 
-    /// Shows the effect of the item's row on it, in place of the one before.
+    /// Shows the item's effect, and removes that of the previous item.
     void AllocatedGfx(int32_t item);
     void DeallocatedGfx();
 
-    /// Draws the arc around the target, in degrees. Only the local player has one.
+    /// Sets the angle of the progress arc around the item, in degrees. Only the local player has such an arc.
     void DrawSlider(float angle);
     void SetDrawerTargetTransform(Transform* target);
 

@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// The passive skills of the items that the local player has picked up. No module registers it: in a battle the message
-/// goes to the scripts.
+/// Handles the passive skills of items that the local player has picked up. Not registered by any module: during a
+/// battle, scripts receive the message instead.
 class HasPassiveSkillsNotify final : public INotifyEvent {
 public:
     int32_t MsgID() const override;

@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// The skills of an actor by slot. What a slot was never told is 0, false or none.
+/// An actor's skills by slot. Values that were never set are 0, false or null.
 class SkillComponent final : public IComponent {
 public:
     using Slot = PbProtocol::ESkillSlotType;
 
-    /// What the next fixed step tells the HUD of.
+    /// Changes since the last fixed step. `SkillSystem` reports them to the HUD, except for `isNewSkillLevel`.
     bool isNewSkillId = false;
     bool isEnergyChange = false;
     bool isNewSkillLevel = false;
@@ -23,19 +23,20 @@ public:
     int32_t GetCurrentSkillId(Slot slot) const { return Of(slot).skillId; }
     int32_t GetCurrentSkillActionId(Slot slot) const { return Of(slot).actionId; }
     const PbProtocol::SkillInfosData* GetSkillInfosData(Slot slot) const { return Of(slot).row; }
-    /// The slots that were given a skill, be it 0, in that order.
+    /// Returns the slots for which `SetNewSkillId` was called, even with 0, in the order of the first calls.
     const std::vector<Slot>& GetAllSkillId() const { return mFilled; }
-    /// The slot that holds the skill; the weapon's when none does.
+    /// Returns the slot that contains the skill, or the weapon's slot if there is none.
     Slot GetESkillSlotTypeById(int32_t skillId) const;
 
-    /// Sets the level, counted from 1; after the slot's skill, whose row gives the time to recover.
+    /// Sets the skill's level, which starts at 1, and the cooldown for that level. Call `SetNewSkillId` first: the
+    /// skill's table row defines the cooldown.
     void SetNewSkillLevel(int32_t level, Slot slot);
     int32_t GetNewSlillLevel(Slot slot) const { return Of(slot).level; }
     float GetSkillRecoverTime(Slot slot) const { return Of(slot).recoverTime; }
 
     void SetEnergyNum(int32_t energy, Slot slot);
     void SetEnergyNum(int32_t skillId, int32_t energy) { SetEnergyNum(energy, GetESkillSlotTypeById(skillId)); }
-    /// Takes over energy and uses, as the server tells them.
+    /// Sets the energy and the number of uses from the server's data.
     void SetEnergyNum(const PbProtocol::ActorSkillData& data);
     int32_t GetEnergyNum(Slot slot) const { return Of(slot).energy; }
     void SetUseCnt(int32_t count, Slot slot);
@@ -43,7 +44,7 @@ public:
 
     bool IsSkillLock(Slot slot) const { return Of(slot).locked; }
     void SetSkillLockState(bool locked, Slot slot);
-    /// Locks or unlocks all slots but the temporary one.
+    /// Locks or unlocks all slots except the temporary one.
     void SetSkilLockStateAll(bool locked);
 
 private:

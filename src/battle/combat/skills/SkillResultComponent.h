@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The skills of the local player that the server has refused since the last fixed step; on the scene entity.
+/// Skills of the local player that the server has rejected since the last fixed step. Belongs to the scene entity.
 class SkillResultComponent final : public IComponent {
 public:
     std::vector<int32_t> SkillTbIDs;

@@ -22,7 +22,7 @@ class SkillResNotify final : public NotifyEvent<SkillResNotify> {
     }
 };
 
-/// Resets the button of each refused skill, and stops its action.
+/// Resets the button of each rejected skill, and stops its action.
 class SkillResultSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     SkillResultSystem() : CommonSystem(Matcher::AllOf<SkillResultComponent>()) {}
@@ -45,7 +45,7 @@ private:
     }
 };
 
-/// The server's totals of the local player's damage.
+/// Receives the local player's total damage per skill from the server.
 class SkillDamageNotify final : public NotifyEvent<SkillDamageNotify> {
     void Handle(const Message* message) override {
         const GameEntity* player = message ? FindLocalPlayer(message->actorIndex) : nullptr;

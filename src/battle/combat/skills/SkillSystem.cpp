@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Tells the HUD what has changed about the local player's skills.
+/// Notifies the HUD of changes to the local player's skills.
 class SkillSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     SkillSystem() : CommonSystem(Matcher::AllOf<SkillComponent>()) {}

@@ -10,7 +10,7 @@ namespace Quillory {
 using namespace PbProtocol;
 using SkillsTest = NodeTest;
 
-TEST_F(SkillsTest, SlotsFollowTheirRowsAndTellOnlyThePlayersChanges) {
+TEST_F(SkillsTest, CooldownDependsOnLevelAndOnlyPlayersChangesAreReported) {
     SkillInfosData dash{.tblId = 4};
     dash.cool_down.Make().values = {9, 8, 7};
     AddTable(SkillInfos{.infos = {dash, {.tblId = 5}}});
@@ -31,7 +31,7 @@ TEST_F(SkillsTest, SlotsFollowTheirRowsAndTellOnlyThePlayersChanges) {
     EXPECT_EQ(uses.size(), 1u);
 }
 
-TEST_F(SkillsTest, ARefusalStopsItsSkillOnce) {
+TEST_F(SkillsTest, RejectionStopsSkillOnce) {
     const int32_t first = Define(R"({"class": "KeepRunningNode"})"), second = Define(R"({"class": "KeepRunningNode"})");
     Begin();
     auto& resets = Watch(Quillory_ECS_UI_ResetSkillBtnState);
@@ -49,7 +49,7 @@ TEST_F(SkillsTest, ARefusalStopsItsSkillOnce) {
     EXPECT_TRUE(resets.size() == 2 && resets[0].iParam == 2 && resets[1].iParam == 1);
 }
 
-TEST_F(SkillsTest, AnOfferPausesTheBattleUntilItsAnswerIsConfirmed) {
+TEST_F(SkillsTest, SkillOfferPausesBattleUntilChoiceIsConfirmed) {
     Begin();
     auto& answers = Listen<C2BattlePassiveSkillChooseReq>(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ);
     auto& shown = Watch(Quillory_ECS_UI_PartsOnGet);
@@ -65,7 +65,7 @@ TEST_F(SkillsTest, AnOfferPausesTheBattleUntilItsAnswerIsConfirmed) {
         return player.partsInfoComponent()->GetCurSelectPartsCount();
     };
     offer(1, {{.skillId = 8}});
-    EXPECT_TRUE(shown.empty() && !battle->Pause()) << "held back during the opening";
+    EXPECT_TRUE(shown.empty() && !battle->Pause()) << "not shown during the opening";
     SharedWithScripts().isSceneInitOver = true;
     offer(1, {{.skillId = 8}});
     EXPECT_TRUE(shown.size() == 1 && battle->Pause());
@@ -84,7 +84,7 @@ TEST_F(SkillsTest, AnOfferPausesTheBattleUntilItsAnswerIsConfirmed) {
     EXPECT_FALSE(battle->Pause());
 }
 
-TEST_F(SkillsTest, PickedUpPartsAreGivenOrQueuedByTheirStamps) {
+TEST_F(SkillsTest, PickedUpPartsAreAddedOrQueuedByTimeStamp) {
     AddTable(PickUpItemInfos{.infos = {{.tblId = 3, .sceneitem_Level = 2}}});
     AddTable(PassiveSkillInfos{
         .infos = {{.tblId = 8, .initial_level = 1, .surviorSkillId = "1|200|0,1|0|0,1|7", .skillMaxLevel = 4}}});

@@ -12,17 +12,17 @@
 
 namespace Quillory {
 
-/// Leads the crowd to the player by searches that run in jobs, some steps of each in a fixed step, and remembers the
-/// paths. No battle runs it: who wants it calls its phases.
+/// Guides the crowd to the player. Path searches run in jobs over several fixed steps, and are cached. No battle uses
+/// this system; to try it, call its `SetUp`, `FixedExecute` and `TearDown`.
 class AINavPathJobSystem final : public ISystem,
                                  public ISetupSystem,
                                  public IFixedExecuteSystem,
                                  public ITearDownSystem {
 public:
     bool UseCache = true;
-    /// How many searches run at once; the others wait.
+    /// Maximum number of searches at the same time. Any others wait.
     size_t MaxQueries = 64;
-    /// How many polygons a search may visit. It doubles after a failure.
+    /// Maximum number of polygons that a search may visit. Doubled when a search fails.
     int32_t MaxPathSize = 512;
     int32_t MaxIterations = 512;
     int32_t MaxMapWidth = 5000;
@@ -31,9 +31,9 @@ public:
     void FixedExecute() override;
     void TearDown() override;
 
-    /// The key of a request among the remembered paths. Different requests can have the same.
+    /// Returns the key of a request in the cache. Different requests may have the same key.
     int32_t GetKey(int32_t fromX, int32_t fromZ, int32_t toX, int32_t toZ) const;
-    /// Fills the path at once when it is known, else later that of the entity with this index.
+    /// Fills `path` immediately if the cache contains it. Otherwise fills the path of entity `id` in a later step.
     void RequestPath(uint64_t id, const Vector3& from, const Vector3& to, AIBoidsPath& path,
                      uint32_t areaMask = kAllAreas);
     void UpdatePathQueryAsync();
@@ -48,7 +48,7 @@ private:
         uint32_t areaMask;
     };
 
-    /// A search that runs; its two jobs touch nothing else.
+    /// A running search. `FindPathJob` and `UpdateQueryStatusJob` run in jobs, and only change this object.
     struct Slot {
         enum Outcome { Searching, Found, Unresolved, Failed };
 
@@ -66,7 +66,7 @@ private:
     void TakeSlots();
     void Finish(const Slot& slot);
     static void OnSuccessQuery(uint64_t id, const std::vector<Vector3>& corners);
-    /// Lets the monster ask again with the next step.
+    /// Makes the monster request a path again in the next step.
     static void OnFailedQuery(uint64_t id);
 
     PauseFlag bGamePause;

@@ -7,14 +7,15 @@
 
 namespace Quillory {
 
-/// Leads the crowd to the player by one search a monster, at once. No battle runs it: who wants it calls its phases.
+/// Guides the crowd to the player, with an immediate path search per monster. No battle uses this system; to try it,
+/// call its `SetUp`, `FixedExecute` and `TearDown`.
 class AINavPathSystem final : public ISystem, public ISetupSystem, public IFixedExecuteSystem, public ITearDownSystem {
 public:
     void SetUp() override { bGamePause.Listen(); }
     void FixedExecute() override;
     void TearDown() override { bGamePause.Clear(); }
 
-    /// Fills the path with a way to the destination. False, and the old path, when there is none.
+    /// Replaces the path with one to the destination. If none is found, keeps the old path and returns false.
     bool SetDestination(AIBoidsPath& path, const Vector3& agentPos, const Vector3& destination);
 
 private:

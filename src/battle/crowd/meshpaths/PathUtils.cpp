@@ -11,7 +11,6 @@ float Perp2D(const Vector3& u, const Vector3& v) {
     return u.z * v.x - u.x * v.z;
 }
 
-/// The corners found so far.
 struct PulledString {
     const NavMesh& mesh;
     std::span<const NavPolygon> polygons;
@@ -27,11 +26,11 @@ struct PulledString {
             {{position, polygons[polygon]}, isLink ? StraightPathFlags::OffMeshConnection : StraightPathFlags::None});
     }
 
-    /// Adds the ends of the links on the way, then the corner.
+    /// Adds the ends of all links on the way to the corner, then the corner itself.
     void Retrace(size_t from, size_t to, const Vector3& corner, float side) {
         for (size_t k = from; k + 1 < to; ++k) {
             if (mesh.IsLink(polygons[k]) == mesh.IsLink(polygons[k + 1])) continue;
-            // Beside a link the portal is a single point.
+            // The portal between a link and another polygon is a single point.
             if (const auto portal = mesh.Portal(polygons[k], polygons[k + 1])) Add(k + 1, portal->first);
         }
         if (to < polygons.size()) Add(to, corner);
@@ -39,7 +38,7 @@ struct PulledString {
     }
 };
 
-/// One edge of the funnel, from its apex, and the portal that gave it.
+/// One side of the funnel: its direction from the apex, and the portal that it leads to.
 struct FunnelEdge {
     Vector3 way;
     size_t portal = 0;

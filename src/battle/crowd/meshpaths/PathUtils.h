@@ -15,14 +15,14 @@ enum class StraightPathFlags { None = 0, Start = 1, End = 2, OffMeshConnection =
 struct StraightPathCorner {
     NavLocation location;
     StraightPathFlags flags = StraightPathFlags::None;
-    /// The side of the corner: -1 where the way bends around something on its left, 1 on its right.
+    /// -1 if the path turns left at this corner, 1 if it turns right, otherwise 0.
     float vertexSide = 0;
 };
 
 namespace PathUtils {
 
-/// Pulls a string through a corridor of polygons. There are never more corners than `maxCount`, and it stops when they
-/// are as many as the polygons. None for a broken corridor.
+/// Finds the shortest path through a corridor of polygons ("string pulling"), with at most `maxCount` corners. Stops
+/// when there are as many corners as polygons. Empty if the corridor is invalid.
 std::optional<std::vector<StraightPathCorner>> FindStraightPath(const NavMesh& mesh, const Vector3& startPos,
                                                                 const Vector3& endPos,
                                                                 std::span<const NavPolygon> polygons, size_t maxCount);

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The formations of a battle; on the scene entity.
+/// All formations of monsters in the battle. Attached to the scene entity.
 class BoidsFormationComponent final : public IComponent {
 public:
     std::vector<FormationGroup> formationGroups;
@@ -17,7 +17,7 @@ public:
 
     void CreateGroupFromQueue(std::span<MonsterCreationRequest> queue);
     void OnGameEntityDestroy(const GameEntity& entity);
-    /// Drops the formations that have broken up or died.
+    /// Removes formations that have broken up, or whose monsters were all destroyed.
     void CleanUpGroup();
     void ClearWaitGroup() { formationGroups.clear(); }
 

@@ -7,15 +7,15 @@
 
 namespace Quillory {
 
-/// A shape in which monsters march.
+/// The shape of a group of monsters.
 class IFormation {
 public:
     virtual ~IFormation() = default;
-    /// The places of the members: x is to the right and z forward; rows lie behind the first.
+    /// Returns the members' positions: x is to the right, z forward. Further rows are behind the first.
     virtual std::vector<Vector3> GetPositions(int32_t unitCount) const = 0;
 };
 
-/// Rows of `ColumnCount` members. Nobody has a place in one without columns.
+/// Rows of `ColumnCount` members. If that is 0, `GetPositions` returns nothing.
 struct RectangleFormation final : IFormation {
     RectangleFormation(int32_t columnCount, float apart, bool center, bool pivot)
         : ColumnCount(columnCount), spacing(apart), centerUnits(center), pivotInMiddle(pivot) {}
@@ -23,7 +23,8 @@ struct RectangleFormation final : IFormation {
 
     int32_t ColumnCount;
     float spacing;
-    /// A short last row stands in the middle; the middle row, not the first, lies at z = 0.
+    /// `centerUnits` centres an incomplete last row. `pivotInMiddle` puts the middle row at z = 0 instead of the first
+    /// row.
     bool centerUnits, pivotInMiddle;
 };
 
@@ -51,7 +52,7 @@ struct CircleFormation final : IFormation {
     float spacing, circleAngle;
 };
 
-/// A formation like a hollow V.
+/// Two lines that form a V, with the tip in front.
 struct ConeFormation final : IFormation {
     ConeFormation(float apart, bool pivot) : spacing(apart), pivotInMiddle(pivot) {}
     std::vector<Vector3> GetPositions(int32_t unitCount) const override;
@@ -61,17 +62,17 @@ struct ConeFormation final : IFormation {
 };
 
 struct UnitsFormationPositions {
-    /// The members' places in the world.
+    /// Positions of the members, in world space.
     std::vector<Vector3> UnitPositions;
-    /// The yaw of the formation in degrees.
+    /// Yaw of the formation, in degrees.
     float FacingAngle = 0;
 };
 
 namespace UnitFormationHelper {
 
-/// Moves the middle row to z = 0.
+/// Moves the formation so that its middle row is at z = 0.
 void ApplyFormationCentering(std::span<Vector3> positions, float rowCount, float rowSpacing);
-/// A random level offset of at most so much on each axis.
+/// Returns a random horizontal offset of up to `factor` on each axis.
 Vector3 GetNoise(float factor);
 
 }  // namespace UnitFormationHelper
@@ -80,7 +81,8 @@ namespace FormationPositioner {
 
 std::vector<Vector3> GetAlignedPositions(int32_t unitCount, const IFormation& formation, const Vector3& targetPosition,
                                          float targetAngle);
-/// The members' places at the target. They face the way there, if that is longer than the threshold.
+/// Returns the members' positions around the target. If the target is farther away than `rotationThreshold`, the
+/// formation faces in its direction, otherwise along z.
 UnitsFormationPositions GetPositions(std::span<const Vector3> currentPositions, const IFormation& formation,
                                      const Vector3& targetPosition, float rotationThreshold);
 Vector3 RotatePointAroundPivot(const Vector3& point, const Vector3& pivot, const Vector3& angles);

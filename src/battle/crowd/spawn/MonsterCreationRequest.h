@@ -9,35 +9,34 @@ namespace Quillory {
 
 enum class CreationState {
     New = 0,
-    /// A group holds the monster, so it may be made.
+    /// The monster was assigned to a group, so it can be created.
     Wait = 1,
     Finish = 2,
 };
 
-/// A monster that a wave has asked for.
+/// A monster that a wave has requested.
 struct MonsterCreationRequest {
     int32_t actorTblId = 0;
-    /// When the monster is due by the logic clock, in milliseconds; only its strength depends on it.
+    /// Scheduled time on the logic clock, in milliseconds. Only affects the monster's strength.
     float creationTimeMs = 0;
     uint64_t entityIndex = 0;
-    /// The group's id: the wave's resource times `SPAWNID_ENLARGE`, and a running count.
+    /// Id of the group: the wave's `resId` times `SPAWNID_ENLARGE`, plus a counter.
     int64_t groupId = 0;
     int32_t level = 0;
     float speedScale = 1;
-    /// How many metres further out than the wave's row says the monster appears.
+    /// Metres to add to the distance from the player at which the monster appears.
     float forwardOffset = 0;
-    /// The experience that the monster drops, with a chance in per cent.
+    /// `exp` is the experience that the monster drops, `dropProbablity` the probability of that in per cent.
     int32_t exp = 0, dropProbablity = 0;
-    /// The id of the wave's row.
+    /// Id of the wave's table row.
     int32_t spawnTbl = 0;
     CreationState eState = CreationState::New;
-    /// The places of the wave, which its rule owns.
+    /// Where the wave's monsters may appear. Owned by the wave's `SpawnRuleData`.
     std::span<const float> spawnPoints;
 };
 
-/// The requests of one group.
 struct GroupCreationDataParams {
-    /// The monsters' entity indices.
+    /// Indices of the monsters' entities.
     std::vector<uint64_t> groupIdList;
     std::span<const float> spawnPointList;
     float spawnForwardOffset = 0;
@@ -45,7 +44,8 @@ struct GroupCreationDataParams {
 
 namespace PVE2GamePlayUtils {
 
-/// Claims the new requests of normal groups, or those of formations, and gives them by group.
+/// Collects the new requests by group id, and marks them as waiting. Includes only normal groups if `bNormalGroup` is
+/// true, otherwise only formations.
 std::map<int64_t, GroupCreationDataParams> Spawn_FetchGroupDataFromQueue(std::span<MonsterCreationRequest> queue,
                                                                          bool bNormalGroup);
 

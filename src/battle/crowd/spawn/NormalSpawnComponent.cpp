@@ -35,7 +35,7 @@ void NormalSpawnComponent::_createGroup(GroupCreationDataParams wanted) {
     }
 }
 
-/// Gives each group its places once its monsters are there, and shows it after the delay of a birth.
+/// Chooses positions for a group as soon as its monsters exist, and shows it after the spawn effect.
 class NormalSpawnSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     NormalSpawnSystem() : CommonSystem(Matcher::AllOf<NormalSpawnComponent>()) {}
@@ -63,7 +63,7 @@ private:
         const ProfilerSample sample("NSS.SpawnMonster");
         NormalSpawnComponent& spawns = *scene.normalSpawnComponent();
         for (SpawnGroup& group : spawns.pendingSpawnGroups) {
-            // The first monster of a group is made last: when it is there, all are.
+            // The first monster of a group is created last. Once it exists, all of them do.
             if (group.unitsEntityIndex.empty() || !FindEntity(group.unitsEntityIndex.front())) continue;
             for (const uint64_t index : std::exchange(group.unitsEntityIndex, {}))
                 group.Init(FindEntity(index), playerPos, Crowd::CameraForward(), scene.sceneGfxControlComponent());

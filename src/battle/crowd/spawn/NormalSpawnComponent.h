@@ -7,14 +7,14 @@
 
 namespace Quillory {
 
-/// The groups of monsters that are about to appear; on the scene entity.
+/// Groups of monsters that are about to appear. Attached to the scene entity.
 class NormalSpawnComponent final : public IComponent {
 public:
-    /// The groups that wait for their monsters, and those that have their places and wait for their moment.
+    /// `pendingSpawnGroups` wait until their monsters exist, `positionPendingInitList` until it is time to appear.
     std::vector<SpawnGroup> pendingSpawnGroups, positionPendingInitList;
 
     void CreateGroupFromQueue(std::span<MonsterCreationRequest> queue);
-    /// Drops the groups that wait for monsters. Those that have their places still appear.
+    /// Removes the groups whose monsters don't exist yet. The others still appear.
     void ClearGroup() { pendingSpawnGroups.clear(); }
 
 private:

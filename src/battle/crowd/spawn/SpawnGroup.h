@@ -10,7 +10,7 @@ namespace Quillory {
 
 class SceneGfxControlComponent;
 
-/// An area ahead of the camera in which monsters appear. Metres from the player, and degrees.
+/// An area in front of the camera in which monsters appear. Distances are in metres from the player, angles in degrees.
 struct SpawnPointData {
     float ForwardDistanceStart = 0, ForwardDistanceEnd = 0;
     float ForwardAngleDegree = 0;
@@ -18,17 +18,17 @@ struct SpawnPointData {
     int32_t RandomWeight = 0;
 };
 
-/// Monsters that appear at the same moment, each at a place of its own.
+/// Monsters that appear at the same time, but at different positions.
 class SpawnGroup {
 public:
     std::vector<uint64_t> unitsEntityIndex;
 
     void AddSpawnPointData(const SpawnPointData& point);
-    /// Draws the monster's place, or else takes one of the scene's birth areas.
+    /// Picks a random position for a monster. If there is no ground nearby, uses one of the scene's spawn areas.
     void Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward,
               SceneGfxControlComponent* births);
     void SetEntityShowTime();
-    /// The game time at which the group appears, in seconds.
+    /// Returns the game time at which the group appears, in seconds.
     double GetEntityShowTime() const { return entityShowTime; }
     void SetEntityShow(const Vector3& playerPos);
 
@@ -43,7 +43,7 @@ private:
     std::vector<std::pair<EntityRef, Vector3>> mPlaced;
 };
 
-/// Brings a parked monster, logic and model, to its place. False for one that lacks either, or a facing.
+/// Moves a waiting monster and its visible model to the position. Returns false if the monster lacks a component.
 bool ShowMonsterAt(GameEntity& monster, const Vector3& position);
 
 }  // namespace Quillory

@@ -14,7 +14,7 @@ namespace Quillory {
 
 namespace {
 
-/// The numbers between the "|" of a text. One that is asked for and is missing or broken throws `Error`.
+/// The numbers in a text, separated by "|". Reading a missing or invalid number throws `Error`.
 class WaveNumbers {
 public:
     explicit WaveNumbers(std::string_view text) : mText(text), mParts(SplitFields(text, '|')) {}
@@ -48,7 +48,7 @@ std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
         const WaveNumbers numbers(texts[text]);
         for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.Real(i));
     }
-    // No group would show such monsters, and they would count against every other wave.
+    // Reject the row: no group would show these monsters, but they would count towards all other waves' limits.
     const bool fits =
         PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) ? points.size() % 5 == 0 : points.size() == 6;
     if (!fits) throw Error(Format("its spawn points have {0} numbers", points.size()));
@@ -149,7 +149,7 @@ int32_t SpawnRuleData::CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCou
 
 int32_t SpawnRuleData::_getCurRoundSpawnCount() const {
     const double growth = std::pow(1.6, firstActive_SpawnTotalRound - firstActive_CurSpawnRound);
-    // 1.6 is no exact double, and a whole result must not fall to the number below.
+    // Add a tiny amount, because 1.6 has no exact binary value: otherwise, a result of 5 could be rounded down to 4.
     return ToInt(std::floor(firstActive_SpawnTotalCount * 0.5 / growth + 1e-9));
 }
 
@@ -168,7 +168,7 @@ void SpawnRuleData::ActiveSpawn(int64_t curMs) {
 }
 
 int64_t SpawnRuleData::RequestGroupId() {
-    // The count must never reach the next resource.
+    // The counter must not reach the id range of the next resource.
     mGroups = mGroups % (PVE2GamePlayConstant::SPAWNID_ENLARGE - 1) + 1;
     return int64_t{resId} * PVE2GamePlayConstant::SPAWNID_ENLARGE + mGroups;
 }

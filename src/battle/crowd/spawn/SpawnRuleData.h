@@ -10,53 +10,54 @@ namespace Quillory {
 
 struct MonsterSpawnData {
     int32_t actorTblId = 0;
-    /// Milliseconds of delay. The monster comes no later for it, only stronger.
+    /// Makes the monster as strong as if it appeared this many milliseconds later. Doesn't delay it.
     int32_t spawnDealyTimeMs = 0;
     int32_t randomWeight = 0;
 };
 
-/// One wave: which monsters come when, and how many. Times are milliseconds of the logic clock.
+/// A wave of monsters: which ones appear, when, and how many. Times are in milliseconds on the logic clock.
 struct SpawnRuleData {
-    /// The wave's row, and the resource whose range tells normal groups from formations.
+    /// `tblId` is the id of the wave's table row. The range of `resId` distinguishes normal groups from formations.
     int32_t tblId = 0, resId = 0;
     int64_t startTimeMs = 0;
-    /// When the last monsters came; 0 ahead of the first.
+    /// When the wave last spawned monsters; 0 if it hasn't done so yet.
     int64_t lastSpawnTimeMs = 0;
     int32_t frequencyMs = 0;
     int32_t monsterLevelOffset = 0;
     float monsterSpeedScale = 1;
-    /// The most monsters at once; 0 for no limit.
+    /// Maximum number of monsters per spawn; 0 for no limit.
     int32_t monsterAdditionSpawnLimit = 0;
-    /// How often the wave comes, and how often still; 0 repeats without an end.
+    /// `repeatCount` is how often the wave spawns monsters (0: no limit), `remainCount` how often it still will.
     int32_t repeatCount = 0, remainCount = 0;
-    /// The wave fills the battle up to so many monsters.
+    /// The wave adds monsters until the battle has this many.
     int32_t minimumMonsterCount = 0;
     std::vector<float> spawnPointsRawList;
     int32_t monsterDropExp = 0, monsterDropExpProbablity = 0;
 
-    /// The first monsters come in growing rounds, each further out. Without rounds left, the total is 0.
+    /// The wave starts with several initial rounds of monsters, each larger and farther away than the last.
+    /// `firstActive_SpawnTotalRound` is 0 when no rounds are left.
     int64_t firstActive_SpawnIntervalMS = 0, firstActive_SpawnTotalTimeMS = 0, firstActive_LastSpawnTime = 0;
     float firstActive_SpawnForwardOffset = 0, firstActive_CurrentSpawnOffset = 0;
     int32_t firstActive_SpawnTotalCount = 0, firstActive_SpawnTotalRound = 0, firstActive_CurSpawnRound = 0;
 
     std::vector<MonsterSpawnData> monsterDataList;
 
-    /// Reads all but the monsters, from a row with one frequency. Throws `Error` with what is wrong.
+    /// Reads everything except the monsters. Throws `Error` if a value is invalid or there isn't exactly one frequency.
     void Init(const PbProtocol::PVE2MonsterWaveData& row);
-    /// Adds the row's monsters, by their places in the level's list. Throws like `Init`, and keeps those before.
+    /// Adds the row's monsters, which are indices into `levelMonsterIdList`. Throws `Error` at the first invalid value.
     void AddMonsters(const PbProtocol::PVE2MonsterWaveData& row, std::span<const int32_t> levelMonsterIdList);
     void AddMonster(int32_t id, int32_t delayTime, int32_t weight);
-    /// Draws a monster by weight; may be none.
+    /// Picks a random monster by weight. May return null.
     const MonsterSpawnData* GetRandomMonsterData() const;
 
     bool HasEnded() const { return remainCount <= 0 && repeatCount != 0 && firstActive_SpawnTotalRound < 1; }
-    /// Whether one of the first rounds is due.
+    /// Returns whether the next initial round is due.
     bool IsFirstSpawnActive(int64_t curMs) const;
-    /// Takes the next round, and gives its monsters.
+    /// Starts the next initial round. Returns its number of monsters.
     int32_t CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount,
                                  bool bCheckActiveCount);
     void ResetMultiRoundSpawn(int64_t curMs);
-    /// Counts a regular spawn of the wave.
+    /// Records that the wave has spawned monsters outside the initial rounds.
     void ActiveSpawn(int64_t curMs);
 
     int64_t RequestGroupId();

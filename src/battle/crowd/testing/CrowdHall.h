@@ -17,12 +17,13 @@
 
 namespace Quillory {
 
-/// A small world for tests and benchmarks of the crowd: a floor of 60 by 60 m with walls, and the rows of a monster.
+/// A small scene for tests and benchmarks of the crowd: a floor of 60 by 60 m with walls, and a monster's table rows.
 namespace CrowdHall {
 
 inline constexpr int32_t kGrunt = 6;
-/// Walls 1 m thick along x: their middles, and half their length.
+/// Centres of the walls, which are 1 m thick and parallel to the x axis.
 inline constexpr Vector3 kWalls[] = {{0, 0, 8}, {-14, 0, -2}, {14, 0, -2}, {0, 0, -16}};
+/// Half the length of a wall.
 inline constexpr float kHalfWall = 6;
 
 inline void AddTemplates(TestContent& content) {
@@ -45,7 +46,8 @@ inline PbProtocol::ActorInfosData GruntRow() {
     return row;
 }
 
-/// 3 m a second, 100 and 200 health, 5 and 8 damage.
+/// Returns the monster's weapon, which defines its properties: a speed of 3 m/s, 100 health and 5 damage at level 1,
+/// 200 health and 8 damage at level 2.
 inline PbProtocol::WeaponInfos Weapons() {
     PbProtocol::WeaponInfos weapons{.infos = {{.tblId = 61, .brisk_speed = 3}}};
     weapons.infos[0].basic_hp.Make().values = {100, 200};
@@ -73,7 +75,7 @@ inline bool IsInWall(const Vector3& at) {
     });
 }
 
-/// Made as a wave makes it, and shown at once.
+/// Creates a monster in the same way as a wave, but shows it immediately.
 inline GameEntity& AddMonster(const Vector3& position) {
     GameEntity& monster = *OfScene<PVE2MonsterDataComponent>()->_createMonsterEntity(
         {.actorTblId = kGrunt, .entityIndex = PVE2GamePlayConstant::GetLocalEntityIndex(), .level = 1});
@@ -81,12 +83,12 @@ inline GameEntity& AddMonster(const Vector3& position) {
     return monster;
 }
 
-/// Rows of 40 along the northern edge.
+/// Returns the starting position of a monster, in rows of 40 along the northern edge.
 inline Vector3 StartOf(int monster) {
     return {1.3f * static_cast<float>(monster % 40 - 20), 0, 28 - 1.3f * static_cast<float>(monster / 40)};
 }
 
-/// Of a player who walks a circle between the walls at 2 m a second.
+/// Returns the position of a player who walks in a circle between the walls, at 2 m/s.
 inline Vector3 PlayerAt(float seconds) {
     return {4 * std::sin(seconds / 2), 0, 4 * std::cos(seconds / 2) - 6};
 }

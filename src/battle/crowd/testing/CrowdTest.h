@@ -14,7 +14,7 @@
 
 namespace Quillory {
 
-/// Base of the tests of the crowd: a battle of the monster mode in the `CrowdHall`, with a player who only has a place.
+/// Base class for tests of the crowd: the monster mode in the `CrowdHall`. The player only has a transform.
 class CrowdTest : public ActorTest {
 protected:
     CrowdTest() {
@@ -23,7 +23,7 @@ protected:
         AddTable(CrowdHall::Weapons());
     }
 
-    /// Ends a battle that runs, and starts the next.
+    /// Starts a battle. If another one is running, ends it first.
     void EnterHall(const Vector3& playerPos = {0, 0, -2}) {
         const bool isFirst = !battle;
         Enter(PbProtocol::EGameModeType_PVE);

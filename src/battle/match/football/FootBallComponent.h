@@ -4,23 +4,24 @@
 
 namespace Quillory {
 
-/// The state of a ball; on its entity.
+/// State of a football. Attached to its entity.
 class FootBallComponent final : public IComponent {
 public:
-    /// A holder's side, as the local player sees it.
+    /// The side that has the ball, from the local player's point of view.
     enum class FootballCamp { Friend = 0, Enemy = 1, None = 2 };
 
     bool isGround = true;
-    /// Whether the ball flies after a kick.
+    /// Whether the ball is flying after a kick.
     bool isMove = false;
-    /// The index of who holds the ball, and of who held it last; 0 for nobody.
+    /// Index of the player who holds the ball, or 0.
     int32_t curPlayerIndex = 0;
+    /// Index of the player who last held the ball, or 0.
     int32_t lastPlayerIndex = 0;
     FootballCamp curFootballCamp = FootballCamp::None;
     FootballCamp preFootballCamp = FootballCamp::None;
-    /// Whether the ball may be caught, or score.
+    /// Whether players can catch the ball and score with it.
     bool canCatch = true;
-    /// Whether the ball is still to be set on the ground.
+    /// Whether the ball still has to be placed on the ground.
     bool isInit = true;
 };
 

@@ -46,7 +46,7 @@ void ActionPreload::Action(int32_t actionId, int32_t each) {
 }
 
 void ActionPreload::AddBuff(int32_t addType, int32_t buffId) {
-    // The buffs of skills are loaded from their actions' lists.
+    // Skip buffs that belong to skills: `LoadSkillBuffResources` loads them.
     const bool ofSkill = addType == PbProtocol::EbuffAddType_Skill ||
                          addType == PbProtocol::EbuffAddType_KillRecoverSkill ||
                          addType == PbProtocol::EbuffAddType_CowBoySkill;

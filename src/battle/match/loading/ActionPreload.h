@@ -9,8 +9,8 @@ namespace Quillory {
 
 class ActionPreload;
 
-/// A task of an action that makes things, or starts other actions, adds this to its bases. While a battle loads, each
-/// such task of each action that may run is asked what it needs:
+/// Base class for the tasks of an action that create objects or start other actions. While a battle is loading,
+/// `Preload` is called for each such task of each action that may run, and requests what the task needs:
 /// `void Preload(ActionPreload& load) const override { load.Objects(attribute.prefabPath, 3); }`
 class IPreloading {
 public:
@@ -20,40 +20,42 @@ protected:
     ~IPreloading() = default;
 };
 
-/// How many bullets to keep ready, by their rows.
+/// Number of bullets to create in advance, by the id of their row.
 using BulletCounts = std::map<int32_t, int32_t>;
 
-/// An action to be made ready so many times.
+/// An action to preload, and how many copies of it.
 struct WantedAction {
     int32_t actionId = 0;
     int32_t count = 0;
-    /// The bullets that were asked for; only the monster mode collects them.
+    /// Collects the bullets that the action needs. Null outside the monster mode.
     BulletCounts* bullets = nullptr;
 };
 
-/// What the tasks of one action ask for. Amounts are for one run of the action; ids of 0, empty paths and what has no
-/// row are passed over.
+/// Collects what the tasks of one action need. Amounts are for one run of the action. Empty paths, ids of 0 and ids
+/// without a table row are ignored.
 class ActionPreload {
 public:
     explicit ActionPreload(const WantedAction& action) : mAction(action) {}
 
-    /// Asks for so many objects: effects, widgets, models.
+    /// Requests objects such as effects, widgets or models.
     void Objects(const std::string& path, int32_t each = 1) const;
     void Sound(int32_t clipId) const;
     void Action(int32_t actionId, int32_t each = 1);
 
-    /// Asks for what a buff shows, for the tasks of these names. A buff without a row ends the walk below its node.
+    /// Requests the actions of a buff. If the buff has no table row, the remaining tasks of its node and all nodes
+    /// below are skipped.
     void AddBuff(int32_t addType, int32_t buffId);
+    /// Requests the actions of the buffs that an area gives to enemies and to friends.
     void AreaTrigger(int32_t enemyBuffId, int32_t buffId);
-    /// Asks for a summoned item; 0 for a copy of the caster.
+    /// Requests a summoned item, or a copy of the caster if `itemId` is 0.
     void Summon(int32_t itemId);
     void ChangeWeapon(int32_t weaponId);
-    /// Asks for the bullet of a damage filter or of a shot of the monster mode.
+    /// Requests the bullet of a damage filter or of a shot. Only in the monster mode.
     void PveBullet(int32_t bulletId) const;
-    /// Asks for the action of an actor that this client summons by itself.
+    /// Requests the action of an actor that this client summons without the server. Only in the monster mode.
     void PveSummon(int32_t useActionId);
 
-    /// Asks for the models, effects and sounds of so many bullets.
+    /// Requests the models, effects and sounds of `count` bullets.
     void Bullet(int32_t bulletId, int32_t count);
 
 private:
@@ -63,7 +65,7 @@ private:
 
     WantedAction mAction;
     std::vector<WantedAction> mWanted;
-    /// How often a copy of the caster is summoned.
+    /// Number of copies of the caster that the action summons.
     int32_t mCopies = 0;
     bool mEndsElement = false;
 };

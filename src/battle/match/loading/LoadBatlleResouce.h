@@ -11,8 +11,8 @@ class GameEntity;
 struct ActorLoadInfo;
 struct TreeElement;
 
-/// Fills the pools of a battle while it loads, so that the fight makes nothing new. Each step is a routine; one that
-/// fails is logged and ends as usual.
+/// Fills the asset pools while a battle is loading, so that nothing has to be created during the match. Each step is a
+/// routine. If a step fails, the error is logged and the next step still runs.
 class LoadBatlleResouce final : public Singleton<LoadBatlleResouce> {
 public:
     Routine LoadMapCollider();
@@ -25,17 +25,18 @@ public:
     Routine LoadBehaviourTreePool();
     Routine LoadPVEData();
 
-    /// These three are no part of a usual battle's loading.
+    /// The next three functions aren't used when a battle is loaded normally.
     Routine LoadMapItem(std::string scene);
-    /// Loads resources for the scripts. The caller releases the paths.
+    /// Loads resources for the scripts. The caller has to release the paths.
     Routine LoadResourcesToLua(std::vector<std::string> resPaths);
     static void ResPathsRepeatCheck(const std::vector<std::string>& resPaths);
 
-    /// Sets the most copies of one action that are made ready. That also ends circles of actions that start each other.
+    /// Sets the maximum number of copies to preload for each action. Without a limit, actions that start each other
+    /// would be preloaded forever.
     void SetActorLoadMax(int32_t nCount) { mLoadActorIdMax = nCount; }
-    /// Makes so many copies of the action ready, with all that its tasks ask for.
+    /// Preloads `loadCount` copies of the action, and everything that its tasks request.
     void ParseAction(int32_t actionId, int32_t loadCount, BulletCounts* bulletMap = nullptr);
-    /// Loads what a skill's buffs show. Each text holds ids of buffs, with "|" between them.
+    /// Preloads the actions of a skill's buffs. Each string contains buff ids, separated by "|".
     void LoadSkillBuffResources(const PbProtocol::SkillInfosData& skillInfo,
                                 const std::vector<std::string>& skillBuffList);
     void _preloadBulletResource(int32_t bulletId, int32_t loadCount);
@@ -48,20 +49,21 @@ public:
 
 private:
     void ParseActions(std::vector<WantedAction> wanted);
-    /// Makes one action ready, and gives the actions that it leads to.
+    /// Preloads one action and returns the actions that its tasks request.
     std::vector<WantedAction> ParseOneAction(WantedAction action);
     static void LoadActionResource(const TreeElement& element, ActionPreload& load);
     void LoadSkill(int32_t skillId, const std::map<int32_t, int32_t>& actions);
     void LoadActor(const ActorLoadInfo& actor);
 
     void PreloadPVELevel();
-    /// Fills the pools with monsters: how many there are at once, by their rows.
+    /// Fills the pools with monsters. `monsters` contains the maximum number of simultaneous monsters of each kind, by
+    /// row id.
     void PreloadMonsters(const GameEntity& scene, const std::map<int32_t, int32_t>& monsters);
     void PreloadPVEActor(const PbProtocol::ActorInfosData& row, int32_t count);
     void PreloadMonsterTree(int32_t root, int32_t count);
     void _preloadPVESkillResources(int32_t pveId);
 
-    /// How many copies of each action were made ready for this battle.
+    /// Number of copies that have been preloaded for this battle, by action.
     std::map<int32_t, int32_t> mLoadActorIdList;
     int32_t mLoadActorIdMax = 10;
 };

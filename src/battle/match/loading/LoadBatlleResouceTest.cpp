@@ -13,7 +13,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Asks for what its fields name.
+/// Requests what its fields contain.
 class NeedyTask final : public ActionTask, public IPreloading {
 public:
     std::string path;
@@ -40,7 +40,7 @@ protected:
             content.Add(name, "template", Format(R"({{"name": "{0}"}})", name));
     }
 
-    /// The ids count from 1.
+    /// Creates one action for each root. The ids of the actions start at 1.
     void Begin(const std::vector<std::string>& roots) {
         std::string list;
         for (size_t id = 1; id <= roots.size(); ++id) {
@@ -73,25 +73,26 @@ private:
     }
 };
 
-TEST_F(LoadBatlleResouceTest, FollowsWhatActionsStartUpToTheCap) {
+TEST_F(LoadBatlleResouceTest, PreloadsStartedActionsUpToLimit) {
     Begin({Needs(R"("path": "Spark", "each": 3, "action": 2)"), Needs(R"("buff": 99)"), Needs(R"("action": 4)"),
            Needs(R"("action": 3)"), ""});
     Steps().ParseAction(1, 2);
     EXPECT_EQ(Made("Action1"), 2);
     EXPECT_EQ(Made("Spark"), 6);
     EXPECT_EQ(Made("Action2"), 6);
-    EXPECT_TRUE(ActionConfigManager::sharedInstance().GetActionDataConfig(1)) << "its only place is still free";
+    EXPECT_TRUE(ActionConfigManager::sharedInstance().GetActionDataConfig(1))
+        << "preloading should not count towards the action's limit";
 
     Steps().ParseAction(2, -5);
     Steps().ParseAction(2, INT32_MAX);
     EXPECT_EQ(Made("Action2"), 506);
-    Steps().ParseAction(3, 1);  // A circle.
+    Steps().ParseAction(3, 1);  // Actions 3 and 4 start each other.
     EXPECT_EQ(Made("Action4"), 1);
     Steps().ParseAction(5, 1);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"ActionObj behaviour Error!  actionId: 5 Name: "});
 }
 
-TEST_F(LoadBatlleResouceTest, BulletsAndBuffsBringTheirActions) {
+TEST_F(LoadBatlleResouceTest, PreloadsActionsOfBulletsAndBuffs) {
     AddTable(BulletInfos{
         .infos = {
             {.tblId = 1, .hit_effect = "Spark", .hit_effect_max_count = 3, .hit_decal = "Dent", .hit_action_id = 1}}});
@@ -107,7 +108,7 @@ TEST_F(LoadBatlleResouceTest, BulletsAndBuffsBringTheirActions) {
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
-TEST_F(LoadBatlleResouceTest, CopiesOfACasterDoNotOutliveHisBattle) {
+TEST_F(LoadBatlleResouceTest, CopiesOfCasterDoNotOutliveBattle) {
     AddTable(SkillInfos{.infos = {{.tblId = 5, .skill_actionid = 1}}});
     AddTable(ActorInfos{.infos = {{.tblId = 1, .renderModel_path = "Shell", .actor_model_path = "Dent"},
                                   {.tblId = 2, .renderModel_path = "Spark", .actor_model_path = "Dent"}}});
@@ -125,7 +126,7 @@ TEST_F(LoadBatlleResouceTest, CopiesOfACasterDoNotOutliveHisBattle) {
     }
 }
 
-TEST_F(LoadBatlleResouceTest, LoadsWhatScriptsList) {
+TEST_F(LoadBatlleResouceTest, LoadsResourcesForScripts) {
     Begin({});
     LoadBatlleResouce::ResPathsRepeatCheck({"Spark", "Dent", "Spark"});
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"ResPathsRepeatCheck Error.  [Spark] is Repeat."});

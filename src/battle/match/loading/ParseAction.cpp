@@ -16,7 +16,7 @@
 
 namespace Quillory {
 
-// How `LoadBatlleResouce` makes actions ready.
+// The part of `LoadBatlleResouce` that preloads actions.
 
 namespace {
 
@@ -28,7 +28,7 @@ void CountCopiesOfCasters(int32_t actionId, int32_t copies) {
     }
 }
 
-/// None, and an error line, when the object has no tree.
+/// Logs an error and returns null if the object has no tree.
 const TreeNode* RootOfAction(const LentObject& object, const ActionEditorData& action) {
     auto* owner = object ? object->GetComponent<TreeOwner>() : nullptr;
     if (owner && !owner->Tree().GetRootNodes().empty()) return owner->Tree().GetRootNodes().front();
@@ -44,7 +44,8 @@ void LoadBatlleResouce::ParseAction(int32_t actionId, int32_t loadCount, BulletC
 }
 
 void LoadBatlleResouce::ParseActions(std::vector<WantedAction> wanted) {
-    // Depth first, but not on the stack: a circle of actions goes round until each has reached its cap.
+    // Searches depth-first, but without recursion, which could overflow the stack: actions that start each other are
+    // visited until each has reached its limit.
     std::ranges::reverse(wanted);
     while (!wanted.empty()) {
         const WantedAction next = wanted.back();

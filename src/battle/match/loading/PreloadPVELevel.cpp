@@ -32,7 +32,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// By id: the most that one wave has at once.
+/// Maximum number of simultaneous objects of each kind in any wave.
 using WaveCounts = std::map<int32_t, int32_t>;
 
 struct LevelNeeds {
@@ -118,7 +118,8 @@ void ReserveOrbs(const WaveCounts& experience) {
     }
 }
 
-/// Those open from the start or by the levels up to this one, and what they evolve into.
+/// Returns the skills that are available in this level: the default ones, those unlocked up to this level, and those
+/// that they evolve into.
 std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
     std::vector<int32_t> skills;
     if (const auto* row = Tables().GetPVE2GameConfigDataByName("pve_default_skill_weapon");
@@ -196,7 +197,7 @@ void LoadBatlleResouce::PreloadPVEActor(const ActorInfosData& row, int32_t count
     for (const int32_t action : {row.templateId, row.templateId3}) ParseAction(action, count);
 }
 
-// The condition that tests for a skill is an `IPreloading`, and asks for that skill's action.
+// Preloads a behaviour tree, and the actions of the skills that its conditions test for.
 void LoadBatlleResouce::PreloadMonsterTree(int32_t root, int32_t count) {
     CreationUtility::ReloadBT(root);
     const PoolObject lent = CreationUtility::GetBehaviourTree(root);

@@ -7,8 +7,8 @@
 
 namespace Quillory {
 
-/// A scene on its way: first its bundle, then the scene itself, which is held back. It keeps the bundle until it goes;
-/// a loaded scene does that by itself.
+/// A scene that is being loaded: first its bundle, then the scene itself, which isn't activated yet. Holds a reference
+/// to the bundle until destroyed. Once loaded, the scene holds a reference of its own.
 class SceneLoadManager::Load final : public Tracked {
 public:
     Load(std::string sceneName, LoadSceneMode loadMode) : name(std::move(sceneName)), mode(loadMode) {
@@ -63,7 +63,7 @@ void SceneLoadManager::ClearPreLoad() {
 }
 
 Routine SceneLoadManager::CancelLoad(std::shared_ptr<Load> load) {
-    // The engine cannot break a load off.
+    // The engine can't cancel a load, so let it finish and then unload the scene.
     if (!load->operation) co_return;
     load->operation->allowSceneActivation = true;
     co_await UntilDone(load->operation);
@@ -106,7 +106,7 @@ Routine SceneLoadManager::LoadSceneCoroutine(std::shared_ptr<Load> load, Loaded 
 
     bool unloaded = mode == LoadSceneMode::Single;
     for (const Scene other : Scenes::Loaded()) {
-        // Later ones were asked for later.
+        // Keep the scenes after this one: they were requested later.
         if (!scene || other == scene) break;
         co_await UntilDone(Scenes::UnloadAsync(other));
         unloaded = true;

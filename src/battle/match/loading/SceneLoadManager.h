@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Loads scenes through their bundles. When one is there, those that came before it are unloaded. One scene may be
-/// loaded ahead and held back, for a battle to take it over.
+/// Loads scenes from their bundles. When a scene has been loaded, the earlier ones are unloaded. One scene can be
+/// preloaded: it isn't activated until a battle needs it.
 class SceneLoadManager final : public IManager, public Tracked {
 public:
     using Loaded = OwnedDelegate<void(Scene, LoadSceneMode)>;
@@ -18,14 +18,14 @@ public:
     bool Init() override { return true; }
     void Terminate() override {}
 
-    /// Loads a scene ahead, in place of another one that is being loaded ahead.
+    /// Preloads a scene, and cancels any other preload.
     Routine PreLoadScene(std::string sceneName);
     void ClearPreLoad();
 
-    /// Loads a scene beside the others. `failed` hears of one that cannot be had, which is an error line too, and of
-    /// one that a later load has overtaken.
+    /// Loads a scene additively, using the preloaded one if it matches. Calls `failed` if the scene can't be loaded,
+    /// which is also logged, or if a later load has replaced this one.
     Routine LoadBattleScene(std::string sceneName, Loaded loaded, Failed failed);
-    /// The same in either mode, but never takes a preload over.
+    /// Like `LoadBattleScene`, but supports other modes, and never uses a preloaded scene.
     void LoadScene(const std::string& sceneName, LoadSceneMode mode, const Loaded& loaded, const Failed& failed = {});
 
 private:
@@ -35,9 +35,10 @@ private:
     Routine LoadSceneCoroutine(std::shared_ptr<Load> load, Loaded loaded, Failed failed);
     Routine CancelLoad(std::shared_ptr<Load> load);
 
-    /// The scene that is loaded ahead.
+    /// The scene that is being preloaded.
     std::shared_ptr<Load> mLoadingMap;
-    /// How many preloads and loads were asked for.
+    /// Number of preloads and loads that have been requested. Lets a routine notice that a newer request has replaced
+    /// its own.
     uint64_t mPreloads = 0;
     uint64_t mLoads = 0;
 };

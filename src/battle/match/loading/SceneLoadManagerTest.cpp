@@ -37,7 +37,8 @@ protected:
         return {this, [this](bool isOvertaken) { told += isOvertaken ? "overtaken" : "failure"; }};
     }
 
-    /// When all has come to rest: the scenes that are loaded, the bundles that are held, and who was told.
+    /// Waits until all loads have ended. Returns the loaded scenes, the bundles in memory and the callbacks that were
+    /// called.
     std::string Outcome() {
         RunFrames(100);
         std::string text;
@@ -53,7 +54,7 @@ protected:
     std::string told;
 };
 
-TEST_F(SceneLoadManagerTest, OnlyTheLastSceneStaysWheneverAPreloadIsUsedOrGivenUp) {
+TEST_F(SceneLoadManagerTest, OnlyLastSceneStaysWhenPreloadIsUsedOrCancelled) {
     for (int frames = 0; frames < 8; ++frames) {
         SCOPED_TRACE(frames);
         Preload("a");
@@ -81,7 +82,7 @@ TEST_F(SceneLoadManagerTest, OnlyTheLastSceneStaysWheneverAPreloadIsUsedOrGivenU
     }
 }
 
-TEST_F(SceneLoadManagerTest, ASceneThatCannotBeHadLeavesTheOthers) {
+TEST_F(SceneLoadManagerTest, FailedLoadKeepsOtherScenes) {
     Battle("a");
     EXPECT_EQ(Outcome(), "a held a told a");
     for (const char* name : {"", "missing", "hollow"}) {

@@ -9,8 +9,9 @@
 
 namespace Quillory {
 
-// A file is one object: its size, its last member's index and the offset of each member. Its only member is an array: a
-// count, then the records without padding. A size or count of -1 and an offset of 0 stand for null.
+// File format: a file contains one object, which starts with its size, the index of its last member and the offset of
+// each member. Its only member is an array: the length, then the records without padding. A size or length of -1 and an
+// offset of 0 mean null.
 
 namespace {
 
@@ -20,7 +21,7 @@ class MapFileReader {
 public:
     explicit MapFileReader(std::string_view bytes) : mRest(bytes) {}
 
-    /// Moves to the first record and tells how many there are.
+    /// Moves to the first record and returns the number of records.
     size_t EnterArray(size_t leastRecordSize) {
         const std::string_view file = mRest;
         const auto size = Next<int32_t>();

@@ -6,9 +6,9 @@
 
 namespace Quillory {
 
-/// An object that stands in a cell. Rotations are Euler angles.
+/// An object in a cell of the map. Rotations are Euler angles.
 struct MapObjectInfo {
-    /// The object's row of `MapItemInfos`.
+    /// Id of the object's row in `MapItemInfos`.
     int32_t prefabIndex = 0;
     Vector3 position, rotation, scale;
 
@@ -24,7 +24,7 @@ struct BoxColliderTransform {
     Vector3 position, rotation, scale;
     std::string mStrTag;
     int32_t mLayer = 0;
-    /// The collider's box in its object's space.
+    /// The box in the local space of its object.
     Vector3 center, size;
 };
 
@@ -33,22 +33,22 @@ struct ColliderTransform {
     std::vector<BoxColliderTransform> boxColliderTransform;
 };
 
-/// These two read a whole file, and throw `Error` for a broken one. A null object or array counts as empty.
+/// These functions read a whole file, and throw `Error` if it is malformed. A null object or array is treated as empty.
 MapSplitInfo ReadMapSplitInfo(std::string_view bytes);
 ColliderTransform ReadColliderTransform(std::string_view bytes);
 
-/// A kind of object that cells show.
+/// A type of object that cells can contain.
 struct MapItemInfo {
     int32_t _iID = 0;
     std::string Name_;
     std::string Path_;
-    /// How many objects are kept ready; 0 for a row that is not used.
+    /// Number of objects to create in advance. 0 if the row isn't used.
     int32_t MaxCount_ = 0;
 
     FIELDS(MapItemInfo, _iID, Name_, Path_, MaxCount_)
 };
 
-/// The asset with all kinds of objects.
+/// Asset with all types of objects.
 struct MapItemInfos {
     std::vector<MapItemInfo> _infoList;
 

@@ -10,26 +10,27 @@ namespace Quillory {
 
 class AssetBundle;
 
-/// Shows the objects of a wide map only in the 3 by 3 cells around the camera, out of the pools. It rests until a
-/// map's data has been loaded.
+/// On large maps, only shows the objects in the 3 by 3 cells around the camera, and takes them from the asset pools.
+/// Does nothing until the data of a map has been loaded.
 class MapManager final : public Singleton<MapManager> {
 public:
-    /// The edge of a cell in metres, and the corner of the first one.
+    /// Edge length of a cell in metres.
     static constexpr int32_t S_MAP_SPLIT_SIZE = 60;
+    /// Corner of the first cell.
     static constexpr Vector3 S_MAP_SPLIT_START_POS{-180, 0, -180};
 
     std::optional<ColliderTransform> MapColliders;
-    /// The rows that are used, by their ids.
+    /// Types of objects that the map uses, by id.
     std::map<int32_t, MapItemInfo> MapPrefabInfoDic;
 
-    /// Loads a map in place of the last one. A broken file is an error line and left out.
+    /// Loads the data of a map and unloads the previous one. Malformed files are reported as errors and skipped.
     void LoadFromAssetBundle(const std::string& sceneName);
-    /// Tells where the camera is; each frame.
+    /// Sets the position around which cells are shown. Called each frame with the position of the camera.
     void SetPlayerPos(const Vector3& position);
     void UnloadAllMapItem() { mMapItemDic.clear(); }
 
 private:
-    /// The objects of a cell that is shown.
+    /// Objects of a visible cell.
     using MapItem = std::vector<LentObject>;
 
     void ReadFile(AssetBundle& bundle, const std::string& name);
@@ -40,8 +41,9 @@ private:
     int32_t mIdxX = -1;
     int32_t mIdxZ = -1;
     Ref<Transform> mPrefabParent;
-    /// The cells of the map, and those that are shown, by x times 100, plus z.
+    /// All cells of the map. The key is x * 100 + z.
     std::map<int32_t, MapSplitInfo> mMapSplitInfoDic;
+    /// The visible cells, with the same keys as `mMapSplitInfoDic`.
     std::map<int32_t, MapItem> mMapItemDic;
 };
 

@@ -53,7 +53,7 @@ protected:
         battle->StartCoroutine(std::move(step));
         RunFrames(2);
     }
-    /// The places of the objects that are shown.
+    /// Returns the positions of the objects that are visible from this position.
     std::set<std::pair<float, float>> ShownFrom(float x, float z) {
         MapManager::Instance().SetPlayerPos({x, 0, z});
         std::set<std::pair<float, float>> places;
@@ -70,7 +70,7 @@ private:
     SceneObject* mMeshes;
 };
 
-TEST_F(MapManagerTest, ShowsJustTheCellsAroundTheCamera) {
+TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
     EXPECT_TRUE(ShownFrom(0, 0).empty());
     Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
     for (float way = -175.5f; way < 260; way += 23) {
@@ -83,7 +83,7 @@ TEST_F(MapManagerTest, ShowsJustTheCellsAroundTheCamera) {
         }
         EXPECT_EQ(ShownFrom(x, z), near) << x << ", " << z;
     }
-    EXPECT_EQ(everSeen.size(), 9u) << "all out of the pool";
+    EXPECT_EQ(everSeen.size(), 9u) << "objects should be reused from the pool";
     EXPECT_TRUE(ShownFrom(1e30f, -1e30f).empty());
 
     Run(LoadBatlleResouce::Instance().LoadMapCollider());
@@ -97,14 +97,14 @@ TEST_F(MapManagerTest, ShowsJustTheCellsAroundTheCamera) {
     EXPECT_FALSE(MapManager::Instance().MapColliders);
 }
 
-TEST_F(MapManagerTest, RefusesBrokenFiles) {
+TEST_F(MapManagerTest, RejectsMalformedFiles) {
     EXPECT_TRUE(ReadMapSplitInfo(BytesOf(-1)).objList.empty());
     EXPECT_TRUE(ReadMapSplitInfo(BytesOf(16, 0, 0, 5)).objList.empty());
     EXPECT_TRUE(ReadMapSplitInfo(MapFile(-1, "")).objList.empty());
     EXPECT_THROW(ReadMapSplitInfo(CellWithOneAt(NAN, 0)), Error);
     for (size_t size = 0; size < kOneBox.size(); ++size)
         EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);
-    // The size, the last member, its offset, the count and the length of the tag.
+    // Offsets in the file of the size, the last member, that member's offset, the array's length and the tag's length.
     for (const size_t place : {0, 4, 8, 12, 52}) {
         EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(place, 4, BytesOf(INT32_MAX))), Error) << place;
     }

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-// These marks are for the tools that make a server's form of the map; the game only has to know their classes.
+// These marks are only used by the tools that convert the map for the server. Their classes exist so that the game can
+// load maps that contain them.
 
 class BornPoints final : public Component {
 public:
@@ -58,7 +59,7 @@ public:
     FIELDS(BuffDataInfo, _buffId, _buffEndTime, _restTimeSec, _buffLevel)
 };
 
-/// Lists all marks of a map. Circles, landing places and areas of movement are named by their objects.
+/// Lists all marks of a map. Circles, landing areas and movement areas are listed by their transforms.
 class MapEntityOperation final : public Component {
 public:
     using Places = std::vector<Ref<Transform>>;

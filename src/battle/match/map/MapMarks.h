@@ -5,16 +5,16 @@
 
 namespace Quillory {
 
-// What a map's maker marks in it and the battle reads.
+// Marks that map authors place in a map, and that the battle reads.
 
-/// The points of a map's areas; an asset.
+/// Asset with the positions of a map's areas.
 struct AreaPointInfo {
     std::vector<Vector3> positions;
 
     FIELDS(AreaPointInfo, positions)
 };
 
-/// Where drops appear; one asset a map. The server numbers the points from 1.
+/// Positions where drops appear. There is one asset per map. The server numbers the positions from 1.
 struct DropEntityBornPointInfo {
     std::vector<Vector3> positions;
 

@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// A number for each camp. The order in which the camps first came decides that of events, and ties.
+/// A number for each camp. Camps are kept in the order in which they were first set. Events are raised in this order,
+/// and it also decides ties.
 class CampValues {
 public:
     struct Entry {
@@ -20,7 +21,7 @@ public:
         else found->value = value;
     }
     bool Contains(int32_t camp) const { return std::ranges::find(mEntries, camp, &Entry::camp) != end(); }
-    /// The camp's number; 0 for a camp without one.
+    /// Returns the camp's number, or 0 if it has none.
     int32_t Of(int32_t camp) const {
         const auto found = std::ranges::find(mEntries, camp, &Entry::camp);
         return found == end() ? 0 : found->value;

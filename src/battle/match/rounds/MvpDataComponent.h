@@ -7,11 +7,11 @@
 
 namespace Quillory {
 
-/// The best player of each camp; on the scene entity.
+/// The best player of each camp. Attached to the scene entity.
 class MvpDataComponent final : public IComponent, public Announced {
 public:
     void AddMvpsData(const PbProtocol::MVPsData& mvpsData);
-    /// The actor of the camp's best player; 0 for a camp without one.
+    /// Returns the actor index of the camp's best player, or 0.
     int32_t GetMvpsIndexByCamp(int32_t camp) const { return mMvpDictionary.Of(camp); }
     const CampValues& GetMvpDic() const { return mMvpDictionary; }
 

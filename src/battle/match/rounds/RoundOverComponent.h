@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The round that ended last; on the scene entity.
+/// The last round that has ended. Attached to the scene entity.
 class RoundOverComponent final : public IComponent, public Announced {
 public:
     void SetData(int32_t curRoundIndex, int32_t footballIndex);
@@ -17,7 +17,8 @@ private:
     int32_t mFootballIndex = 0;
 };
 
-/// Ends a round of football: stops everybody and the ball, and pauses the battle until the next kick-off.
+/// Ends a round of football: stops the actors and the ball, and pauses the battle until the next kick-off. Does nothing
+/// in other modes.
 void EndRound(const RoundOverComponent& round);
 
 }  // namespace Quillory

@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// The wait ahead of a round; on the scene entity.
+/// The wait before a round. Attached to the scene entity.
 class RoundReadyComponent final : public IComponent, public Announced {
 public:
     void SetData(int32_t curRoundIndex, int64_t endTime);
     int32_t GetRoundIndex() const { return mCurRoundIndex; }
-    /// When the wait ends, in milliseconds of the server's clock.
+    /// Returns the server time in milliseconds at which the wait ends.
     int64_t GetEndTime() const { return mEndTime; }
 
 private:

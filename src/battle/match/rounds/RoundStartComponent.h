@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The round that runs; on the scene entity. Times are milliseconds of the server's clock.
+/// The current round. Times are server times in milliseconds. Attached to the scene entity.
 class RoundStartComponent final : public IComponent, public Announced {
 public:
     void SetData(int32_t curRoundIndex, int64_t startTime, int64_t endTime, int32_t footballIndex);
@@ -14,12 +14,12 @@ public:
     int64_t GetStartTime() const { return mStartTime; }
     int64_t GetEndTime() const { return mEndTime; }
     int32_t GetFootBallIndex() const { return mFootballIndex; }
-    /// All roles of the battle.
+    /// Returns the group of all roles in the battle.
     Group<GameEntity>& GetRoleGroup() const;
     /// Whether no football round has started yet.
     bool GetIsOnce() const { return mOnce; }
     void SetIsOnce(bool once) { mOnce = once; }
-    /// Whether the round runs now. Both its ends count.
+    /// Whether the round is in progress. Its start and end times are inclusive.
     bool IsInRound() const;
 
 private:

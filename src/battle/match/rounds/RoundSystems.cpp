@@ -34,7 +34,7 @@ namespace Quillory {
 
 namespace {
 
-/// Stopping one actor's actions may remove others.
+/// Copies the actors in the battle, because stopping the actions of one may remove others.
 std::vector<EntityRef> ActorsOfRound(const GameEntity& scene) {
     std::vector<EntityRef> actors;
     for (const auto& [index, actor] : scene.actorGroupComponent()->actors) actors.push_back(FindEntity(index));
@@ -133,7 +133,7 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     }
 
     static void StartWaves(const RoundStartComponent& round) {
-        // First, or it would strike out a pause that a listener begins.
+        // Resume the clock before raising the event. Otherwise this would cancel a pause that a listener starts.
         round.GetEntity()->sceneTimeComponent()->OnRoundStart();
         RaiseEvent(RoundStartNotifyEvent{.round = round.GetRoundIndex(),
                                          .phase = RoundStartNotifyEvent::Phase::Running,

@@ -5,13 +5,13 @@
 
 namespace Quillory {
 
-/// The count-down that runs while a camp holds the winning score; on the scene entity.
+/// The countdown that runs while a camp holds the winning score. Attached to the scene entity.
 class RushHourComponent final : public IComponent, public Announced {
 public:
     void SetData(int32_t priorityCamp, bool startCoolDown, int64_t startTime);
     int32_t GetCamp() const { return mCamp; }
     bool GetIsStart() const { return mIsStart; }
-    /// When the count-down began, in milliseconds of the server's clock.
+    /// Returns the server time in milliseconds at which the countdown started.
     int64_t GetStartTime() const { return mStartTime; }
 
 private:

@@ -9,14 +9,14 @@
 namespace Quillory {
 
 class SceneRemainNumEvent final : public NotifyEvent<SceneRemainNumEvent> {
-    /// A count of 0 travels as an empty body, and so looks like one that could not be read: the old count stays.
+    /// Keeps the old number if the message has no body. This could mean 0, but an unreadable message looks the same.
     void Handle(const Message* message) override {
         if (message) OfScene<SceneRemainComponent>()->SetData(message->remainNum);
     }
 };
 
 class RemianReviveNumEvent final : public NotifyEvent<RemianReviveNumEvent> {
-    /// Here that is the news that no revival is left.
+    /// For this message, a missing body means that no revivals are left.
     void Handle(const Message* message) override {
         OfScene<SceneInfoComponent>()->remainNum = message ? message->remainNum : 0;
     }

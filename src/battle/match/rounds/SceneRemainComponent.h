@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// How many players or teams are still in the match; on the scene entity.
+/// Number of players or teams that are still in the match. Attached to the scene entity.
 class SceneRemainComponent final : public IComponent, public Announced {
 public:
     void SetData(int32_t num) {

@@ -7,14 +7,16 @@
 
 namespace Quillory {
 
-/// The camps' scores; on the scene entity.
+/// Scores of the camps. Attached to the scene entity.
 class SceneScoreComponent final : public IComponent, public Announced {
 public:
     void SetData(const PbProtocol::CampScoreInfo& campScoreInfo);
     const CampValues& GetScore() const { return mCampScoreInfos; }
-    /// The leading camp, of equal ones the first; camp 0 with a score of -1 before any score.
+    /// Returns the leading camp. In a tie, this is the camp that scored first. Before any score, returns camp 0 with a
+    /// score of -1.
     PbProtocol::CampScoreInfo GetFirstScoreInfo() const;
-    /// The camp's rank, counted from 1, of equal ones the lower camp first; 0 for a camp without a score.
+    /// Returns the camp's rank, starting at 1. In a tie, the camp with the lower number comes first. Returns 0 if the
+    /// camp has no score.
     int32_t GetRankNumByCamp(int32_t camp) const;
 
 private:

@@ -27,7 +27,7 @@ namespace Quillory {
 void SceneTimeComponent::SetData(int64_t startTime, int64_t endTime) {
     mStartTime = startTime;
     mEndTime = endTime;
-    // It also comes after a broken link, perhaps in the middle of a pause.
+    // This message also arrives after a reconnect, perhaps during a pause. Don't reset the start of that pause.
     const FightGame* battle = GetFightGame();
     if (!battle || !battle->Pause()) PauseTimeMS = 0;
     SetIsNew(true);
@@ -121,7 +121,7 @@ class SceneTimeSystem final : public AnnouncingSystem<SceneTimeComponent> {
             SetUpCircle(*scene, clock.GetStartTime());
     }
 
-    /// The end of the opening shows it.
+    /// Creates the poison circle. It stays hidden during the opening sequence.
     static void SetUpCircle(GameEntity& scene, int64_t startTime) {
         auto* poison = scene.poisonCircleComponent();
         if (!poison) return;

@@ -9,40 +9,43 @@
 
 namespace Quillory {
 
-/// The clock of the battle; on the scene entity. All times are milliseconds of the server's clock. The monster mode's
-/// logic clock counts from the round's start, without the pauses and the boss fights.
+/// The clock of the battle. All times are server times in milliseconds. The logic clock of the monster mode counts from
+/// the start of the round, but stops during pauses and boss fights. Attached to the scene entity.
 class SceneTimeComponent final : public IComponent, public Announced {
 public:
     bool IsInBossFight = false;
-    /// Since when the player has paused, and since when a boss lives; else 0.
+    /// Time at which the current pause started, or 0.
     int64_t PauseTimeMS = 0;
+    /// Start of the round plus the logic time at which the current boss appeared. 0 if there is no boss.
     int64_t BOSSFightPauseTimeMS = 0;
-    /// All the time that is taken off the logic clock.
+    /// Total time during which the logic clock was stopped.
     int64_t TotalPauseTimeMS = 0;
-    /// How long a boss fight may last.
+    /// Maximum duration of a boss fight.
     int64_t BOSSFightTotalTimeMS = 0;
-    /// What the server was last told of the player's pauses.
+    /// The last pause state that was sent to the server. Empty if none was sent.
     std::optional<bool> toldPause;
 
     void SetData(int64_t startTime, int64_t endTime);
     int64_t GetStartTime() const { return mStartTime; }
     int64_t GetEndTime() const { return mEndTime; }
 
-    /// Pauses or resumes the clock. A resumed battle leaves out the time that it was paused.
+    /// Pauses or resumes the logic clock.
     void OnPause(int64_t curServerTimeMs, bool pause);
     void OnRoundStart();
 
-    /// Tells that a boss of that row has come, or gone. The logic clock then goes on from the time of his birth.
+    /// Called when a boss with this row id has appeared or died. After its death, the logic clock continues from the
+    /// time at which the boss appeared.
     void OnBOSSFightStatusChange(bool bBossStatus, int32_t actorId);
     void UpdateBOSSFightPauseTime(const GameEntity& scene, int32_t actorId);
 
-    /// Adds the boss waves among these rows. After a reconnection, those that are due are not told any more.
+    /// Stores the waves from `resStartId` to `resEndId` that need a warning. After a reconnect, skips those that are
+    /// already due.
     void InitMonsterGroupList(int32_t resStartId, int32_t resEndId, int64_t logicTimeMs, int32_t bossFightTotalTimeSec);
-    /// Warns of each wave that is due, once.
+    /// Raises a warning for each wave that is due. Each wave is only announced once.
     void CheckGroupWarning(int64_t logicTimeMs);
 
 private:
-    /// Removes the boss waves that are due, and gives how many there were.
+    /// Removes the waves that are due and returns their number.
     size_t RemoveDueWaves(int64_t logicTimeMs);
 
     int64_t mStartTime = 0;

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Of the monsters that the server announces, only a boss gets a warning and an entrance.
+/// Announces a boss with a warning and its entrance cutscene. Ignores other monsters.
 class ScenePveMonsterBornInfo final : public NotifyEvent<ScenePveMonsterBornInfo> {
     void Handle(const Message* message) override {
         if (!message || !message->isBoss || message->pveBornInfo.size() != 1) return;
@@ -31,12 +31,12 @@ class ScenePveMonsterBornInfo final : public NotifyEvent<ScenePveMonsterBornInfo
     }
 };
 
-/// Keeps the end of a group from the scripts.
+/// Does nothing, but keeps the message from being passed to the scripts.
 class ScenePveMonsterBornOver final : public NotifyEvent<ScenePveMonsterBornOver> {
     void Handle(const Message*) override {}
 };
 
-/// In no module's list, so that the notice reaches the scripts.
+/// No module registers this handler, so that the scripts receive the message.
 class PVEWaveLogicNotify final : public NotifyEvent<PVEWaveLogicNotify> {
     void Handle(const Message*) override {}
 };

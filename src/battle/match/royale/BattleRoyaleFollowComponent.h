@@ -5,20 +5,20 @@
 
 namespace Quillory {
 
-/// Whom a player follows down to the map of a battle royale.
+/// The teammate that a player follows while landing in a battle royale.
 class BattleRoyaleFollowComponent final : public IComponent {
 public:
-    /// The index of the team mate's actor; 0 for none.
+    /// Index of the teammate's actor, or 0.
     int32_t followIndex = 0;
-    /// Whether `followIndex` has changed and is not applied yet.
+    /// Whether `followIndex` has changed and the change still has to be applied.
     bool isDirty = false;
     EntityRef followEntity;
-    /// Whether the action of landing is still to be started.
+    /// Whether the landing action still has to be started.
     bool isInit = true;
     bool isFollowerMoving = false;
-    /// The height of the ground below the player.
+    /// Height of the ground below the player.
     float groundY = 0;
-    /// The level velocity of the team mate whom the player follows.
+    /// Horizontal velocity of the followed teammate.
     Vector3 dir;
 
     void SetFollowIndex(int32_t index) {

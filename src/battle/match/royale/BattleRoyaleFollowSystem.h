@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Starts the players' landing, and lets each go the way of the team mate whom he follows. The battle world does not
-/// run it: the server starts the landing itself, and expects none of these velocities.
+/// Starts the players' landing, and moves players who follow a teammate in the same direction as the teammate. The
+/// battle world doesn't run this system: the server starts the landing itself, and doesn't expect these velocities.
 class BattleRoyaleFollowSystem final : public ISystem, public IExecuteSystem {
 public:
     void Execute() override;

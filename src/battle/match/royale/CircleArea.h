@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// All that lies within a distance of a point, in any direction. Nothing in the game uses it.
+/// A sphere. Currently unused.
 struct CircleArea {
     float radius = 0;
     Vector3 centerPos;

@@ -1,10 +1,10 @@
-// What the author of a scene notes for the battle server; the client reads none of it.
+// Marks that scene authors place for the battle server. The client doesn't use them.
 #include "engine/content/FieldList.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {
 
-/// One stage of the poison circle, with the places where its centre may lie.
+/// One stage of the poison circle, with the possible positions of its centre.
 class PoisonCircle final : public Component {
 public:
     std::vector<Ref<Transform>> centerPoints;
@@ -13,7 +13,7 @@ public:
     FIELDS(PoisonCircle, centerPoints, startShrinkTime, costShrinkTime, apearTipTime, circleRadius)
 };
 
-/// The grid of landing places, from which the map's `SelectAreaInfo` is made.
+/// The grid of landing areas. The map's `SelectAreaInfo` is generated from it.
 class SelectArea final : public Component {
 public:
     Ref<Transform> centerPoint;

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Tells the window of the landing places who has chosen what, and how long the phase lasts.
+/// Raises events when players choose landing areas, and when the end time of the selection changes.
 class SceneSelectAreaNotifyEvent final : public NotifyEvent<SceneSelectAreaNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
@@ -33,7 +33,7 @@ class SelectAreaRes final : public NotifyEvent<SelectAreaRes> {
     }
 };
 
-/// In no module's list, so that the answer reaches the scripts.
+/// No module registers this handler, so that the scripts receive the message.
 class CancelAreaResNotify final : public NotifyEvent<CancelAreaResNotify> {
     void Handle(const Message*) override {}
 };

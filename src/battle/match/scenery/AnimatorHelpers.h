@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// Starts a state at a random point, so that equal things of a scene do not move as one.
+/// Starts an animator state at a random time, so that identical objects in a scene don't move in sync.
 class RandomPlayAnimation final : public Component {
 public:
-    /// The animator that plays the state; without one, that of the object.
+    /// The animator that plays the state. If null, the object's own animator is used.
     Ref<Animator> animator;
     std::string stateName = "S_Ice_Boat_01";
-    /// The limits of the random point, in lengths of the state.
+    /// Range of the random start time, as fractions of the state's length.
     float starTime = 0, endTime = 0.9f;
 
     FIELDS(RandomPlayAnimation, animator, stateName, starTime, endTime)
@@ -19,18 +19,20 @@ protected:
     void Start() override;
 };
 
-/// Lets a model that stands idle take a rest now and then.
+/// Makes an idle model play a rest animation from time to time.
 class ActorAnimatorHelp final : public Component {
 public:
-    /// Whether the model takes rests: 1 and 2 switch them on.
+    /// The rest animations are enabled if this is 1 or 2.
     int32_t m_EnableRandom = 0;
-    /// Checks in the state "idle" from one rest to the next, least and most; and the seconds of real time between two.
+    /// The model rests after a random number of checks within this range. Only checks during the state "idle" are
+    /// counted.
     int32_t m_IdleMinValue = 3, m_IdleMaxValue = 10;
+    /// Seconds of real time between checks.
     float m_UpdateInternal = 1;
 
     FIELDS(ActorAnimatorHelp, m_EnableRandom, m_IdleMinValue, m_IdleMaxValue, m_UpdateInternal)
 
-    /// The helper on the object, made when it has none.
+    /// Returns the object's helper, and adds one if necessary.
     static ActorAnimatorHelp& AddComponent(SceneObject& object);
     void TriggerAnimator();
 
@@ -46,7 +48,7 @@ private:
     int32_t m_RandomToPlayIdle = 0;
 };
 
-/// Turns the signals of a timeline into parameters of an animator, once one is bound.
+/// Sets parameters of the bound animator. Its methods are called by timeline signals.
 class TimelineAnimatorSignalManager final : public Component {
 public:
     Ref<Animator> animator;

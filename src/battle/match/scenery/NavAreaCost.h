@@ -6,14 +6,14 @@
 
 namespace Quillory {
 
-/// Marks the box of its collider as an area that paths avoid.
+/// Marks the box of its `BoxCollider` as an area that paths avoid.
 class NavAreaCost final : public Component {
 public:
     float cost = 0;
 
     FIELDS(NavAreaCost, cost)
 
-    /// The area's box in the world, as if the object were not turned; all 0 without a box collider.
+    /// Returns the area's box in world space, ignoring the object's rotation. All 0 without a `BoxCollider`.
     Bounds GetAABB() const;
 };
 

@@ -4,14 +4,14 @@
 
 namespace Quillory {
 
-/// Marks an area in which monsters appear.
+/// Marks an area where monsters appear.
 class PVE2BornPointInfo final : public Component {
 public:
     float Radius = 0.5f;
 
     FIELDS(PVE2BornPointInfo, Radius)
 
-    /// Draws the area among the debug lines of this frame, for developers.
+    /// Draws the area as debug lines for this frame.
     void DrawSelected() const;
 };
 

@@ -7,7 +7,7 @@ namespace Quillory {
 
 using SceneHelpersTest = GameTest;
 
-TEST_F(SceneHelpersTest, AnAreaIsTheBoxOfItsCollider) {
+TEST_F(SceneHelpersTest, AreaIsBoxOfItsCollider) {
     SceneObject& object = SceneObject::Create("Area");
     object.GetTransform().SetLocalPose({10, 0, 0}, {}, {2, 2, 2});
     const auto& area = object.AddComponent<NavAreaCost>();
@@ -16,7 +16,7 @@ TEST_F(SceneHelpersTest, AnAreaIsTheBoxOfItsCollider) {
     EXPECT_EQ(area.GetAABB(), Bounds::MinMax({9, 1, -1}, {11, 3, 1}));
 }
 
-TEST_F(SceneHelpersTest, PiesGetTheirSlotsInTurn) {
+TEST_F(SceneHelpersTest, PiesGetSlotsInOrder) {
     using Slots = DropEntityRefreshManager;
     for (int32_t slot = 0; slot < 126; ++slot) {
         ASSERT_EQ(Slots::GetDropEntityValidIndex(), slot);

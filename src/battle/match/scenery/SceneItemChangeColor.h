@@ -9,16 +9,16 @@
 
 namespace Quillory {
 
-/// The things of a scene that show the colour of their camp: blue for the player's own, else red.
+/// Scene objects that show the colour of their camp: blue for the local player's camp, otherwise red.
 class SceneItemChangeColor final : public Component {
 public:
     std::vector<Ref<MeshRenderer>> needChangeColorMesh;
-    /// The materials of either colour, one for each renderer.
+    /// Materials for the two colours, one for each renderer.
     std::vector<AssetRef<Material>> redMaterial, blueMaterial;
     std::vector<Ref<ParticleSystem>> particleSystems;
     Color redColor{1, 0, 0, 1};
     Color blueColor{0, 0, 1, 1};
-    /// The effect that plays at a goal.
+    /// Effect that plays when a goal is scored.
     Ref<EffectCtrl> footBallBoom;
 
     void Paint(bool blue);

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The walls that bullets made of particles have to hit.
+/// Lists the walls that particle-based bullets can hit.
 class SceneParticleTriggerHelper final : public Component {
 public:
     std::vector<Ref<Collider>> triggerColliders;

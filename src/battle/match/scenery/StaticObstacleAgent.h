@@ -7,7 +7,7 @@ namespace Quillory {
 
 enum class LocalObstacleType { Sphere = 0, Line = 1 };
 
-/// Marks what crowds of monsters walk around.
+/// Marks an obstacle that crowds of monsters walk around.
 class StaticObstacleAgent final : public Component {
 public:
     LocalObstacleType eType = LocalObstacleType::Sphere;
@@ -18,7 +18,7 @@ public:
     FIELDS(StaticObstacleAgent, eType, Radius, WallStart, WallEnd, StartNode, EndNode)
 
     std::pair<Vector3, Vector3> GetWallData() const { return {WallStart, WallEnd}; }
-    /// Draws the obstacle among the debug lines of this frame, for developers.
+    /// Draws the obstacle as debug lines for this frame.
     void DrawSelected() const;
 };
 

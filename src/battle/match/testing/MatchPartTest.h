@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Base of tests of what the scene entity does with the server's messages.
+/// Base class for tests of how the scene entity handles the server's messages.
 class MatchPartTest : public BattleTest {
 protected:
     void SetMode(PbProtocol::GameModeInfosData mode) {
@@ -23,11 +23,12 @@ protected:
         NetManager::Instance().Deliver(id, std::move(lent), PbProtocol::BattleService);
     }
 
-    /// From here on these events are noted: "11" without a record, else "11(iParam,iParam2,lParam)" and its text.
+    /// Records these events from now on: as "11" if the event has no parameters, otherwise as
+    /// "11(iParam,iParam2,lParam)", followed by `sParam`.
     void Note(std::initializer_list<int32_t> events) {
         for (const int32_t id : events) Manager::Get<EventManager>()->AddListen(id, Bind<&MatchPartTest::Hear>(this));
     }
-    /// Runs a fixed step or two, and tells what was noted since the last time.
+    /// Runs one or two fixed steps, and returns the events recorded since the last call.
     std::string Noted() {
         RunFrames(3);
         return std::exchange(mNoted, {});

@@ -9,7 +9,8 @@
 
 namespace Quillory {
 
-/// On an entity's model: runs an action on the players of this client who are inside.
+/// Runs an action on the local player and on this client's bots while they are inside the trigger. Attached to the
+/// model of an entity.
 class OnTriggerAction final : public Component, public TriggerListener {
 public:
     FIELDS(OnTriggerAction, triggerType, actionID, IsRemove, IsCowHat)
@@ -37,13 +38,13 @@ private:
 
     TriggerType triggerType = TriggerType::All;
     int32_t actionID = 0;
-    /// Leaving stops the action.
+    /// Whether the action stops when the actor leaves the trigger.
     bool IsRemove = true;
-    /// His registered actions are cut short first.
+    /// Whether the actor's interruptible actions are stopped first.
     bool IsCowHat = false;
 };
 
-/// The same for a plain object of the scene, and for all actors that this client drives.
+/// Like `OnTriggerAction`, but for scene objects without an entity, and for all actors that this client controls.
 class OnTriggerActionLocal final : public Component, public TriggerListener {
 public:
     FIELDS(OnTriggerActionLocal, triggerType, index, actionID, IsRemove, HideOnTrigger)
@@ -75,11 +76,11 @@ private:
     }
 
     TriggerType triggerType = TriggerType::All;
-    /// The entity that is the action's target; 0 for none.
+    /// Index of the entity that is the target of the action, or 0.
     int32_t index = 0;
     int32_t actionID = 0;
     bool IsRemove = true;
-    /// The local player uses it up.
+    /// Whether the object disappears when the local player touches it.
     bool HideOnTrigger = false;
 };
 

@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// Counts the colliders of a layer on which its body rests.
+/// Counts the colliders on one layer that this object is resting on.
 class OnCollision final : public Component, public CollisionListener {
 public:
     int32_t layer = 0;
 
-    /// The number of those colliders, without the ones that were destroyed meanwhile, which tell of no end.
+    /// Returns the number of these colliders. Ignores destroyed ones, for which `OnCollisionExit` isn't called.
     int32_t ground() const;
 
     FIELDS(OnCollision, layer)

@@ -7,10 +7,10 @@
 
 namespace Quillory {
 
-/// On a grenade's model: tells the grenade what it has hit.
+/// Records in the `GrenadeComponent` what the grenade has hit. Attached to the grenade's model.
 class OnGrenadeTrigger final : public Component, public CollisionListener {
     void OnCollisionEnter(const Collision& collision) override {
-        // Anew each time: models and components serve one grenade after another.
+        // Look the component up each time, because models are reused for other grenades.
         const GameEntity* self = EntityOnObject(Object());
         GrenadeComponent* grenade = self ? self->grenade() : nullptr;
         if (!grenade) return Debug::LogError("error: grenade selfEntity is null");

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Each frame: an actor's root turns to his facing.
+/// In each frame, rotates the models of actors to match their facing.
 class ForwardSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     ForwardSystem()

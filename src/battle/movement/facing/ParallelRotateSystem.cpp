@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// Spins the items of the scene by a degree a second. Transforms belong to the main thread, so it is done there.
+/// Spins the scene's items by one degree per second. Not parallel, despite the name: only the main thread may change
+/// transforms.
 class ParallelRotateSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IFixedExecuteSystem {
 public:
     ParallelRotateSystem() : CommonSystem(Matcher::AllOf<RenderTransformComponent, RenderRotateComponent>()) {}
@@ -26,7 +27,7 @@ public:
     }
 
 private:
-    /// An item that comes when so many spin stands still for good.
+    /// Maximum number of spinning items. Further items never spin.
     static constexpr size_t MAX_CACHE_SIZE = 512;
 
     void OnAdded(Group&, GameEntity& entity, int, IComponent*) {

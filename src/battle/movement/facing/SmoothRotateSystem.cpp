@@ -11,7 +11,7 @@
 
 namespace Quillory {
 
-/// Each frame: a facing turns a little further towards its destination.
+/// In each frame, turns actors a little further towards their target direction.
 class SmoothRotateSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     SmoothRotateSystem()
@@ -25,24 +25,25 @@ public:
     }
 
 private:
-    /// The pitch from -90 to 90.
+    /// Returns the direction as Euler angles, with the pitch between -90 and 90 degrees.
     static Vector3 AnglesOf(const Vector3& direction) {
         Vector3 angles = Quaternion::LookRotation(direction).EulerAngles();
         if (angles.x > 180) angles.x -= 360;
         return angles;
     }
 
-    /// The player's camera looks down from his facing, and it is the camera that shall look there.
+    /// Returns the direction that the actor has to face. For the player, it is the camera that should look in
+    /// `direction`, and the camera is tilted down relative to the actor.
     static Vector3 Destination(const GameEntity& entity, const Vector3& direction) {
         const CameraHelper* camera = entity.isAI() ? nullptr : PlayerInput::BattleCamera();
         if (!camera) return direction;
         Vector3 angles = AnglesOf(direction);
-        // Beyond the zenith he would face the other way.
+        // Don't turn past the zenith. The actor would face the other way.
         angles.x = std::clamp(angles.x - camera->cameraAngle, -89.0f, 89.0f);
         return Quaternion::Euler(angles) * Vector3::Forward();
     }
 
-    /// False when the turn is over.
+    /// Returns false when the turn is complete.
     static bool Turn(const GameEntity& entity) {
         SmoothRotateComponent& turn = *entity.smoothRotateComponent();
         ForwardComponent& forward = *entity.forwardComponent();

@@ -10,11 +10,11 @@ namespace Quillory {
 class NavMeshQuery;
 class Transform;
 
-/// Copies the poses of a crowd out of their transforms, onto the navigation mesh. Main thread only. Nothing in
-/// the game uses these two: the crowd's own steps read and write its transforms.
+/// Reads a crowd's poses from its transforms, and moves the positions onto the navigation mesh. Main thread only. The
+/// game currently uses neither this job nor `WriteTransformJob`: the crowd accesses its transforms directly.
 struct ReadTransformJob {
     std::span<const MassAgentData> Agents;
-    /// The poses to fill. Either list may be empty.
+    /// Filled by the job. Either may be empty.
     std::span<Vector3> Positions;
     std::span<Quaternion> Rotations;
     const NavMeshQuery& meshQuery;
@@ -23,7 +23,7 @@ struct ReadTransformJob {
     void Execute(size_t index, const Transform& transform) const;
 };
 
-/// Copies the poses back into the transforms, but for agents that are parked.
+/// Writes the poses back to the transforms. Skips agents that are parked outside the scene.
 struct WriteTransformJob {
     std::span<const Vector3> Positions;
     std::span<const Quaternion> Rotations;

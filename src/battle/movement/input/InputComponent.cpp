@@ -19,18 +19,19 @@ void InputComponent::InitThirdPersonController() {
     _thirdPersonbj = LentObject(_prefabTPCRelativePath);
     if (!_thirdPersonbj) return;
     _thirdPersonbj->SetName("ThirdPersonController");
-    // Its last user may have left it hidden.
+    // Show the stick again, because it may have been hidden when it was returned to its pool.
     ShowOrHideController(true);
     _thirdPersonbj->GetTransform().SetLocalPose({}, {}, Vector3::One());
     if (auto* canvas = _thirdPersonbj->GetComponent<Canvas>()) {
         canvas->SetSortingOrder(1);
-        // Out of sight together with the windows, as during a boss's entrance.
+        // Let the UI camera draw the stick, so that it disappears together with the windows, for example during a boss
+        // entrance.
         canvas->SetWorldCamera(UIManager::UICamera());
     }
     mEvents.Listen(Quillory_ECS_UI_OnApplicationPause, Bind<&InputComponent::RegisterEvent>(this));
 }
 
-// All of these callbacks end when the component leaves its entity.
+// The callbacks are removed together with the component.
 void InputComponent::SetThirdPersonController() {
     leftJoystick = _thirdPersonbj ? _thirdPersonbj->GetComponentInChildren<MyJoystick>(true) : nullptr;
     if (!leftJoystick) return;
@@ -57,13 +58,14 @@ void InputComponent::ShowOrHideController(bool show) {
 void InputComponent::ActivateJoystick(bool on) {
     if (!leftJoystick) return;
     leftJoystick->Activate(on);
-    // A dead stick in view, as during the opening, would look broken.
+    // Make an inactive stick invisible, for example during the opening. Otherwise it would look broken.
     leftJoystick->Object().GetOrAddComponent<CanvasGroup>().SetAlpha(on ? 1 : 0);
 }
 
 void InputComponent::InternalDestroy() {
     if (leftJoystick) leftJoystick->OnUp(false);
-    // In its pool it would go on taking the touches meant for the next stick.
+    // Hide the stick before it returns to its pool. Otherwise it would keep catching touches that are meant for the
+    // next one.
     ShowOrHideController(false);
 }
 

@@ -10,24 +10,24 @@ namespace Quillory {
 
 class MyJoystick;
 
-/// On the entity that the player's input moves; it makes that entity the local player, and brings the stick's window.
+/// Makes its entity the local player, and creates the on-screen joystick.
 class InputComponent final : public IComponent {
 public:
     static constexpr const char* _prefabTPCRelativePath =
         "Prefab/UI2/Window/ThirdPersonController/ThirdPersonController";
 
-    /// The direction of the stick: of length 1, or zero.
+    /// The stick's direction, with a length of 1 or 0.
     Vector2 tmpDir;
-    /// The direction of a forced move, once it is taken.
+    /// Direction of a forced movement; zero until the movement starts.
     Vector3 cacheDir;
-    /// Whether steering follows the stick in parkour, or else is all or nothing.
+    /// In parkour: whether the stick steers gradually rather than fully left or right.
     bool isContinuous = true;
-    /// Whether the controls are handed to another entity.
+    /// Whether the player currently controls another entity.
     bool isSubController = false;
-    /// How the stick is read.
+    /// How the stick's input is interpreted.
     PbProtocol::EInputDirType MoveType{};
 
-    /// Shows or hides the stick, which goes back to the middle.
+    /// Shows or hides the stick, and resets its direction.
     void ShowOrHideController(bool show);
     void ActivateJoystick(bool on);
 
@@ -37,7 +37,7 @@ public:
 private:
     void InitThirdPersonController();
     void SetThirdPersonController();
-    /// Hides the window while the application is paused.
+    /// Hides the joystick while the application is paused.
     void RegisterEvent(const Event& event);
 
     Ref<MyJoystick> leftJoystick;

@@ -8,37 +8,38 @@
 
 namespace Quillory {
 
-/// What the next move of the local player carries, and the moves that wait for the simulation. New sync mode only.
+/// The input for the local player's next move, and the moves waiting to be simulated. New sync mode only.
 class InputStateComponent final : public IComponent {
 public:
-    /// The facing in Euler angles; zero when the view has not turned in the last frame.
+    /// The facing in Euler angles; zero if the view didn't turn in the last frame.
     Vector3 PendingViewInput;
     PbProtocol::EInputDirType PendingInputDirType = PbProtocol::Normal;
-    /// The simulated actions that were sent since the last move.
+    /// Simulated actions started since the last move.
     std::vector<int32_t> ActionTblIds, ActionSkillTypes;
-    /// Whether every step makes a move, also without input.
+    /// Whether every step creates a move, even without input.
     bool ActiveSimCmdSend = false;
-    /// Whether the next step makes one though he stands: after a broken link nobody else may know where.
+    /// Whether the next step creates a move even if the player stands still. Set after a reconnect, because other
+    /// clients may not know the player's position.
     bool IsPlaceUnknown = false;
     Vector3 PendingAddVel;
-    /// The speed that a skill gives, set with `SetPendingSkillSpeed`.
+    /// Speed added by a skill. Use `SetPendingSkillSpeed` to set it.
     Vector3 PendingSkillSpeed;
     PbProtocol::ESkillActionType ActiveActionID = PbProtocol::ESAT_Normal;
-    /// Whether the last skill speed has gone out in a move, so that it has to be taken back at the skill's end. Each
-    /// speed has its own, which its skill keeps; none before the first.
+    /// Whether the last skill speed was sent in a move, and therefore has to be subtracted when the skill ends. Each
+    /// skill speed has its own flag, which is shared with the skill. Null before the first skill speed.
     std::shared_ptr<bool> bPendingSkillSpeedisAddCmd;
 
     void SetPendingSkillSpeed(const Vector3& speed);
-    /// Clears what a move has taken along.
+    /// Clears the input that was passed on to a move.
     void ClearPendingStates();
 
-    /// Moves for the next step of the simulation, the oldest first.
+    /// Moves for the next simulation step, oldest first.
     bool HasValidMove() const { return !m_kPendingMoves.empty(); }
     void AddPendingMoveCmd(SharedMove move) { m_kPendingMoves.push_back(std::move(move)); }
     const std::vector<SharedMove>& GetPendingMoves() const { return m_kPendingMoves; }
     void ClearPendingMove() { m_kPendingMoves.clear(); }
 
-    /// Moves that come from the scene; they follow the next sampled one.
+    /// Moves caused by the scene, for example by a jump pad. They come after the next move created from input.
     bool HasValidInsertMove() const { return !m_kPendingInsertMoves.empty(); }
     void AddPendingInsertMoveCmd(SharedMove move) { m_kPendingInsertMoves.push_back(std::move(move)); }
     const std::vector<SharedMove>& GetPendingInsertMoves() const { return m_kPendingInsertMoves; }

@@ -7,20 +7,20 @@ namespace Quillory {
 class CameraHelper;
 class GameEntity;
 
-/// What the ways of reading the player's fingers share.
+/// Input functions shared by both sync modes.
 namespace PlayerInput {
 
-/// Whether the actor lives, and his controls are not handed to another entity.
+/// Whether the player controls this actor: it is alive, and the controls aren't assigned to another entity.
 bool IsSteered(const GameEntity& entity);
-/// The movement of the finger that turns the view, in pixels of a screen 1080 high.
+/// Returns the movement of the finger that turns the view, scaled to a screen 1080 pixels high.
 Vector2 ScreenDelta();
-/// The stick, rounded to hundredths.
+/// Rounds the stick's direction to hundredths.
 Vector2 RoundedStick(Vector2 stick);
-/// The stick; in auto battle that of the machine, until the player touches his own: that ends auto battle.
+/// Returns `stick` or, in auto battle, the AI's direction. Auto battle ends when the player moves the stick.
 Vector2 StickOrMachine(const GameEntity& entity, Vector2 stick);
-/// Whether a tree plays for the actor.
+/// Whether auto battle is controlling the actor.
 bool IsPlayedByMachine(const GameEntity& entity);
-/// The rig of the battle's camera; none without a camera.
+/// Returns the settings of the battle camera. Null if there is no camera.
 CameraHelper* BattleCamera();
 
 }  // namespace PlayerInput

@@ -17,7 +17,7 @@ protected:
         Touches::Press(finger, place);
         RunFrames(1);
     }
-    /// By how much the view has turned while that finger went there in five frames.
+    /// Moves the finger to `goal` within five frames, and returns how far it has turned the view.
     float Slide(int32_t finger, Vector2 goal) {
         const Vector2 from = Touches::Find(finger)->position;
         float turned = 0;
@@ -30,13 +30,13 @@ protected:
     }
 };
 
-TEST_F(PlayerInputTest, TheThumbTurnsTheViewWhateverAnotherFingerDoes) {
-    // A palm at the edge, which has trembled.
+TEST_F(PlayerInputTest, ThumbTurnsViewDespiteOtherFingers) {
+    // A palm that rests at the edge of the screen and trembles.
     Put(kOther, {1990, 500});
     Slide(kOther, {1988, 500});
     Put(kThumb, {1200, 700});
     EXPECT_NEAR(Slide(kThumb, {1300, 700}), 100, 0.01f);
-    // Also near the place of its press, where a tap of another rolls farther.
+    // The thumb keeps control when it returns to its start, even if another finger's tap then rolls farther.
     EXPECT_NEAR(Slide(kThumb, {1201, 700}), -99, 0.01f);
     Touches::Release(kOther);
     RunFrames(2);
@@ -44,7 +44,7 @@ TEST_F(PlayerInputTest, TheThumbTurnsTheViewWhateverAnotherFingerDoes) {
     EXPECT_EQ(Slide(kOther, {1815, 200}), 0);
     Touches::Release(kOther);
     RunFrames(2);
-    // The other thumb has slid over from the stick. Alone it turns the view.
+    // The other thumb has slid over from the stick. It only turns the view when it is alone.
     Put(kOther, {300, 200});
     Slide(kOther, {1100, 200});
     EXPECT_NEAR(Slide(kThumb, {1301, 700}), 100, 0.01f);
@@ -53,7 +53,7 @@ TEST_F(PlayerInputTest, TheThumbTurnsTheViewWhateverAnotherFingerDoes) {
     EXPECT_NEAR(Slide(kOther, {1150, 200}), 50, 0.01f);
 }
 
-TEST_F(PlayerInputTest, ATapOnAButtonLeavesTheViewToTheThumbThatHasJustComeDown) {
+TEST_F(PlayerInputTest, TapOnButtonLeavesViewToOtherThumb) {
     PointerInput::SetCover([](Vector2 pixel) { return pixel.x > 1500; });
     Put(kThumb, {1200, 700});
     Put(kOther, {1800, 200});
@@ -61,7 +61,7 @@ TEST_F(PlayerInputTest, ATapOnAButtonLeavesTheViewToTheThumbThatHasJustComeDown)
     EXPECT_NEAR(Slide(kThumb, {1205, 700}), 5, 0.01f);
     Touches::Release(kThumb);
     RunFrames(2);
-    // Alone it aims from the button on.
+    // On its own, the finger can aim even though it started on the button.
     EXPECT_NEAR(Slide(kOther, {1810, 200}), -5, 0.01f);
 }
 

@@ -2,8 +2,7 @@
 
 namespace Quillory {
 
-/// The view sampler's own speeds, which a developer may set: `Runtime::State<ViewRotationSpeeds>()`. The view turns by
-/// those of `OperatorControllerNew`.
+/// Set by a developer command, but not used: `OperatorControllerNew` determines how fast the view turns.
 struct ViewRotationSpeeds {
     float RotSpeedX_ = 15;
     float RotSpeedY_ = 20;

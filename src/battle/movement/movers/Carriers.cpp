@@ -48,7 +48,7 @@ void PhysicsMoverConnector::OnDisable() {
 void PhysicsMoverConnector::OnTriggerEnter(Collider& other) {
     const GameEntity* entity = EntityOf(&other);
     Transform* root = RootOfRider(entity);
-    // The platform is an entity too.
+    // Ignore the platform itself, which is an entity too.
     if (!root || GetTransform().IsChildOf(*root)) return;
     root->SetParent(&GetTransform());
     if (auto* body = entity->rigibodyComponent()) body->SetOnPhysicsMover(true);
@@ -58,7 +58,7 @@ void PhysicsMoverConnector::OnTriggerEnter(Collider& other) {
 void PhysicsMoverConnector::OnTriggerExit(Collider& other) {
     const GameEntity* entity = EntityOf(&other);
     Transform* root = RootOfRider(entity);
-    // He may have stepped onto the next one meanwhile.
+    // Do nothing if the entity is already standing on another platform.
     if (!root || root->Parent() != &GetTransform()) return;
     StepOff(*entity);
 }

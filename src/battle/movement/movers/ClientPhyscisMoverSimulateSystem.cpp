@@ -22,7 +22,7 @@ void PlacePlatform(const GameEntity& entity, const Vector3& position, float lerp
 
 }  // namespace
 
-/// How far a platform has come on its round trip. Its first mention makes its entity.
+/// Receives how far a platform has moved on its round trip. The first message about a platform creates its entity.
 class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateNotifyEvent> {
     void Handle(const Message* message) override {
         const FightGame* battle = GetFightGame();
@@ -59,7 +59,7 @@ class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateN
     static void UpdateMover(const Message& message, const GameEntity& entity) {
         PhysicsMoverComponent& mover = *entity.physicsMoverComponent();
         mover.UpdatePathStep(static_cast<float>(message.pathStep) * 1e-5f);
-        // A platform that a player was told to run has none.
+        // Null if the server has put this client in control of the platform.
         if (auto* snapshots = entity.netPlayerSnapshotsComponent())
             snapshots->AddSyncState(mover.CurrentPos, {}, ToSeconds(message.timeStamp));
     }

@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-/// Lets the platforms follow the places that the server has told, in each fixed step.
+/// In each fixed step, moves the platforms along the positions received from the server.
 class ClientPhyscisMoverSimulateSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ClientPhyscisMoverSimulateSystem();
 
     void FixedExecute() override;
 
-    /// Moves a platform one logic frame along its path, without the server.
+    /// Moves a platform along its path for one logic frame, without data from the server.
     static void UpdatePosLocalPrediction(const GameEntity& entity);
 };
 

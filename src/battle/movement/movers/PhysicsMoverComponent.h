@@ -9,30 +9,30 @@ namespace Quillory {
 
 class PhysicsMoverProxy;
 
-/// A moving platform: its way there and back, and its place on it.
+/// A platform that moves back and forth: its path, and its position on that path.
 class PhysicsMoverComponent final : public IComponent {
 public:
     struct PathPoint {
         Vector3 kPos;
-        /// How far the point lies from the start: as a part of the round trip, and in metres.
+        /// Distance from the start. `fStep`: as a fraction of the round trip. `fPathLength`: in metres.
         float fStep = 0, fPathLength = 0;
     };
 
     int32_t Index = 0;
-    /// How far the platform is on its round trip, 0 to 1.
+    /// Progress of the platform on its round trip, from 0 to 1.
     float PathStep = 0;
     float PathLength = 0;
-    /// The milliseconds for which the platform has travelled by itself.
+    /// Milliseconds for which the platform has moved without data from the server.
     int64_t ClientTime = 0;
-    /// The place of the platform; zero without a path.
+    /// The platform's position; zero if it has no path.
     Vector3 CurrentPos;
     std::vector<PathPoint> PathPointList;
 
-    /// Takes over the path and the speed. False, and an error line, for a platform without a path.
+    /// Copies the path and the speed. Logs an error and returns false if the platform has no path.
     bool InitPhysicsMover(const PhysicsMoverProxy& proxy);
-    /// Moves the platform to this part of the round trip. Outside 0 to below 1 it stays where it is.
+    /// Moves the platform to this fraction of the round trip. Outside [0, 1), the platform stays where it is.
     void UpdatePathStep(float step);
-    /// Moves the platform on. False when it cannot travel.
+    /// Moves the platform along its path for the given time. Returns false if it can't move.
     bool MoveAlongPath(float seconds);
     void UpdatePos(float seconds);
 

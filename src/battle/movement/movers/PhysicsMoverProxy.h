@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The points of a way through the scene, in their order.
+/// The points of a path through the scene, in order.
 class MovePathList final : public Component {
 public:
     std::vector<Ref<Transform>> transforms;
@@ -13,15 +13,15 @@ public:
     FIELDS(MovePathList, transforms)
 };
 
-/// On a platform of the scene that the server moves there and back. The points of its path are not its children, and
-/// none lies on the origin.
+/// Attached to a platform in the scene that the server moves back and forth. The points of its path must not be its
+/// children, and none may be at the origin.
 class PhysicsMoverProxy final : public Component {
 public:
-    /// The number by which the server names the platform.
+    /// The number that identifies the platform in the server's messages.
     int32_t Index = 0;
     Ref<MovePathList> PathList;
     std::string RenderModelPath;
-    /// The speed in metres a second.
+    /// In metres per second.
     float MoveSpeed = 0;
 
     FIELDS(PhysicsMoverProxy, Index, PathList, RenderModelPath, MoveSpeed)

@@ -56,7 +56,7 @@ void FillUserCmd(const Move& move, PbProtocol::UserCmd& command) {
     command.isConfirmReset = move.isConfirmReset;
 }
 
-/// The last command but one takes the facing, time and place of the last, which goes.
+/// Merges the last two commands: the first takes over the facing, time and position of the second, which is removed.
 void _mergeCmdForSend(RecordList<PbProtocol::UserCmd>& commands) {
     const size_t last = commands.size() - 1;
     PbProtocol::UserCmd& both = commands[last - 1];

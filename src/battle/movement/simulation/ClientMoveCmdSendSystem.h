@@ -6,23 +6,23 @@
 
 namespace Quillory {
 
-/// New sync mode: sends the moves of the local player, those of two steps at a time.
+/// New sync mode: sends the local player's moves, two steps at a time.
 class ClientMoveCmdSendSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ClientMoveCmdSendSystem();
 
-    /// Whether two plain steps in a row that are alike go out as one command.
+    /// Whether two equal, ordinary steps in a row are sent as one command.
     bool m_bEnableCmdMerge = false;
 
     void FixedExecute() override;
 
-    /// Adds the moves that are not sent yet to the request, and marks them.
+    /// Adds all unsent moves to the request, and marks them as sent.
     static void FillRequest(ClientMoveListComponent& moves, bool merge, PbProtocol::C2BattleMoveCmdReq& request);
-    /// Copies a command, with its skill state unpacked.
+    /// Copies a command and unpacks its skill state.
     static void CopyUserCmd(const PbProtocol::UserCmd& command, PbProtocol::UserCmdFull& full);
 
 private:
-    /// Seconds between two updates of the statistics.
+    /// Minimum time between requests, in seconds. Every other step sends one.
     static constexpr float STATS_UPDATE_TIME = 0.1f;
     float m_fElapsedTime = 0;
 };

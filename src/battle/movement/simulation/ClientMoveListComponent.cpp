@@ -46,7 +46,8 @@ SharedMove ClientMoveListComponent::AddServerSimCmd(float fTimestamp, const Quat
 }
 
 bool ClientMoveListComponent::RemoveProcessedMoves(float inLastMoveProcessedOnServerTimestamp) {
-    // As the server gives it back: after an hour a time no longer survives the way through milliseconds.
+    // Returns the timestamp as the server sends it back. Timestamps are sent in milliseconds, and after an hour the
+    // conversion no longer restores the exact value.
     const auto echoed = [](const SharedMove& move) { return RoundTimeStamp(move->Timestamp); };
     auto kept = std::ranges::find_if(m_kMoves, [&](const SharedMove& move) {
         return !move->SyncFlag || echoed(move) > inLastMoveProcessedOnServerTimestamp;

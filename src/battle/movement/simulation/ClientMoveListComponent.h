@@ -16,31 +16,32 @@ public:
 
     bool EnablePosDeltaCompression = false;
     SharedMove LastSentMoveCmd;
-    /// The last command that was sent; none before the first.
+    /// The last command that was sent; null before the first.
     std::unique_ptr<PbProtocol::UserCmdFull> LastUserCmd;
-    /// The time stamp of the last move that was given up unconfirmed; 0 for none.
+    /// Timestamp of the last move that was dropped without being confirmed; 0 if there is none.
     float LastDropedMoveTimeStamp = 0;
     int32_t CurrentMergeID = 1;
-    /// How the others see him face: as in his last move, or as he was placed since.
+    /// The rotation that other clients know: from the player's last move or, if later, from a placement.
     Quaternion ToldRot;
 
     int32_t GetMoveCount() const { return static_cast<int32_t>(m_kMoves.size()); }
     bool HasMoves() const { return !m_kMoves.empty(); }
     SharedMove GetMoveAt(int32_t index) const { return m_kMoves.at(static_cast<size_t>(index)); }
     void SetMove(int32_t index, SharedMove move) { m_kMoves.at(static_cast<size_t>(index)) = std::move(move); }
-    /// The oldest move, in spite of the name.
+    /// Returns the oldest move, despite the name.
     SharedMove GetLatestMove() const { return GetMoveAt(0); }
-    /// The time stamp of the newest move, in seconds.
+    /// Timestamp of the newest move, in seconds.
     float LastMoveTimeStamp() const { return m_fLastMoveTimestamp; }
     float GetLastMoveTimestamp() const { return m_fLastMoveTimestamp; }
 
-    /// Adds a move that was made elsewhere, unless it is listed already.
+    /// Adds a move that was created elsewhere, unless it is already in the list.
     void AddMove(const SharedMove& pendingMove);
-    /// Adds a new move, a logic frame long. Of its added velocity and skill speed it keeps what its kind takes.
+    /// Adds a new move that takes one logic frame. Its added velocity and skill speed are cleared if its type doesn't
+    /// use them.
     SharedMove AddMove(Move parts);
-    /// Adds a step in the air without input.
+    /// Adds a step through the air without input.
     SharedMove AddServerSimCmd(float fTimestamp, const Quaternion& kRot);
-    /// Drops the moves that the server has passed, and says whether the rest may be replayed.
+    /// Removes the moves that the server has processed. Returns whether the remaining ones may be replayed.
     bool RemoveProcessedMoves(float inLastMoveProcessedOnServerTimestamp);
     void Clear() { m_kMoves.clear(); }
     void InitLastMoveCmd();

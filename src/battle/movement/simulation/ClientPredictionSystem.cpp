@@ -15,7 +15,7 @@ namespace Quillory {
 
 namespace {
 
-/// None for any but a local player who lives.
+/// Returns the entity's history. Null unless the entity is the local player and alive.
 LocalPlayerSnapshotComponent* HistoryOfLivingPlayer(const GameEntity& entity) {
     return entity.isLocalPlayer() && !HasState(entity, State::Dead) ? entity.localPlayerSnapshotComponent() : nullptr;
 }
@@ -72,7 +72,7 @@ void ClientPredictionSystem::SetSyncState(const GameEntity& entity) {
 float ClientPredictionSystem::DoClientPredictionAfterSyncSnapShotFor1P(GameEntity& entity) {
     const ClientMoveListComponent& moves = *entity.clientMoveListComponent();
     float time = 0;
-    // The landing of a flight adds a move.
+    // The list may grow in this loop: landing from a flight adds a move.
     for (int32_t i = 0; i < moves.GetMoveCount(); ++i) {
         const SharedMove move = moves.GetMoveAt(i);
         move->PredictPlay = true;

@@ -6,25 +6,24 @@
 
 namespace Quillory {
 
-/// New sync mode: when the server disagrees, puts the local player where it says and replays his later moves from
-/// there.
+/// New sync mode: if the server reports a different position, moves the local player there and replays the later moves.
 class ClientPredictionSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     ClientPredictionSystem();
 
     void Execute() override;
 
-    /// Makes the correction at once. There is none without a move to replay, or while a skill moves him that allows no
-    /// replay.
+    /// Corrects the player's position immediately. Does nothing if there is no move to replay, or during a skill
+    /// movement that can't be replayed.
     static void DoPrediction(GameEntity& entity);
-    /// Drops the moves that the server has passed, and a correction that is due.
+    /// Removes the moves that the server has processed, and cancels a pending correction.
     static void SyncClientCmdList(const GameEntity& entity);
-    /// Plots the server's place and ours, for a developer.
+    /// Plots the server's position and the predicted one, for debugging.
     static void DrawBaselineWithLocalSimPos(const Vector3& serverPos, const Vector3& predictedPos);
 
 private:
     static void SetSyncState(const GameEntity& entity);
-    /// Replays the moves, and gives the time of the last one that took a step; 0 for none.
+    /// Replays the moves. Returns the timestamp of the last one that took a step, or 0.
     static float DoClientPredictionAfterSyncSnapShotFor1P(GameEntity& entity);
     static void InterpolatedClientPredictionFor1P(const Vector3& oldPos, const GameEntity& entity, float time);
 };

@@ -31,7 +31,7 @@ Vector3 BaseDirection(const Move& move, const ForwardComponent& forward) {
         case PbProtocol::AutoForwardMove: return level;
         case PbProtocol::OnlyForwardMove: return stick.z > 0 ? level : Vector3();
         case PbProtocol::ForbiddenMove: return {};
-        // Its stick is a direction in the world already.
+        // The stick's direction has already been converted to world space.
         case PbProtocol::ForceLocalForwardMove: return stick == Vector3() ? level : stick;
         case PbProtocol::Reverse: stick = -stick; break;
         default: break;
@@ -87,7 +87,8 @@ void ClientSimulateMoveSystem::_handlePendingMoves(GameEntity& entity) {
         if (!alive) return;
     }
     input.ClearPendingMove();
-    // The direction of a jump board outlasts its move.
+    // Only moves from a jump pad aren't in the list yet. Keep their direction, because it has to last for the whole
+    // flight.
     if (allListed) entity.velocityComponent()->SetBase_velocity({});
 }
 
@@ -134,7 +135,7 @@ bool ClientSimulateMoveSystem::_checkPlayerOnGroundStatus(const GameEntity& enti
     using MoveProbes::STEP_HEIGHT;
     if (!entity.isLocalPlayer()) return false;
     if (HasState(entity, State::OnGrounded)) {
-        // What he stands on may go, while he stays.
+        // Check again next time: the ground may disappear while the player stands still.
         ms_kLastPos = {};
         return false;
     }

@@ -6,27 +6,28 @@
 
 namespace Quillory {
 
-/// Moves the local player in the new sync mode: by his queued moves, or else, in the air, by moves of its own.
+/// Moves the local player in the new sync mode: by the queued moves or, in the air, by moves that it creates itself.
 class ClientSimulateMoveSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ClientSimulateMoveSystem();
 
     void FixedExecute() override;
 
-    /// Takes a move for the first time, and notes in it where it has led.
+    /// Executes a move for the first time, and stores the result in it.
     static void ExecuteCmd(Move& move, GameEntity& entity);
-    /// Sets the player's velocity and state by the move. False for one that takes no step. `bPredict` is a replay.
+    /// Applies the move to the player's velocity and state. Returns false if the move takes no step. `bPredict` is set
+    /// for a replay.
     static bool ProcessMove(Move& move, GameEntity& entity, bool bPredict);
-    /// Takes the step itself. True when it went through the air.
+    /// Takes the step. Returns whether the player moved through the air.
     static bool SimualtePlayerMovement(GameEntity& entity, float deltaTime, bool bPredict);
 
 private:
     static void _handlePendingMoves(GameEntity& entity);
     static void _handleSimCmd(GameEntity& entity, bool started);
-    /// Whether the player has lost the ground without a step of his own.
+    /// Whether the player is in the air without having made a move, for example because the ground has disappeared.
     bool _checkPlayerOnGroundStatus(const GameEntity& entity);
 
-    /// Where the ground was last looked for.
+    /// Where the ground was last checked.
     Vector3 ms_kLastPos;
 };
 

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// The local player after a step, as the client or the server has simulated it.
+/// The local player's state after a step, as simulated by the client or the server.
 struct SyncStateEntry1P {
     float fTimeStamp = 0;
     Vector3 kPos;
@@ -23,41 +23,41 @@ struct SyncStateEntry1P {
     bool bSimulateFreeFall = false;
 };
 
-/// The last steps of the local player, and what the server has said of them. A step is named by the milliseconds that
-/// are sent for it.
+/// The local player's last steps, and what the server reported about them. Steps are identified by their timestamp in
+/// milliseconds, as in the messages.
 class LocalPlayerSnapshotComponent final : public IComponent {
 public:
     enum class SyncStateMatchResult { FoundMatch = 1, FoundButNotMatch = 2, BufferOverRun = 3 };
     static constexpr size_t SyncBufferSize = 16;
 
-    /// The last state of the server that disagreed with ours.
+    /// The last state from the server that differed from ours.
     SyncStateEntry1P SyncedServerActorState;
-    /// Whether a correction is due.
+    /// Whether a correction is pending.
     bool Dirty = false;
     float LastMoveProcessedByServerTimeStamp = 0;
-    /// How many reports of the server needed no correction.
+    /// Number of reports from the server that didn't require a correction.
     int32_t SkipCorrectionCount = 0;
 
-    /// Notes the player's state after a step at this many seconds.
+    /// Records the player's state after the step at `time`, in seconds.
     void AddSyncState(float time, const GameEntity& entity);
-    /// The newest state of that time; none when it is not among the last ones.
+    /// Returns the newest state with this timestamp. Null if it is no longer in the history.
     const SyncStateEntry1P* GetSyncState(int32_t milliseconds) const;
     SyncStateMatchResult SearchSyncState(int32_t milliseconds, const Vector3& serverPos) const;
     bool UpdateSyncState(int32_t milliseconds, const Vector3& position);
 
-    /// Notes how far the server has come, and takes the age of that step for a round trip.
+    /// Records the timestamp of the last move that the server has processed, and uses its age as the round-trip time.
     void UpdateLastServerProcessedFrame(float seconds);
     void UpdateRTT(float seconds) { m_kAvgRttTime.Update(seconds); }
     float AvgRoundTripTime() const { return m_kAvgRttTime.GetValue(); }
-    /// A line on how a state of the server, which has a position, compares with ours.
+    /// Returns a log line that compares a state from the server with ours. The state must contain a position.
     std::string DiffDataLog(const PbProtocol::Battle2CMoveStateNotify& state, uint64_t entityIndex, float time) const;
 
 private:
-    /// The place of the state of that time; -1 for none.
+    /// Returns the index of the state with this timestamp, or -1.
     int32_t _findStateIndex(int32_t milliseconds) const;
 
     WeightedTimedMovingAverage m_kAvgRttTime{1};
-    /// The number of all steps so far; the ring keeps the last.
+    /// Number of steps recorded so far; the ring buffer keeps the last ones.
     size_t m_nCurrentSyncedFrameIdx = 0;
     std::array<SyncStateEntry1P, SyncBufferSize> m_kSyncStateHistoryBuffer;
 };

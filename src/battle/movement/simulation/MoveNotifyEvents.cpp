@@ -13,7 +13,7 @@ namespace Quillory {
 
 namespace {
 
-/// The local player, if he is the one entity that is simulated.
+/// Returns the local player. Null if another entity is simulated as well.
 GameEntity* SimulatedPlayer() {
     const FightGame* battle = GetFightGame();
     if (!battle) return nullptr;
@@ -24,8 +24,9 @@ GameEntity* SimulatedPlayer() {
     return nullptr;
 }
 
-/// The moves since then are gone, and a replay without them would pull him back. Progress that lies in the future was
-/// wrong, and outdates nothing.
+/// Returns whether a later report has already arrived. The moves between the two reports are then no longer in the
+/// list, and a replay without them would pull the player back. Ignores a previous report with a timestamp in the
+/// future, because it must have been wrong.
 bool IsOutdated(float time, const LocalPlayerSnapshotComponent& history) {
     const float progress = history.LastMoveProcessedByServerTimeStamp;
     return time < progress && progress <= TimeManager::GetSimulationTime();
@@ -38,7 +39,7 @@ void SkipCorrection(LocalPlayerSnapshotComponent& history) {
 
 }  // namespace
 
-/// The server has taken the moves up to a time.
+/// Receives the timestamp up to which the server has processed the player's moves.
 class UserMoveCmdAckNotifyEvent final : public NotifyEvent<UserMoveCmdAckNotifyEvent> {
     void Handle(const Message* message) override {
         const GameEntity* player = message ? SimulatedPlayer() : nullptr;
@@ -52,7 +53,7 @@ class UserMoveCmdAckNotifyEvent final : public NotifyEvent<UserMoveCmdAckNotifyE
     }
 };
 
-/// The same, with where they have led in its simulation.
+/// Like `UserMoveCmdAckNotifyEvent`, but also contains the player's resulting state in the server's simulation.
 class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncNotifyEvent> {
     void Handle(const Message* message) override {
         const GameEntity* player = message && message->pos ? SimulatedPlayer() : nullptr;

@@ -17,13 +17,13 @@ struct ProbeBuffers {
     std::array<Ref<Collider>, 8> ms_ColliderBuffer;
 };
 
-/// The centres of its two spheres.
+/// Returns the centres of the two spheres that form the player's capsule.
 std::pair<Vector3, Vector3> CapsuleAt(const Vector3& feet) {
     const Vector3 lower = feet + Vector3{0, ACTOR_CAPSULE_CENTER_Y_OFFSET + ACTOR_XZ_CHECK_OFFSET, 0};
     return {lower, lower + Vector3{0, ACTOR_CAPSULE_CAST_HEIGHT, 0}};
 }
 
-/// For a level step.
+/// Returns whether an obstacle blocks a horizontal step. Increases `stepHeight` if a steep slope requires it.
 bool _CheckHorizontalCollisionCapsuleCast(const GameEntity& entity, const Vector3& position, const Vector3& delta,
                                           float& stepHeight) {
     const float length = delta.Length() + ACTOR_SPHERE_CAST_RADIUS;
@@ -68,7 +68,7 @@ float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vect
 
 VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float delta) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.SphereCast");
-    // Downwards it starts clear of the ground that he stands on.
+    // When casting down, start above the ground that the player stands on.
     const Vector3 origin = delta < 0 ? position + Vector3{0, 2 * ACTOR_SPHERE_CAST_RADIUS, 0} : position;
     auto& hits = Runtime::State<ProbeBuffers>().ms_kRayBuffer;
     const int count =
@@ -85,7 +85,7 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
     if (!chosen) return {};
     if (chosen->point != Vector3()) return {origin.y - chosen->point.y < 0 ? Met::Ceiling : Met::Ground, chosen->point};
 
-    // It started inside a collider.
+    // The cast started inside a collider, so cast again from higher up.
     VerticalHit found;
     found.met =
         Met(CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point));

@@ -6,16 +6,19 @@ namespace Quillory {
 
 class GameEntity;
 
-/// What the simulation asks of the scene. The server asks the same, so every number here is shared with it. In metres.
+/// Physics queries of the simulation. The server makes the same queries with the same values, so don't change them. All
+/// lengths are in metres.
 namespace MoveProbes {
 
-/// The highest drop in metres that the player follows without falling.
+/// Maximum drop that the player follows without falling.
 inline constexpr float STEP_HEIGHT = 0.3f;
 inline constexpr float GROUND_CHECK_LEN = 30;
-/// Vertical probes in the air: the shortest, that without vertical motion, what a fast fall adds, the start of a rise.
+/// For vertical probes in the air. `UPPER_OFFSET`: minimum length. `HEIGHT_PROBE_LEN`: length without vertical
+/// movement. `Y_CHECK_OFFSET`: extra length in a fast fall. `UP_CHECK_OFFSET`: height at which a probe starts when the
+/// player rises.
 inline constexpr float UPPER_OFFSET = 0.25f, HEIGHT_PROBE_LEN = 1.5f, Y_CHECK_OFFSET = 0.05f, UP_CHECK_OFFSET = 0.6f;
 inline constexpr float ACTOR_SPHERE_CAST_RADIUS = 0.1f;
-/// The capsule that stands for the player's body, in metres; it reaches from 0.20 to 0.88 above the feet.
+/// The capsule that represents the player's body. It reaches from 0.20 to 0.88 above the feet.
 inline constexpr float ACTOR_CAPSULE_CAST_HEIGHT = 0.48f, ACTOR_CAPSULE_CAST_RADIUS = 0.1f;
 inline constexpr float ACTOR_CAPSULE_CENTER_Y_OFFSET = 0.21f, ACTOR_XZ_CHECK_OFFSET = 0.09f;
 
@@ -25,17 +28,17 @@ struct VerticalHit {
     Vector3 point;
 };
 
-/// The direction laid onto a surface, of length 1.
+/// Projects a direction onto a surface. The result has a length of 1.
 Vector3 AlongSurface(const Vector3& direction, const Vector3& normal);
 bool IsCapsuleHitObstacle(const Vector3& position, const Vector3& direction, float distance);
-/// Takes x or z out of the step where that axis alone is blocked, so that he slides along walls. Gives the rise of a
-/// slope that is more than `STEP_HEIGHT`, or 0.
+/// Sets x or z of the step to 0 if movement along that axis is blocked, so that the player slides along walls. Returns
+/// the rise of a slope if it exceeds `STEP_HEIGHT`, otherwise 0.
 float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vector3& delta);
-/// Looks up for a positive delta, in metres, else down.
+/// Casts up if `delta` is positive, otherwise down.
 VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float delta);
-/// Whether the player would be stuck there; that counts as a hit from all sides.
+/// Whether the player would be stuck at this position. If so, hits from all sides are recorded.
 bool _checkColliderOverlap(const GameEntity& entity, const Vector3& position);
-/// Lifts the position onto what the player is stuck in.
+/// If the player is stuck in an obstacle, raises the position to the top of the obstacle.
 void _checkOverlapInYDirection(const GameEntity& entity, Vector3& position);
 
 }  // namespace MoveProbes

@@ -13,7 +13,7 @@ namespace Quillory {
 
 namespace {
 
-/// Metres, or metres a second, that count as none.
+/// Distances and speeds up to this value are treated as 0.
 constexpr float kNoMotion = 0.00001f;
 
 }  // namespace
@@ -30,7 +30,7 @@ bool SimulatedStep::SimualtePlayerNormalMove() {
     const bool vertical = std::abs(velocity.Velocity().y) > kNoMotion || body.SimulateFreeFall;
     if (vertical) delta.y = _computeHeightDelta();
     if (!body.IsUseGravity()) body.SetVelocity({});
-    if (!LimitAndTell()) return false;
+    if (!LimitAndNotify()) return false;
 
     const float stepHeight = MoveProbes::_handleXZCollision(entity, current, delta);
     result = current + delta;
@@ -45,7 +45,7 @@ bool SimulatedStep::SimulatePlayerFly() {
     const bool landing = climb < 0 && (body.SimulateFreeFall || climb < -kNoMotion);
     if (landing) delta.y = climb * deltaTime;
     if (climb > kNoMotion) delta.y = _computeHeightDeltaFly();
-    if (!LimitAndTell()) return false;
+    if (!LimitAndNotify()) return false;
 
     MoveProbes::_handleXZCollision(entity, current, delta);
     result = current + delta;
@@ -71,7 +71,7 @@ float SimulatedStep::_computeHeightDelta() {
     return static_cast<float>(height(velocity.InAirTime) - height(before));
 }
 
-// He rises ever slower, and hovers at the top.
+// The player rises more and more slowly, and hovers at the top.
 float SimulatedStep::_computeHeightDeltaFly() {
     const float speed = velocity.Add_velocity().y;
     Vector3 slower = velocity.Add_velocity() + body.GetRealGravity() * deltaTime;
@@ -83,10 +83,10 @@ float SimulatedStep::_computeHeightDeltaFly() {
     return deltaTime * speed;
 }
 
-bool SimulatedStep::LimitAndTell() {
+bool SimulatedStep::LimitAndNotify() {
     if (const float limit = MaxHeight(); current.y + delta.y >= limit) delta.y = limit - current.y;
     if (delta == Vector3()) return false;
-    if (!bPredict) TellLocalPlayerMoves(entity);
+    if (!bPredict) NotifyLocalPlayerMoved(entity);
     return true;
 }
 
@@ -149,7 +149,7 @@ void SimulatedStep::_handleHitGround(float height) {
 }
 
 void SimulatedStep::Arrive() {
-    // Who was told of the step may have destroyed him.
+    // A listener of the movement event may have destroyed the entity.
     auto* transform = entity.transformComponent();
     if (!transform) return;
     const Vector3 place = RoundOffPosition(MoveProbes::_checkColliderOverlap(entity, result) ? current : result);

@@ -7,24 +7,26 @@ namespace Quillory {
 class RigibodyComponent;
 class VelocityComponent;
 
-/// One step of the local player in the new sync mode: walking, falling or flying, without the physics. The server takes
-/// the same steps and compares to the millimetre, so each rounding and the order of all sums have to stay.
+/// One step of the local player in the new sync mode: walking, falling or flying, without the physics engine. The
+/// server takes the same steps and compares the results to the millimetre, so don't change any rounding or the order of
+/// any sum.
 class SimulatedStep {
 public:
-    /// Prepares the step of an entity with a body and a velocity. A replay tells nobody, and leaves its states alone.
+    /// The entity needs a body and a velocity. In a replay (`bPredict`), no movement event is raised and the entity's
+    /// states don't change.
     SimulatedStep(GameEntity& entity, float deltaTime, bool bPredict);
 
-    /// Walks or falls. True when the player has moved through the air.
+    /// Walks or falls. Returns whether the player moved through the air.
     bool SimualtePlayerNormalMove();
-    /// Flies. True when the player has moved.
+    /// Flies. Returns whether the player moved.
     bool SimulatePlayerFly();
 
 private:
     void StartFromVelocity();
     float _computeHeightDelta();
     float _computeHeightDeltaFly();
-    /// Limits the step, and tells of it. False when there is none to take.
-    bool LimitAndTell();
+    /// Applies the scene's height limit and raises the movement event. Returns false if there is no step to take.
+    bool LimitAndNotify();
     void _handleXZSimNormalMove(float stepHeight);
     void _handleYSimNormalMove();
     void _handleYSimFly(bool landing);
@@ -37,7 +39,7 @@ private:
     VelocityComponent& velocity;
     const float deltaTime;
     const bool bPredict;
-    /// Where the player stands, the step that he wants, and where it ends.
+    /// The player's position, the intended step, and the resulting position.
     Vector3 current, delta, result;
 };
 

@@ -16,7 +16,7 @@ namespace {
 
 using enum ProcessMoveCmdStatus;
 
-/// One move, and the parts of the player on which its kind acts.
+/// A move, and the components of the player that it changes.
 struct SkillStateModifier {
     GameEntity& entity;
     Move& move;
@@ -36,7 +36,7 @@ struct SkillStateModifier {
         input.ActiveSimCmdSend = true;
     }
 
-    /// A replay runs at the speed of the first run; who replays puts the present one back.
+    /// A replay uses the speed of the first run. Afterwards, the caller restores the current speed.
     void Normal() {
         if (!bPredict) {
             move.CurrentMulVel = velocity.Multiply_velocity();
@@ -46,7 +46,7 @@ struct SkillStateModifier {
         }
     }
 
-    /// Its base velocity is in metres a second, whatever his speed.
+    /// Divides the move's base velocity by the player's speed, because it is already in metres per second.
     void JumpBoard() {
         CheckActorActiveSkillAction(entity, move.ActiveActionID);
         velocity.InAirTime = 0;

@@ -6,21 +6,21 @@
 
 namespace Quillory {
 
-/// Plots the traffic, for a developer who gives it a place among the systems.
+/// Plots network traffic for debugging. Not registered by default: a developer has to add it to the list of systems.
 class ClientNetworkStatisticsSystem final : public CommonSystem<GameEntity> {
 public:
     ClientNetworkStatisticsSystem()
         : CommonSystem(Matcher().AnyOf<NetPlayerSnapshotsComponent, LocalPlayerSnapshotComponent>()) {}
 
-    /// The seconds between two updates of the network's averages.
+    /// Seconds between updates of the network averages.
     FloatRollingAverage m_StatsDeltaTime{120};
 
-    /// Plots packets and commands by the second; 0 as long as no time is known.
+    /// Plots packets and commands per second; 0 while `m_StatsDeltaTime` has no samples.
     void DrawCompactStats() const;
     void DrawCounters() const;
 };
 
-/// Gathers the remote players, for a developer's drawings.
+/// Collects the remote players for debug drawing.
 class NetPlayerDebugRenderSystem final : public CommonSystem<GameEntity> {
 public:
     NetPlayerDebugRenderSystem() : CommonSystem(Matcher::AllOf<NetPlayerSnapshotsComponent>()) {}

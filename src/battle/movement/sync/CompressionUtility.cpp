@@ -10,7 +10,7 @@ namespace CompressionUtility {
 
 namespace {
 
-/// No part but the largest lies outside.
+/// Range of the packed components, which are all except the largest. `delta` is the width of the range.
 constexpr float minimum = -0.70710653f, delta = 1.4142131f;
 constexpr uint32_t maxIntegerValue = 1023;
 constexpr float maxIntegerValueF = 1023;

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The packed fields of move commands, and rotations in 32 bits. What does not fit is cut off.
+/// Packs the fields of move commands, and packs rotations into 32 bits. Values that don't fit are truncated.
 namespace CompressionUtility {
 
 inline constexpr int32_t mask_2bit = 3, mask_3bit = 7, mask_6bit = 63, mask_9bit = 511;
@@ -26,18 +26,18 @@ constexpr void DecompressSkillState(int32_t mask, int32_t& actionID, int32_t& in
     exitActionId = mask >> 9 & mask_18bit;
 }
 
-/// Packs the first two actions, as the `exitActionId` of a skill state.
+/// Packs the first two actions into the `exitActionId` of a skill state.
 constexpr int32_t CompressActionId(std::span<const int32_t> actionTbIds) {
     const auto id = [&](size_t i) { return i < actionTbIds.size() ? actionTbIds[i] & mask_9bit : 0; };
     return id(0) | id(1) << 9;
 }
 
-/// Packs a rotation: which part is the largest, and the three others in 10 bits each; 0 for no rotation.
+/// Packs a rotation: the index of the largest component, and the other three in 10 bits each. 0 means no rotation.
 uint32_t CompressQuaternion(const Quaternion& rotation);
-/// Unpacks a rotation, not quite of length 1.
+/// Unpacks a rotation. Invalid values result in no rotation.
 Quaternion DecompressQuaternion(uint32_t Value);
 
-/// Whether samples survive the way there and back, for a developer.
+/// Self-tests for developers: whether sample values survive packing and unpacking.
 bool TestCompressionSkillState();
 bool TestCompression();
 

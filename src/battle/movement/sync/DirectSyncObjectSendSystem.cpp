@@ -12,7 +12,7 @@
 
 namespace Quillory {
 
-/// New sync mode: sends the pose of this client's objects in each step in which it has changed.
+/// New sync mode: sends the poses of this client's objects, in each step in which they have changed.
 class DirectSyncObjectSendSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     DirectSyncObjectSendSystem()

@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// On an object whose pose this client sends as it is, such as the ball: what the last message said.
+/// Attached to an object whose exact pose this client sends, such as the ball. Contains the last pose that was sent.
 class DirectSyncObjectStateComponent final : public IComponent {
 public:
     Vector3 Pos, RotEuler;
     float fLastSyncTimeStamp = 0;
-    /// Whether there was a message, so that the next may tell differences.
+    /// Whether a pose was already sent, so that the next message can contain just the difference.
     bool DeltaCompress = false;
 };
 

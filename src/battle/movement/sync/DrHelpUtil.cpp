@@ -11,7 +11,8 @@ void DrHelpUtil::ResetStartPos(const Vector3& position, const Quaternion& rotati
 }
 
 void DrHelpUtil::Receive(const PhysicSyncState& state) {
-    // Else the ground between the origin and the first state would hold him at the origin.
+    // Start at the first received position. Otherwise the actor would start at the origin, and be held there by any
+    // ground in between.
     if (!std::exchange(mHasPose, true)) mPosition.mCurDrValue = state.position;
     mPosition.SetLastPos(state.position, state.velocity, state.mTimeStamp);
     mRotation.SetLastQuat(state.rotation, state.mTimeStamp);

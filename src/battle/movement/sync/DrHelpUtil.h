@@ -6,22 +6,22 @@
 
 namespace Quillory {
 
-/// Dead reckoning: the smooth way of an actor that another client drives.
+/// Dead reckoning: estimates a smooth path for an actor that another client controls.
 class DrHelpUtil {
 public:
     void Clear() { *this = {}; }
     void ResetStartPos(const Vector3& position, const Quaternion& rotation);
-    /// Takes a state of the peer, with its time stamp.
+    /// Processes a state received from the other client.
     void Receive(const PhysicSyncState& state);
-    /// Goes on by so many milliseconds.
+    /// Advances the estimate by `step` milliseconds.
     void DoDr(int64_t step);
 
-    /// Whether it knows where the actor is: false until a state or a start has come.
+    /// Whether the actor's pose is known. False until a state is received or a start pose is set.
     bool HasPose() const { return mHasPose; }
     const Vector3& CurPos() const { return mPosition.mCurDrValue; }
     const Quaternion& CurQuat() const { return mRotation.mCurDrRot; }
     const Quaternion& GetLastQuat() const { return mRotation.mLastQuat; }
-    /// Whether the actor stands on the last received position.
+    /// Whether the actor has reached the last received position.
     bool ChangeNextTarget() const { return Distance(mPosition.mLastPos, CurPos()) < 1e-6f; }
     const DrPositionUtil& PosUtil() const { return mPosition; }
     const DrRotationUtil& RotUtil() const { return mRotation; }
@@ -31,7 +31,7 @@ private:
 
     DrPositionUtil mPosition;
     DrRotationUtil mRotation;
-    /// Whether a state has come since the last step.
+    /// Whether a state was received since the last step.
     bool mIsUpdate = false;
     bool mHasPose = false;
 };

@@ -5,21 +5,21 @@
 
 namespace Quillory {
 
-/// Blends into the last received rotation.
+/// Blends smoothly into the last received rotation.
 class DrRotationUtil {
 public:
-    /// Stands for no rotation yet.
+    /// Value of a rotation that hasn't been received yet.
     static constexpr Quaternion zero{0, 0, 0, 0};
 
     DrUpdateClock clock;
     Quaternion mLastQuat;
     /// The blended rotation.
     Quaternion mCurDrRot = zero;
-    /// Whether the blend has arrived for good.
+    /// Whether blending has ended for good.
     bool mRotationResolved = false;
 
     void SetLastQuat(const Quaternion& rotation, int64_t timeStamp);
-    /// Call this after a new state, and `DrRot` in every step.
+    /// Call this after each new state, and `DrRot` in every step.
     void CalculateSmoothingTimes();
     void DrRot(const Quaternion& current);
 

@@ -13,7 +13,8 @@
 
 namespace Quillory {
 
-/// The pose of a remote player or of another client's object, or its difference to the last one.
+/// Receives the pose of a remote player or of another client's object, either complete or as the difference from the
+/// last one.
 class DirectSyncStateNotifyEvent final : public NotifyEvent<DirectSyncStateNotifyEvent> {
     void Handle(const Message* message) override {
         const GameEntity* entity = message && message->pos ? FindEntity(message->index) : nullptr;
@@ -35,7 +36,7 @@ class DirectSyncStateNotifyEvent final : public NotifyEvent<DirectSyncStateNotif
     }
 };
 
-/// New sync mode: plays these poses back, each frame.
+/// New sync mode: each frame, plays back the received poses.
 class EntityInterpolationSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     EntityInterpolationSystem()

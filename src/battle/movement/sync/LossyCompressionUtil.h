@@ -6,23 +6,23 @@
 
 namespace Quillory {
 
-/// The grids of the packed physics messages, on which halves go up, and sums with bits.
+/// Quantization for the packed physics messages (halves are rounded up), and bit operations.
 namespace LossyCompressionUtil {
 
-/// A yaw in half degrees, 0 to 720.
+/// Returns the yaw in half degrees, from 0 to 720.
 int32_t QuantizedYawDeg(float fYawDeg);
-/// A position in steps of 1/32 m.
+/// Returns the position in steps of 1/32 m.
 Vector3Int QuantizedPositionVector3(const Vector3& position);
 inline Vector3 RestorePositionVector3(const Vector3Int& position) {
     return ToVector(position) * 0.03125f;
 }
-/// A velocity in steps of 1/16 m/s.
+/// Returns the velocity in steps of 1/16 m/s.
 Vector3Int QuantizedVelocityVector3(const Vector3& velocity);
 inline Vector3 RestoreVelocityVector3(const Vector3Int& velocity) {
     return ToVector(velocity) * 0.0625f;
 }
 
-/// A number without a sign: 0, -1, 1, -2 become 0, 1, 2, 3.
+/// Zigzag encoding: 0, -1, 1, -2 become 0, 1, 2, 3.
 constexpr uint32_t SignedToUnsigned(int32_t n) {
     return static_cast<uint32_t>(n << 1) ^ static_cast<uint32_t>(n >> 31);
 }
@@ -30,7 +30,7 @@ constexpr int32_t UnsignedToSigned(uint32_t n) {
     return static_cast<int32_t>((n >> 1) ^ (0 - (n & 1)));
 }
 
-/// Whether the first is the later one of two numbers that wrap around.
+/// Returns whether `s1` is later than `s2`, for sequence numbers that wrap around.
 constexpr bool SequenceGreaterThan(uint16_t s1, uint16_t s2) {
     return s1 > s2 ? s1 - s2 <= 32768 : s2 - s1 > 32768;
 }
@@ -47,11 +47,11 @@ constexpr uint32_t SwapBytes(uint32_t x) {
 constexpr int32_t PopCount(uint32_t x) {
     return std::popcount(x);
 }
-/// The logarithm to base 2, cut off; 0 for 0.
+/// Returns the logarithm to base 2, rounded down. 0 for 0.
 constexpr int32_t Log2(uint32_t x) {
     return static_cast<int32_t>(std::bit_width(x >> 1));
 }
-/// How many bits a number in this range takes, for bounds with or without a sign.
+/// Returns the number of bits needed for a value in this range. The bounds may be signed or unsigned.
 constexpr int32_t BitsRequired(int64_t min, int64_t max) {
     return Log2(static_cast<uint32_t>(max - min)) + 1;
 }

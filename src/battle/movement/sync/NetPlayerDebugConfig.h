@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// A developer's settings for the playback of a remote player.
+/// Developer settings for the playback of a remote player.
 class NetPlayerDebugConfig final : public Component {
 public:
-    /// Playback takes this many times as long.
+    /// Slows down the playback by this factor.
     float m_fNetSyncTimeScale = 1;
     bool m_bEnableControlPoint = true;
     bool m_bShowStateProxy = true;

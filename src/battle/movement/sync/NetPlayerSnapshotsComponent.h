@@ -14,55 +14,57 @@ namespace Quillory {
 
 class NetPlayerDebugConfig;
 
-/// A pose of a remote actor at a time of the server, in seconds.
+/// The pose of a remote actor, with its timestamp from the server in seconds.
 struct SyncStateEntry {
     Vector3 kPos;
     Quaternion kRot;
     float fTimeStamp = 0;
     /// Whether playback has passed the pose.
     bool bInterp = false;
-    /// How far playback has come on the way to the pose, 0 to 1.
+    /// Progress of the playback towards this pose, from 0 to 1.
     float fLerpValue = 0;
-    /// The simulation time at which playback began to wait at the pose; 0 when it did not.
+    /// Simulation time at which playback started to wait at this pose; 0 if it didn't wait.
     float fClientWallClockTime = 0;
 };
 
-/// The poses of a remote player, a ball or a platform, played back a few behind the newest. Playback waits when they
-/// run out and hurries when too many wait.
+/// Poses of a remote player, a ball or a platform, played back with a delay of a few poses. Playback waits when it runs
+/// out of poses, and speeds up when too many are waiting.
 class NetPlayerSnapshotsComponent final : public IComponent {
 public:
-    /// What is to be shown; the direction is that of the segment that is played.
+    /// The pose to show now, and the direction of the current segment.
     Vector3 SyncPos, SyncedRotInEulerAngle, MoveDir;
-    /// Whether the last step has finished a segment and shown nothing new.
+    /// Whether the last step finished a segment without showing anything new.
     bool NeedReSimulate = false;
-    /// What the next difference is added to: hundredths and milliseconds. A time of 0 is no base.
+    /// The pose to which the next difference is added, in hundredths and milliseconds. A time of 0 means that there is
+    /// none yet.
     Vector3Int LastServerPos;
     int32_t LastViewYRot = 0, LastTimeStamp = 0;
     float LastReceivedServerPacketTime = 0;
-    /// A developer's settings; none unless he attaches them.
+    /// Null unless a developer attaches settings.
     Ref<NetPlayerDebugConfig> m_kDebugConfig;
 
-    /// Adds a pose. The first one, and one of time 0, is shown at once.
+    /// Adds a pose. The first one, and any with a time of 0, is shown immediately.
     void AddSyncState(const Vector3& position, Quaternion rotation, float time);
     void UpdateLastSyncState(const Vector3Int& position, int32_t timeStamp, int32_t viewYRot);
     void UpdatePacketTime(float seconds) { m_kAvgTimer.Update(seconds); }
     float AvgRoundTripTime() const { return m_kAvgTimer.GetValue(); }
-    /// Sets how many poses are kept, and forgets all else.
+    /// Sets the maximum number of poses to keep, and resets everything else.
     void SetSyncBufferSize(int32_t size);
-    /// How many poses are held back, and the usual seconds between two.
+    /// Sets how many poses playback stays behind, and the usual time between poses in seconds.
     void SetInterpParameters(int32_t bufferCount, float logicFrameDeltaTime);
 
-    /// Plays on by the frame time. False while there is no position to show.
+    /// Advances the playback by the frame time. Returns false if there is no position to show yet.
     bool Play();
-    /// The seconds of the pose that is shown, and the way to it. Leaves both alone while there is none.
+    /// Returns the timestamp of the current pose in seconds, and the progress towards it. Leaves both unchanged if
+    /// there are no poses.
     void GetCurrentLerpFrameInfo(float& time, float& fraction) const;
 
     void Reactivate(Entity&) override { m_fLogicFrameDeltaTime = TimeManager::LogicFrameDeltaTime(); }
 
 private:
-    /// Jumps ahead when too many poses wait, and says whether it did.
+    /// Skips ahead if too many poses are waiting. Returns whether it did.
     bool CheckSingleFrameReceiveCount();
-    /// Starts a segment or stops the playback.
+    /// Starts the next segment, or stops the playback if there are no more poses.
     void UpdateSimFrame();
     void Interpolate();
     void PassSegment();
@@ -71,25 +73,25 @@ private:
     void _handle3PStopFrame();
 
     int32_t Count() const { return static_cast<int32_t>(m_kSyncStateHistoryBuffer.size()); }
-    /// A segment runs from pose 1 to pose 2; pose 0 gives its first tangent.
+    /// A segment leads from pose 1 to pose 2. Pose 0 determines the tangent at its start.
     size_t _getStateBufferIndex(int32_t offset) const { return size_t((m_nCurrentSimulatedFrame + offset) % Count()); }
     SyncStateEntry& Pose(int32_t offset) { return m_kSyncStateHistoryBuffer[_getStateBufferIndex(offset)]; }
     const SyncStateEntry& Pose(int32_t offset) const { return m_kSyncStateHistoryBuffer[_getStateBufferIndex(offset)]; }
 
-    /// The poses, a ring once it is full.
+    /// The poses. Once it is full, this is a ring buffer.
     std::vector<SyncStateEntry> m_kSyncStateHistoryBuffer;
     int32_t SyncBufferSize = 128;
     int32_t InterpBufferCount = 4;
     float m_fLogicFrameDeltaTime = TimeManager::LogicFrameDeltaTime();
-    /// The places where the next pose goes, and where playback is.
+    /// Indices of the next pose to write, and of the playback position.
     int32_t m_nCurrentSyncedFrameIdx = 0, m_nCurrentSimulatedFrame = 0;
-    /// How many poses wait.
+    /// Number of poses waiting to be played.
     int32_t m_nUnInterpFrameCount = 0;
-    /// Seconds that playback has spent on the segment.
+    /// Seconds that playback has spent on the current segment.
     float ServerPlayerLerpTime = 0;
     bool m_bLerp = false, m_bCheckBufferSize = true, m_bSkipMode = false;
-    /// Whether playback was ever held up, so that he may be shown later than need be: the poses had run out, two of
-    /// them lay far apart, or a frame was longer than the time between two.
+    /// Whether playback was ever delayed, so that the player may be shown later than necessary. This happens when poses
+    /// run out, when two poses are far apart, and when a frame takes longer than the time between poses.
     bool mWasHeldUp = false;
     WeightedTimedMovingAverage m_kAvgTimer{1};
 };

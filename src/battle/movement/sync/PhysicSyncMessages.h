@@ -7,10 +7,10 @@
 
 namespace Quillory {
 
-/// The two forms in which the state of a reckoned actor travels.
+/// The two message formats for the state of an actor under dead reckoning.
 namespace PhysicSyncMessages {
 
-/// How many actors each form can name.
+/// Number of actors that each format can address.
 inline constexpr uint64_t kPackedIndices = 2048, kPlainIndices = 8192;
 
 struct ActorState {
@@ -18,7 +18,8 @@ struct ActorState {
     PhysicSyncState state;
 };
 
-/// Packs a state within 200 m and 30 m/s. Of the rotation only the yaw, of the acceleration only whether gravity pulls.
+/// Packs a state. The actor must be within 200 m of the origin, and not faster than 30 m/s. The message only contains
+/// the yaw of the rotation and, instead of the acceleration, whether gravity applies.
 void SerializeDRMsgBitCompressedV2(const ActorState& actor, bool onPhysicsMover,
                                    PbProtocol::C2BattlePhysicsMoveReqBitCompress& message);
 inline void SerializeDRMsgBitCompressed(const ActorState& actor,
@@ -27,9 +28,9 @@ inline void SerializeDRMsgBitCompressed(const ActorState& actor,
 }
 ActorState ReadBitCompressedDRMsg(const PbProtocol::C2BattlePhysicsMoveReqBitCompress& message);
 
-/// Writes a state in centimetres, with the whole rotation.
+/// Writes a state in centimetres, with the complete rotation.
 void SerializeDRMsgNoBitCompress(const ActorState& actor, PbProtocol::C2BattlePhysicMoveReq& message);
-/// Reads a plain state; none without a position or a velocity.
+/// Reads an unpacked state. Empty if the position or the velocity is missing.
 std::optional<ActorState> ReadPlainDRMsg(const PbProtocol::C2BattlePhysicMoveReq& message);
 
 }  // namespace PhysicSyncMessages

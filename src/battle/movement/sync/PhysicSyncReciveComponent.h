@@ -7,20 +7,21 @@
 
 namespace Quillory {
 
-/// On an actor that another client drives and this one reckons.
+/// Attached to an actor that another client controls. Estimates the actor's movement by dead reckoning.
 class PhysicSyncReciveComponent final : public IComponent {
 public:
     DrHelpUtil DrUtil;
-    /// Whether the actor was placed; and whether blending was started anew after that.
+    /// `dontLerp`: the actor was placed elsewhere. `skipLerp`: blending has restarted since then.
     bool dontLerp = false, skipLerp = false;
-    /// When the last state came: in real seconds, and in milliseconds of the actor's driver.
+    /// `lastTimeStateWasReceived`: when the last state arrived, in seconds of real time. `lastTeleportOwnerTime`: when
+    /// the actor last teleported, in milliseconds of the controlling client's clock.
     float lastTimeStateWasReceived = 0;
     int64_t lastTeleportOwnerTime = 0;
 
-    /// Does one fixed step of the reckoning.
+    /// Advances dead reckoning by one fixed step.
     void CalcPos();
 
-    /// The last 30 states, the newest first. The reckoning does not need them.
+    /// The last 30 states, newest first. Dead reckoning doesn't use them.
     const std::vector<PhysicSyncState>& States() const { return stateBuffer; }
     void AddState(const PhysicSyncState& state);
     void ClearStateBuffs() { stateBuffer.clear(); }

@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// The packed state of an actor that another client drives.
+/// Receives the packed state of an actor that another client controls.
 class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
@@ -34,7 +34,7 @@ class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
     }
 };
 
-/// The same in the parkour mode.
+/// Receives the unpacked state, which is used in parkour.
 class PhysicSyncNotCompressedNotifyEvent final : public NotifyEvent<PhysicSyncNotCompressedNotifyEvent> {
     void Handle(const Message* message) override {
         const auto actor = message ? PhysicSyncMessages::ReadPlainDRMsg(*message) : std::nullopt;
@@ -44,7 +44,7 @@ class PhysicSyncNotCompressedNotifyEvent final : public NotifyEvent<PhysicSyncNo
     }
 };
 
-/// Moves the actors of other clients to where they are reckoned to be.
+/// Moves the actors of other clients to their estimated positions.
 class PhysicSyncReciveSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PhysicSyncReciveSystem() : CommonSystem(Matcher::AllOf<TransformComponent, PhysicSyncReciveComponent>()) {}

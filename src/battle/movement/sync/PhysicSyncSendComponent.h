@@ -5,11 +5,13 @@
 
 namespace Quillory {
 
-/// On an actor that this client drives and the others reckon: decides when their reckoning needs a new message.
+/// Attached to an actor that this client controls. Other clients estimate the actor's movement by dead reckoning; this
+/// component decides when they need a new state.
 class PhysicSyncSendComponent final : public IComponent {
 public:
-    /// Metres off the reckoned place; degrees since the last message; starting or stopping; the cosine of a change of
-    /// course.
+    /// Thresholds for sending a new state. `CMaxPosError`: distance from the estimated position in metres.
+    /// `CMaxRotError`: turn since the last message in degrees. `CVelocityMagThreshold`: exceeded when the actor starts
+    /// or stops. `CVelocityDotThreshold`: minimum cosine of the change of direction.
     static constexpr float CMaxPosError = 0.2f, CMaxRotError = 5, CVelocityMagThreshold = 0.5f,
                            CVelocityDotThreshold = 0.5f;
 
@@ -17,16 +19,16 @@ public:
     float Cur_CMaxRotError = CMaxRotError;
     float Cur_CVelocityMagThreshold = CVelocityMagThreshold;
     float Cur_CVelocityDotThreshold = CVelocityDotThreshold;
-    /// The acceleration of gravity, while a launch carries the actor up.
+    /// Gravity while a launch carries the actor up, otherwise zero.
     Vector3 mCurAccumulatedAcceleration;
 
     void ResetThreshold();
-    /// Sends by tight thresholds, for platforms and jump pads.
+    /// Uses stricter thresholds, for platforms and jump pads.
     void EnableBurstMode();
 
-    /// Begins anew after a placement or a teleport: the way there is no motion.
+    /// Call this after a placement or a teleport, so that the jump in position isn't mistaken for movement.
     void ForgetMotion() { lastPosition = velocity = {}; }
-    /// Decides once a fixed step. True, with the state to send, when a message is due.
+    /// Call this once per fixed step. Returns whether a message is due, and sets `state` to what it should contain.
     bool TickNotifyRemote(const Vector3& position, const Quaternion& rotation, PhysicSyncState& state);
 
 private:
@@ -34,11 +36,11 @@ private:
     bool ShouldForceUpdate(const Vector3& position, const Quaternion& rotation) const;
     PhysicSyncState _sendLastKnownValues(const Vector3& position, const Quaternion& rotation);
 
-    /// The length of the step before, in seconds.
+    /// Duration of the previous step, in seconds.
     float lastFrameDeltaTime = 0;
     Vector3 lastPosition, velocity;
     Quaternion lastSendRotation;
-    /// What the last message said; of the acceleration only the direction.
+    /// Seconds since the last message, and what it contained. For the acceleration, only the direction is kept.
     float lastSendDeltaTime = 0;
     Vector3 lastSendPosition, lastSendVelocity, mAccumulatedAccelerationBeforeSend;
 };

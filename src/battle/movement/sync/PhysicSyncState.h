@@ -6,9 +6,9 @@
 
 namespace Quillory {
 
-/// What the peers are told of an actor that one client drives; in metres and seconds.
+/// State of an actor, as sent by the client that controls it. In metres and seconds.
 struct PhysicSyncState {
-    /// The time of the state in milliseconds.
+    /// Timestamp in milliseconds.
     int64_t mTimeStamp = 0;
     Vector3 position;
     Quaternion rotation;

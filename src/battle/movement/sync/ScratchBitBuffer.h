@@ -6,10 +6,10 @@
 
 namespace Quillory {
 
-/// Up to 64 bits; the first that is written is the lowest, and is read first.
+/// Up to 64 bits. They are read in the order in which they were written, starting from the lowest.
 struct ScratchBitBuffer {
     uint64_t m_scratchBuffer = 0;
-    /// How many bits are written, or not read yet.
+    /// Number of bits written, or left to read.
     int32_t m_scratchBits = 0;
 
     void ClearBuffer() { *this = {}; }
@@ -26,7 +26,7 @@ struct ScratchBitBuffer {
         return value;
     }
 
-    /// Writes a clamped number as its distance from `min`, in the bits that the range needs.
+    /// Clamps a number to the range and writes its distance from `min`, with as many bits as the range needs.
     void SerializeSignedInteger(int32_t value, int32_t min, int32_t max) {
         if (min >= max) min = WrappingSubtract(0, max);
         const int32_t offset = WrappingSubtract(std::min(std::max(value, min), max), min);

@@ -23,13 +23,13 @@ MATCHER_P2(IsWithin, metres, place, Format("lies within {0} of {1} {2} {3}", met
     return Distance(arg, place) <= metres;
 }
 
-/// Base of the tests of movement: a wide floor at height 0, two frames a step, and a player with a speed of 5 who
-/// faces along z.
+/// Base class for movement tests: a wide floor at height 0, two frames per step, and a player who faces along z and has
+/// a speed of 5.
 class MoveTest : public ActorTest {
 protected:
     enum Sync { OldSync, NewSync };
     static constexpr Vector3 kStart{1, 0, 1};
-    /// Of one step at that speed.
+    /// Distance in metres that the player walks in one step.
     static constexpr float kStride = 0.35f;
 
     MoveTest() {
@@ -46,7 +46,7 @@ protected:
         }
     }
 
-    /// Ends a battle that runs.
+    /// Starts a new battle. Ends the current one, if any.
     void Open(Sync sync, int32_t mode = PbProtocol::EGameModeType_KillEvent) {
         const bool isFirst = !battle;
         Enter(mode);
@@ -85,7 +85,7 @@ protected:
         box.SetBox({}, high - low);
         return box;
     }
-    /// Rises by 1.5 m on the 6 m behind that z.
+    /// Adds a ramp that starts at `z` and rises by 1.5 m over 6 m.
     static void AddRamp(float z) {
         Transform& ramp = AddBlock({-5, -1, 0}, {5, 0, std::hypot(6.0f, 1.5f)}).GetTransform();
         const Quaternion tilt = Quaternion::LookRotation({0, 1.5f, 6});
@@ -93,13 +93,13 @@ protected:
     }
 
     void Play(float seconds) { RunFrames(static_cast<int>(std::lround(seconds * 30))); }
-    /// False after 20 seconds.
+    /// Returns false if `test` still fails after 20 seconds.
     template <class Test>
     [[nodiscard]] bool PlayUntil(Test&& test) {
         for (int frame = 0; frame < 600 && !test(); ++frame) RunFrames(1);
         return test();
     }
-    /// The greatest height of the actor meanwhile.
+    /// The actor's maximum height during the given time.
     float HighestIn(float seconds, const GameEntity& actor) {
         float highest = PlaceOf(actor).y;
         for (long frame = std::lround(seconds * 30); frame > 0; --frame) {

@@ -8,12 +8,12 @@
 
 namespace Quillory {
 
-/// A test's thumb on the stick.
+/// Simulates a thumb on the joystick.
 class Steering {
 public:
     explicit Steering(Delegate<void()> runFrame) : mRunFrame(std::move(runFrame)) {}
 
-    /// Sideways and forward. It stays there until `LetGo`.
+    /// Pushes the stick sideways and forward, and holds it there until `LetGo`.
     void Push(Vector2 direction) {
         const float scale = static_cast<float>(Screen::Height()) / 1080;
         const Vector2 middle = Vector2{270, 250} * scale;
@@ -30,7 +30,7 @@ public:
         mRunFrame();
     }
 
-    /// As the jump's action does it, in either sync mode.
+    /// Jumps like the jump action, in either sync mode.
     static void Jump(const GameEntity& player, float speed) {
         auto* next = player.inputStateComponent();
         if (!next) return player.velocityComponent()->SetAdd_velocity({0, speed, 0});

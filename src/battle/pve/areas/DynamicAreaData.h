@@ -11,53 +11,55 @@ namespace Quillory {
 
 class ActionV2Context;
 
-/// What an area does to an actor.
+/// The effect of an area on the actors inside.
 struct TriggerData {
-    /// The action that is started on the actor; below 1 for none.
+    /// Action that the area starts on an actor; none if less than 1.
     int32_t actionId = 0;
-    /// Whom the area affects. Only enemies and friends ever are.
+    /// Actors that the area affects. Only the values for friends and enemies have an effect.
     PbProtocol::ERelationType effectRelationType = PbProtocol::ERelationType_All;
-    /// Whether the area goes after its first pass.
+    /// Whether the area ends after its first update.
     bool triggerOnce = false;
     int32_t buffId = 0, buffId_Enemy = 0;
     int32_t buffLevel = 1;
-    /// For each actor: the server's time of the area's last turn on him.
+    /// Server time at which the area last affected each actor.
     std::map<uint64_t, int64_t> triggerTimestamp;
 };
 
-/// A zone that a skill has placed. Metres, and milliseconds of the server's clock.
+/// An area that a skill has created. Distances are in metres, times in milliseconds of server time.
 struct DynamicAreaData {
     PbProtocol::EDynamicAreaType eAreaType = PbProtocol::EDynamicAreaType_Circle;
     float radius = 0, height = 0;
     Vector3 pos;
     TriggerData triggerData;
-    /// The least time between two turns on one actor, in milliseconds.
+    /// Minimum time between effects on the same actor, in milliseconds.
     float interval = 0;
-    /// Whether the area goes along with its owner, and whether it ends with him.
+    /// `bindActorPos`: the area moves with its owner. `isActiveBindActorLive`: the area ends when its owner dies.
     bool bindActorPos = false, isActiveBindActorLive = false;
 
-    // Filled by `Init`.
+    // Set by `Init`.
     int32_t areaId = 0;
     EntityRef owner;
-    /// The index of the owner, also once he is gone; 0 without one.
+    /// Index of the owner, which is kept when the owner is destroyed. 0 if there is no owner.
     uint64_t index = 0;
     int32_t camp = 0;
     /// When the area ends; 0 or less for never.
     int64_t destroyTime = 0;
     int32_t srcActionId = 0;
-    /// The action that made the area, and which of its runs.
+    /// The action that created the area, and the number of its run.
     Ref<ActionV2Context> srcBTree;
     uint32_t srcRun = 0;
 
-    /// The list names the actions whose areas it cancels, "7|8". The first one of an action holds for the whole run.
+    /// `interruptList`: IDs of actions, such as "7|8". Areas of this action cancel the areas of those actions. Once an
+    /// action has a list, the list is kept until the game exits.
     void Init(int32_t id, GameEntity* areaOwner, int64_t duration, ActionV2Context& action,
               std::string_view interruptList);
-    /// Does the area's work on an actor who stands inside.
+    /// Affects an actor inside the area, unless the area has already affected it within `interval`.
     void DoEffect(GameEntity& actor);
     bool IsOver() const;
-    /// Stops the area's action, if that still runs.
+    /// Stops the action that created the area, if it is still running.
     void InterruptAction() const;
-    /// The box by which areas cancel each other; of an ink grid a point at the origin.
+    /// Returns the box that is used to check which areas cancel each other. For an ink grid, it is a point at the
+    /// origin.
     Bounds Box() const;
 
 private:

@@ -19,7 +19,7 @@ void PVE2SceneAreaComponent::GetJobData(std::vector<DynamicAreaJobData>& buffer)
 }
 
 void PVE2SceneAreaComponent::UpdateArea() {
-    // Out first: the end of an action may end the battle.
+    // Take expired areas out of the map first: stopping an action may end the battle.
     std::vector<DynamicAreaData> removeList;
     for (auto entry = dynamicAreas.begin(); entry != dynamicAreas.end();) {
         const auto area = entry++;

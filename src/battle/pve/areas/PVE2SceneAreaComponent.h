@@ -14,22 +14,22 @@ struct DynamicAreaJobData {
     int32_t areaIdx = 0;
 };
 
-/// The live areas of a battle; on the scene entity.
+/// The active areas of a battle. Attached to the scene entity.
 class PVE2SceneAreaComponent final : public IComponent {
 public:
-    /// Whether an area has come or moved since they were last held against each other.
+    /// Whether an area was added or moved since the last check for areas that cancel each other.
     bool isAddNew = false;
 
     int32_t GetNewId() { return areaId++; }
-    /// Adds an area, in place of one with its id.
+    /// Adds an area. Replaces an existing one with the same ID.
     void AddArea(DynamicAreaData area);
     int32_t GetActiveAreaCount() const { return static_cast<int32_t>(dynamicAreas.size()); }
-    /// The area of that id; none for an unknown one.
+    /// Returns the area with this ID, or null if there is none.
     DynamicAreaData* GetAreaData(int32_t id);
     std::map<int32_t, DynamicAreaData>& GetAreaDataMap() { return dynamicAreas; }
-    /// Copies the areas in the order of their ids, in place of what the buffer held.
+    /// Replaces the contents of the buffer with the areas, sorted by ID.
     void GetJobData(std::vector<DynamicAreaJobData>& buffer) const;
-    /// Removes the areas that are over, and ends their actions.
+    /// Removes expired areas, and stops their actions.
     void UpdateArea();
 
 private:

@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// Lets the areas follow their owners, act on those inside, and end.
+/// Moves areas with their owners, applies their effects to the actors inside, and removes expired areas.
 class PVE2SceneAreaJobSystem final : public CommonSystem<GameEntity>, public ISetupSystem, public IFixedExecuteSystem {
 public:
     PVE2SceneAreaJobSystem() : CommonSystem(Matcher::AllOf<PVE2SceneAreaComponent>()) {}
@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    /// Half the box in which an actor counts as standing on the mesh.
+    /// Actors within this distance of the navigation mesh, along each axis, are considered to stand on it.
     static constexpr float NavMeshQueryRadius = 0.5f;
     static constexpr size_t kActorsPerBatch = 32;
 
@@ -74,14 +74,14 @@ private:
 
     void ReadPositionJob(size_t from, size_t to) {
         for (Vector3& position : std::span(Positions).subspan(from, to - from)) {
-            // The nearest polygon may reach into the box while its nearest point does not.
+            // Check the nearest point as well: it may be outside the box even if its polygon overlaps the box.
             const Bounds box{position, Vector3::One() * NavMeshQueryRadius};
             const NavLocation ground = mMesh->NearestInBox(box.center, box.extents);
             if (ground && box.Contains(ground.position)) position = ground.position;
         }
     }
 
-    /// Every shape counts as a sphere.
+    /// Finds the actors inside each area. All areas are treated as spheres, whatever their shape.
     void CheckAreaContainJob(size_t from, size_t to) {
         for (size_t area = from; area < to; ++area) {
             mInside[area].clear();
@@ -102,10 +102,10 @@ private:
     }
 
     PauseFlag bGamePause;
-    /// Monsters, then players, and where they stand.
+    /// All monsters and players, and their positions.
     std::vector<EntityRef> entities;
     std::vector<Vector3> Positions;
-    /// The areas, and the slots of the actors in each.
+    /// All areas, and for each of them the indices of the actors inside.
     std::vector<DynamicAreaJobData> Areas;
     std::vector<std::vector<size_t>> mInside;
     std::shared_ptr<const NavMesh> mMesh;

@@ -9,7 +9,8 @@
 
 namespace Quillory {
 
-/// Lets an area cancel those of the other side that its action lists. They act once more, and go in the same step.
+/// Lets an area cancel overlapping areas of the other side if its action lists their actions (see
+/// `DynamicAreaData::Init`). A cancelled area still takes effect once, and ends in the same step.
 class PVEDynamicAreaInterruptJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PVEDynamicAreaInterruptJobSystem() : CommonSystem(Matcher::AllOf<PVE2SceneAreaComponent>()) {}

@@ -9,7 +9,7 @@ namespace Quillory {
 void ItemInitMotionPathJob::Execute(ItemJobData& item) const {
     const Vector3 from = item.position, to = PlayerPos + Vector3::Up() * shape.targetHeight;
     const Vector3 middle = Lerp(from, to, shape.midWayLerp) + Vector3::Up() * shape.midWayHeight;
-    // `ComputeSmoothControlPoints`, solved for three knots.
+    // These are the control points that `ComputeSmoothControlPoints` would calculate for three knots.
     const Vector3 bend = middle + (to - from) / 6;
     item.wayPoints = {from, middle, to};
     item.control1 = {(from + middle * 2 - bend) / 2, bend};

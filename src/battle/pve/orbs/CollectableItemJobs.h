@@ -7,25 +7,26 @@
 
 namespace Quillory {
 
-/// The distance in metres, seen from above.
+/// Returns the horizontal distance.
 inline float LevelDistance(const Vector3& a, const Vector3& b) {
     return Vector2{a.x - b.x, a.z - b.z}.Length();
 }
 
-/// How the items of the jobs fly: through a point at the part `midWayLerp` of the way, raised by `midWayHeight`, to
-/// `targetHeight` above the player. They are there after two thirds of `motionTime`.
+/// Parameters for the flight of dropped items that jobs move to the player. An item flies through a point at the
+/// fraction `midWayLerp` of the way, raised by `midWayHeight`. It arrives `targetHeight` above the player, after two
+/// thirds of `motionTime`.
 struct ItemMotionParams {
     float midWayLerp = 0, midWayHeight = 0, targetHeight = 0, motionTime = 0;
 };
 
-/// One item in the jobs, of which each works on its own.
+/// Data of one item. Each job handles one item, independently of the others.
 struct ItemJobData {
     Vector3 position;
-    /// Seconds of the item's flight so far.
+    /// Seconds since the item started to fly.
     float elapsedTime = 0;
     std::array<Vector3, 3> wayPoints;
     std::array<Vector3, 2> control1, control2;
-    /// Whether the item is in the player's reach, or has arrived.
+    /// Whether the item is within the player's reach or, if it is already flying, has arrived.
     bool hit = false;
 };
 
@@ -36,7 +37,7 @@ struct ItemCollisionCheckJob {
     void Execute(ItemJobData& item) const { item.hit = LevelDistance(item.position, PlayerPos) < PickUpDistance; }
 };
 
-/// Plans the way from where the item is.
+/// Calculates the path from the item's current position.
 struct ItemInitMotionPathJob {
     ItemMotionParams shape;
     Vector3 PlayerPos;
@@ -46,7 +47,7 @@ struct ItemInitMotionPathJob {
 
 struct MoveOnPathJob {
     float MotionTime = 0;
-    /// Where the player is, at the end of the way.
+    /// The end of the path: the player's position, raised by `targetHeight`.
     Vector3 PlayerPos;
 
     void Execute(ItemJobData& item) const;

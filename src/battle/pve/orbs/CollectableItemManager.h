@@ -10,29 +10,33 @@ namespace Quillory {
 
 class CollectableItemProxy;
 
-/// Sends the dropped items near the local player to him, and claims their experience from the server.
+/// Makes dropped items near the local player fly to the player, and claims their experience from the server.
 class CollectableItemManager final : public MonoSingletion<CollectableItemManager> {
 public:
-    /// These two come at the start and the end of every battle. What is not claimed by then is lost.
+    /// Call `Init` at the start and `Clear` at the end of each battle. Experience that hasn't been claimed by then is
+    /// lost.
     void Init();
     void Clear();
 
-    /// The id of the item that shows so much experience.
+    /// Returns the ID of the item that represents this amount of experience.
     int32_t GetDynamicDropItemId(int32_t exp) const;
-    /// What an elite or a boss of that row drops; may be none.
+    /// Returns the row with the drops of this elite or boss. Null if there is none.
     static const PbProtocol::DynamicDropData* GetDynamicDropDataFromRoleId(int32_t roleId);
 
     void AddItem(CollectableItemProxy& item);
     void RemoveItem(const CollectableItemProxy& item);
     size_t LyingCount() const { return m_kSceneDropItemList.size() + m_kEliteDropItemList.size(); }
-    /// Collects the items nearer than that, seen from above; the whole map from more than 50 metres on.
+    /// Collects all items within this horizontal distance. If it is more than 50 metres, collects all items with
+    /// `SupportMagnet`, wherever they are.
     void BatchCollectItemRequest(float distance);
 
-    /// Collects the items of the jobs: the next answer of `GetPickUpdateDistance` is a distance that takes all of them.
+    /// Collects all items that jobs move: the next call of `GetPickUpdateDistance` returns a distance that includes
+    /// them.
     void SetFullMapPick() { m_bFullMapPickup = true; }
     float GetPickUpdateDistance();
 
-    /// Claims an item that has arrived. Experience waits for the next batch; an item without any is told at once.
+    /// Claims an item that has reached the player. Experience is sent with the next batch. An item without experience
+    /// is reported immediately.
     void Claim(int32_t dropActorId, int32_t exp);
 
 protected:
@@ -57,7 +61,7 @@ private:
     void OnPickUpItem() const;
 
     Items m_kSceneDropItemList, m_kEliteDropItemList;
-    /// The experience that waits to be claimed, in the order in which the values first came.
+    /// Experience to claim with the next batch: the number of items for each amount, in the order of their arrival.
     std::vector<PendingOrbs> m_kPendingExpDict;
     std::vector<ExpItemData> expItemIdMap;
     float m_fPlayerPickupDistance = 2, m_fBasePickupDistance = 2;

@@ -12,28 +12,31 @@ namespace Quillory {
 class EffectCtrl;
 class MotionCurve;
 
-/// On a dropped item that is an effect: it lies until the `CollectableItemManager` sends it to the player.
+/// Attached to the effect that represents a dropped item. The item lies on the ground until `CollectableItemManager`
+/// makes it fly to the player.
 class CollectableItemProxy final : public Component {
 public:
     Ref<EffectCtrl> effectCtrl;
-    /// Whether magnets attract the item. Else only its own distance does, and a collection of the whole map leaves it.
+    /// Whether the item is collected within the player's pickup distance, and by actions that collect everything on the
+    /// map. Otherwise, it is only collected within `PickUpDistance`.
     bool SupportMagnet = true;
     float PickUpDistance = 1;
     static const FieldList& Fields();
 
-    /// The actor rows of who has dropped the item, and of the item itself.
+    /// Row IDs of the actor that dropped the item, and of the item itself.
     int32_t DropActorID = 0, ItemID = 0;
-    /// The experience that the item gives; 0 for one whose worth the server knows.
+    /// Experience for picking up the item; 0 if the server decides.
     int32_t Exp = 0;
     int32_t DropExpTblId = 0;
     std::string PoolPath;
-    /// The flight; see `MotionCurve`. The speed is in metres a second.
+    /// Parameters of the flight; see `MotionCurve`. `flySpeed` is in metres per second.
     Ref<Transform> playerRoot;
     float midWayLerp = 0, midWayHeight = 0, targetHeight = 0, flySpeed = 1;
 
-    /// Sends the item to the player and claims it there; at once if it cannot fly, or has no way to go.
+    /// Makes the item fly to the player and claims it on arrival. If it can't fly, or `distance` is 0, claims it
+    /// immediately.
     void Fly(float distance);
-    /// Claims the item and gives it back to its pool.
+    /// Claims the item and returns it to its pool.
     void ClaimAtOnce();
 
 private:

@@ -10,7 +10,8 @@
 
 namespace Quillory {
 
-/// Lets the items in the player's reach fly to him. Their way is planned anew in each step.
+/// Makes items within the player's reach fly to the player. In each step, their paths are adapted to the player's
+/// position.
 class CollectableItemJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     CollectableItemJobSystem() : CommonSystem(Matcher::AllOf<PlayerCollectableItemComponent>()) {}
@@ -70,7 +71,7 @@ private:
     std::vector<ItemJobData> mData;
 };
 
-/// Shows the flying items between the places of two fixed steps.
+/// Interpolates the positions of flying items between fixed steps.
 class CollectableItemRenderSyncSystem final : public CommonSystem<GameEntity>, public IExecuteSystem {
 public:
     CollectableItemRenderSyncSystem() : CommonSystem(Matcher::AllOf<PlayerCollectableItemComponent>()) {}

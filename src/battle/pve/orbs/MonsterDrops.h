@@ -8,12 +8,13 @@ namespace Quillory {
 
 class ActorDataComponent;
 
-/// An item, and its experience; 0 where the server knows its worth.
+/// A dropped item and its experience, which is 0 if the server decides.
 struct MonsterDrop {
     int32_t itemId = 0, exp = 0;
 };
 
-/// What that actor leaves this time: a monster of the crowd by chance, an elite or boss by the table.
+/// Chooses what a dead actor drops: at random for a normal monster, according to the table for an elite or boss. Empty
+/// if the actor drops nothing.
 std::optional<MonsterDrop> RollMonsterDrop(const ActorDataComponent& dead);
 
 }  // namespace Quillory

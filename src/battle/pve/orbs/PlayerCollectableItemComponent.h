@@ -10,14 +10,14 @@
 
 namespace Quillory {
 
-/// On a dropped item that the jobs move.
+/// Attached to a dropped item that jobs move to the player.
 class CollectableItemAuthoring final : public Component {
 public:
     int32_t DropActorID = 0, DropItemID = 0;
-    /// The experience that the item gives; 0 for one whose worth the server knows.
+    /// Experience for picking up the item; 0 if the server decides.
     int32_t Exp = 0;
     bool inMotion = false;
-    /// Where the last fixed step has put the item, and the seconds in which it is to be seen there.
+    /// Position after the last fixed step, and seconds until the item is shown there.
     Vector3 nextPos;
     float lerpTime = 0;
     float elapsedTime = 0;
@@ -34,20 +34,20 @@ struct NewItemCreationRequest {
     float initScale = 1;
 };
 
-/// The dropped items that the jobs move; on the scene entity.
+/// The dropped items that jobs move to the player. Attached to the scene entity.
 class PlayerCollectableItemComponent final : public IComponent {
 public:
     using Items = std::vector<Ref<CollectableItemAuthoring>>;
 
-    /// How all items fly, for the whole run.
+    /// Parameters for the flight of all items. They are kept until the game exits.
     static ItemMotionParams& GetMotionParams();
 
-    /// Adds an item, which appears with the next call of the second.
+    /// Adds an item. It appears with the next call of `CheckPendingCreationQueue`.
     void AddItem(const NewItemCreationRequest& request) { newItemRequests.push_back(request); }
     void CheckPendingCreationQueue();
-    /// Gives an item that has arrived back to its pool and claims it.
+    /// Claims an item that has reached the player, and returns it to its pool.
     void RemoveActiveItem(CollectableItemAuthoring& item);
-    /// Lists the items that fly, or those that lie: by their item, then by their age.
+    /// Lists the items that are flying, or those that are lying on the ground, sorted by item ID and age.
     void GetActiveItemTransformList(bool inMotion, Items& items) const;
 
 private:

@@ -48,7 +48,7 @@ void ComputeSmoothControlPoints(std::span<const Vector3> knots, std::span<Vector
         control2[0] = LerpUnclamped(knots.front(), knots.back(), 0.66666f);
         return;
     }
-    // A tridiagonal system whose upper diagonal is 1; `control1` first holds its right-hand side.
+    // Solve a tridiagonal system whose upper diagonal is 1. At first, `control1` contains its right-hand side.
     const size_t last = knots.size() - 2;
     std::vector<float> diagonal(last + 1, 2);
     control1[0] = knots[0] + knots[1] * 2;

@@ -4,7 +4,7 @@
 
 #include "engine/math/Vector.h"
 
-/// Cubic curves. Their `t` is clamped to 0..1, and counts as 1 when it is no number.
+/// Cubic Bézier curves. `t` is clamped to the range from 0 to 1. NaN is treated as 1.
 namespace Quillory::SplineJobHelpers {
 
 float Bezier1(float t, float p0, float p1, float p2, float p3);
@@ -12,8 +12,8 @@ float BezierTangent1(float t, float p0, float p1, float p2, float p3);
 Vector3 Bezier3(float t, const Vector3& p0, const Vector3& p1, const Vector3& p2, const Vector3& p3);
 Vector3 BezierTangent3(float t, const Vector3& p0, const Vector3& p1, const Vector3& p2, const Vector3& p3);
 
-/// The two control points of each piece of a chain through the knots that has no kink and ends straight. Both lists
-/// need room for all pieces, and at least for one.
+/// Calculates the two control points for each segment of a smooth curve through the knots. The curvature at its ends is
+/// 0. Both output lists need one element per segment, but at least one.
 void ComputeSmoothControlPoints(std::span<const Vector3> knots, std::span<Vector3> control1,
                                 std::span<Vector3> control2);
 

@@ -7,7 +7,7 @@ namespace Quillory {
 
 using namespace SplineJobHelpers;
 
-TEST(SplineJobHelpersTest, AChainHasNoKinkAndEndsStraight) {
+TEST(SplineJobHelpersTest, CurveIsSmoothAndHasStraightEnds) {
     const std::vector<Vector3> knots = {{0, 0, 0}, {1, 3, 0}, {4, 1, 2}, {5, 5, -1}, {9, 0, 0}};
     std::array<Vector3, 4> a, b;
     ComputeSmoothControlPoints(knots, a, b);
@@ -25,7 +25,7 @@ TEST(SplineJobHelpersTest, AChainHasNoKinkAndEndsStraight) {
     EXPECT_EQ(Bezier1(NAN, 1, 5, -2, 4), 4);
 }
 
-TEST(SplineJobHelpersTest, AnItemsWayIsSuchAChainAndEndsAfterTwoThirdsOfItsTime) {
+TEST(SplineJobHelpersTest, ItemPathIsSmoothAndEndsAfterTwoThirdsOfMotionTime) {
     ItemJobData item{.position = {6, 0, 2}};
     ItemInitMotionPathJob{{.midWayLerp = 0.25f, .midWayHeight = 2, .targetHeight = 1}, {-2, 0, 2}}.Execute(item);
     EXPECT_EQ(item.wayPoints[1], Vector3(4, 2.25f, 2));

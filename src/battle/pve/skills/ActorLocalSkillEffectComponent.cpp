@@ -16,7 +16,7 @@ namespace Quillory {
 namespace {
 
 struct AuraHitEffects {
-    /// The first stands for none.
+    /// Element 0 is empty and stands for no effect.
     std::deque<std::string> paths{""};
 };
 

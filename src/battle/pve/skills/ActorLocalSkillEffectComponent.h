@@ -10,24 +10,24 @@
 
 namespace Quillory {
 
-/// What this client works out of an actor's skills: their bullets, and the filters that say which hits are looked for.
+/// The part of an actor's skills that this client simulates: their bullets, and the filters that test for hits.
 class ActorLocalSkillEffectComponent final : public IComponent {
 public:
-    // Of a scale only x counts, times the actor's upgrade of ranges.
+    // The next four functions scale the bullet by `launch.scale.x` and the actor's range upgrade. They ignore y and z.
     void CreateBullet(int32_t skillId, const BulletLaunch& launch, const BulletCourse& course);
     void CreateBounceBullet(int32_t skillId, const BulletLaunch& launch, const BounceThrow& how);
     void CreateSpiltBullet(int32_t skillId, const BulletLaunch& launch, const BulletSplit& split);
     void CreateChargeMissibleBullet(int32_t skillId, const BulletLaunch& launch, const MissileCharge& how);
     uint32_t CreateParticleBullet(int32_t skillId, const Vector3& targetPos, const PbProtocol::BulletInfosData& row);
 
-    /// The skill's bullets; none for a skill that has not fired yet.
+    /// Returns the skill's bullets. Null if the skill hasn't fired yet.
     PVE2BulletContainer* Bullets(int32_t skillId);
     void ClearBulletList(int32_t skillId);
-    // Of all skills.
+    // The next two functions affect the bullets of all skills.
     void UpdateBulletPos(const Vector3& centerPos);
     void CleanUpBulletListAll();
 
-    // Each gives the key of its filter.
+    // The next functions add a filter and return its key.
     int32_t AddMonsterHitDamgeFilter();
     int32_t AddPlayerAOEFilter(float radius, float damageInterval, int32_t skillId, int32_t actionId,
                                const std::string& gfxPath);
@@ -37,17 +37,19 @@ public:
     int32_t AddBulletReboundFilter(int32_t skillId, int32_t bulletId);
     int32_t AddBulletBounceFilter(int32_t skillId, int32_t bulletId);
 
-    /// These two also reach a filter that is pending.
+    /// The next two functions also find filters that are still pending.
     void UpdatePlayerAOEFilter(int32_t key, float radius, float damageIntervel, float damgeTime);
     void RemoveTargetFilterByKey(int32_t key);
-    /// The filters in force, by their keys: one list, which every call fills anew.
+    /// Returns the active filters, sorted by key. The next call overwrites the list.
     const std::vector<TargetFilter>& TargetFilters();
-    /// Tells whether a pass is in flight. Meanwhile new filters are pending: until `UpdatePendingFilters`.
+    /// Sets whether hit tests are in progress. Filters that are added during hit tests stay pending until
+    /// `UpdatePendingFilters` activates them.
     void UpdateSkillEffectJobState(bool bInFlight) { bInSkillEffectUpdateLoop = bInFlight; }
     void UpdatePendingFilters();
 
-    /// Numbers the hit effects of auras, from 1 on and for the whole run. The path of any other number is empty.
+    /// Returns an index for the path of an aura's hit effect, starting from 1. The index is valid until the game exits.
     static int32_t AddPlayerAOEEffectGfx(const std::string& gfxPath);
+    /// Returns the path for an index from `AddPlayerAOEEffectGfx`. Empty for any other index.
     static const std::string& GetPlayerAOEEffectGfxPath(int32_t idx);
 
     void InternalDestroy() override;
@@ -65,8 +67,8 @@ private:
 
 namespace PVE2GamePlayUtils {
 
-/// Fires a fan of the owner's bullets of that generation, from a bullet or an actor around its forward. None without an
-/// angle.
+/// Fires a fan of the owner's bullets around the forward direction of `from`, which is a bullet or an actor. Does
+/// nothing if `split` has no angles.
 void CreateSplitBullet(const GameEntity& from, const GameEntity& owner, const Vector3& offset, int32_t bulletCount,
                        const PbProtocol::BulletInfosData& row, int32_t skillId, const BulletSplit& split,
                        const Vector3& scale);

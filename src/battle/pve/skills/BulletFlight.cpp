@@ -21,7 +21,7 @@ namespace Quillory {
 
 using namespace PVE2GamePlayUtils;
 
-/// One fixed step of one bullet.
+/// Moves one bullet by one fixed step.
 class PVE2BulletContainer::Flight {
 public:
     Flight(PVE2BulletContainer& container, uint32_t key, PVE2BulletRenderData& bullet, const Vector3& centerPos)
@@ -33,7 +33,7 @@ public:
           mRow(*bullet.configData),
           mCentre(centerPos) {}
 
-    /// False when its flight has ended.
+    /// Returns false if the flight has ended.
     bool Step() {
         if (SideTagOf(mEntity)->isDestroy || (mBullet.isTargetExplore && mBullet.IsNearTarget(kArrived))) return false;
         const float length = Steer() * mSeconds;
@@ -50,7 +50,7 @@ public:
     }
 
 private:
-    /// Metres.
+    /// Distances in metres.
     static constexpr float kArrived = 0.05f, kTurns = 0.1f, kLanded = 0.03f, kSpikeProbe = 99;
 
     bool Is(PVEBulletType type) const { return mBullet.bulletType == type; }
@@ -62,7 +62,7 @@ private:
 
     void Reverse() const { mBullet.Head(-mEntity.velocityComponent()->Base_velocity()); }
 
-    /// Gives the speed of this step.
+    /// Updates the direction, and returns the speed for this step.
     float Steer() {
         if (auto* track = mEntity.bulletTrackComponent()) updateTrackBulletTargetAndVelocity(*track);
         else if (Is(PVEBulletType::Around)) updateAroundBulletForward();
@@ -102,7 +102,8 @@ private:
     }
 
     void updateTrackBulletTargetAndVelocity(BulletTrackComponent& track) {
-        // One that is gone still has to be given up.
+        // A reference to a destroyed target isn't equal to an empty one, so it passes this check. `IsWorthTracking`
+        // rejects it.
         if (track.target == EntityRef() && !SearchTarget(track)) return;
         const Vector3 way = mBullet.Velocity().Normalized();
         if (!IsWorthTracking(track.target.Get())) return clearTrackBulletTarget(track, way);
@@ -140,7 +141,8 @@ private:
         mBullet.Follow(FindRoundReboundIntersectionPoint(mCentre, mBullet.maxDis, mBullet.Position(), way));
     }
 
-    /// It spirals outwards until the circle holds it, against the clock seen from above.
+    /// Moves the bullet away from its owner in a spiral, until it circles around the owner at the maximum distance. The
+    /// direction is counterclockwise, seen from above.
     void updateAroundBulletForward() {
         mPlace.SetPosition(mBullet.Position() + mCentre - std::exchange(mBullet.nextFwd, mCentre));
         const Vector3 radial = Horizontal(mBullet.Position() - mCentre).Normalized();
@@ -158,10 +160,11 @@ private:
         return flight.curSpeed.Length();
     }
 
-    /// False when there is nothing to bounce off.
+    /// Makes the bullet bounce. Returns false if there is nothing to bounce off.
     bool BounceOff(const Vector3& position) const {
         const Vector3 forward = mPlace.GetForward();
-        // Far behind one that rises lies the underside of the ground.
+        // If the bullet is rising, start the ray close to it. Farther back, the ray would start below the ground and
+        // hit the ground from underneath.
         const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurns) : mBullet.maxDis;
         const auto surface = ObstacleAhead(position - forward * back, forward, back + mBullet.maxDis);
         if (!surface) return false;

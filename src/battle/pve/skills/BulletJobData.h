@@ -7,42 +7,43 @@
 namespace Quillory {
 
 enum class PVEBulletType {
-    /// Flies straight; it ends only while it falls, or on a monster.
+    /// Flies straight. Only ends if it hits a monster or, while it is falling, hits the ground or expires.
     Normal,
-    /// Flies off walls, and off the rim of a circle around its player.
+    /// Bounces off walls, and off the edge of a circle around its owner.
     Rebound,
-    /// Flies after the nearest enemy; without one like `Rebound`.
+    /// Follows the nearest enemy. If there is none, it moves like `Rebound`.
     Track,
     /// Flies out and back.
     TurnBack,
-    /// Flies around its player.
+    /// Circles around its owner.
     Around,
-    /// Is thrown, and jumps off the ground again.
+    /// Is thrown, and bounces off the ground.
     Bounce,
-    /// Flies up, and down to the ground.
+    /// Flies up, then down to the ground.
     Spike,
-    /// Waits at its shooter, then flies.
+    /// Charges next to its owner, then flies.
     ChargeMissible,
-    /// Flies straight, through all.
+    /// Flies straight and through everything.
     Penetrate,
 };
 
-/// `Skip` is that of a particle, which its system moves; `Hang` that of a missile that still charges.
+/// `Skip`: the bullet is a particle, which is moved by its particle system. `Hang`: the missile is still charging.
 enum class BulletState { Flying, Exploded, Skip, Hang };
 
-/// What the hit jobs know of a bullet.
+/// A copy of a bullet's data for the jobs that test for hits.
 struct PVE2BulletJobData {
-    /// The radius of the bullet's body, and that of what it hurts at a scale of 1, in metres.
+    /// In metres. `radius`: size of the bullet itself. `explosive_radius`: range in which the bullet causes damage, at
+    /// a scale of 1.
     float radius = 0, explosive_radius = 0;
     Vector3 pos;
     BulletState state = BulletState::Flying;
-    /// The key of the bullet.
+    /// The bullet's key in its `PVE2BulletContainer`.
     uint32_t idx = 0;
     PVEBulletType bulletType = PVEBulletType::Normal;
     float scale = 1;
 };
 
-/// A bullet at the end of a leg.
+/// A bullet that has reached the end of a leg (see `BulletLeg`).
 struct PVE2ReboundBulletJobData {
     Vector3 pos, forward;
     float maxDis = 0;

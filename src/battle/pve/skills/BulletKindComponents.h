@@ -16,18 +16,18 @@ class Transform;
 class BulletTrackComponent final : public IComponent {
 public:
     EntityRef target;
-    /// The speed of the turn by the bullet's row, which does not limit it.
+    /// The turn speed from the bullet's row. Not used.
     float tarckTurnSpeed = 0;
-    /// Seconds since the last search, and between two.
+    /// `elapsedTime`: seconds since the last search for a target. `trackInterval`: seconds between searches.
     float elapsedTime = 0, trackInterval = 0;
-    /// Whether the bullet has not had a target yet, and searches in every step.
+    /// Whether the bullet hasn't had a target yet. If so, it searches in every step.
     bool isInit = true;
 };
 
-/// The way of a bullet that flies out and back; also on a spike.
+/// Data of a bullet that flies out and back, or of a spike.
 class BulletTurnBackComponent final : public IComponent {
 public:
-    /// The sizes at the two ends of a leg.
+    /// Scale at the start and at the end of a leg.
     Vector3 startScale, endScale;
     Vector3 startPos;
     float turnBackDis = 0;
@@ -36,27 +36,28 @@ public:
 class BulletBounceComponent final : public IComponent {
 public:
     Vector3 curSpeed;
-    /// The acceleration that pulls the bullet down.
+    /// Downward acceleration.
     float gravity = 0;
 };
 
 class BulletChargeMissibleComponent final : public IComponent {
 public:
-    /// What shows while the missile charges: the mark on the ground, and the effect that stands in for its model.
+    /// `alterObj`: a mark on the ground while the missile charges. `loopEffectObj`: replaces the missile's model in the
+    /// meantime.
     EffectHandle alterObj, loopEffectObj;
-    /// The real time of the missile's release, in seconds.
+    /// When the missile is released, in seconds of real time.
     double shootTimestamp = 0;
-    /// Where the missile waits, along its owner's axes.
+    /// Where the missile charges, relative to its owner.
     Vector3 muzzleOffset;
     Vector3 alterScale = Vector3::One();
     float scaleRatio = 1;
     /// Whether the missile slides along walls.
     bool bUsePhysics = false;
 
-    /// These two change pooled objects until `RestoreObjects`.
+    /// The next two functions change pooled objects. `RestoreObjects` undoes the changes.
     void Enlarge(Transform& part);
     void Hide(SceneObject& model);
-    /// Ends the charging effect, and shows the model again.
+    /// Removes the charging effect and shows the missile's model.
     void EndCharging();
     void RestoreObjects();
 
@@ -68,7 +69,7 @@ private:
     Ref<SceneObject> mHidden;
 };
 
-/// Whom the bullet has hurt on its present leg.
+/// The actors that the bullet has already hurt on its current leg. It hurts each actor only once per leg.
 class BulletDamagedRecordComponent final : public IComponent {
 public:
     void SetDamagedEntityId(int32_t id) {
@@ -81,11 +82,12 @@ private:
     std::vector<int32_t> mDamaged;
 };
 
-/// How a bullet falls apart at its end. The lists go by generation, and their last entry holds for later ones.
+/// How a bullet splits into smaller ones at its end. The lists have one entry per generation. The last entry also
+/// applies to later generations.
 struct BulletSplit {
     int32_t splitMaxCnt = 0, curSplitCnt = 0;
     std::vector<int32_t> newSplitCnts;
-    /// The widths of the fans in degrees, and the sizes of the new bullets.
+    /// `splitAngles`: angle of the fan in degrees. `splitRatios`: scale of the new bullets, relative to the old one.
     std::vector<float> splitAngles, splitRatios;
 };
 
@@ -94,12 +96,12 @@ public:
     void Init(const BulletSplit& split) { static_cast<BulletSplit&>(*this) = split; }
 };
 
-/// On a bullet that stops those of the other side.
+/// Attached to a bullet that destroys bullets of the other side.
 class BulletWithstandComponent final : public IComponent {
 public:
-    /// The rows of the bullets that it stops.
+    /// Row IDs of the bullets that this bullet destroys.
     std::vector<int32_t> includeBulletIds;
-    /// Half the side of the bullet's box, in metres.
+    /// Half the size of the bullet's box, in metres.
     float bulletRadius = 0;
     int32_t bulletId = 0;
 

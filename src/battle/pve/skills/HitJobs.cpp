@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Nearly all pairs lie far apart, and need no root.
+/// A quick test that rules out most pairs without a square root.
 inline bool MayReach(const Vector3& a, const Vector3& b, float reach) {
     return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)) <= reach;
 }
@@ -24,7 +24,7 @@ bool HurtsUntouched(const PVE2BulletJobData& bullet) {
            (bullet.bulletType != PVEBulletType::Normal && bullet.bulletType != PVEBulletType::Spike);
 }
 
-/// At least so many lists, those empty and with room for as much as is usual.
+/// Clears the first `count` lists. Creates missing lists, with space for `room` elements.
 template <class T>
 void PrepareLists(std::vector<std::vector<T>>& lists, size_t count, size_t room) {
     while (lists.size() < count) lists.emplace_back().reserve(room);
@@ -61,7 +61,7 @@ bool HitJobs::Collides(int32_t skillId) const {
     });
 }
 
-// The collisions come first, whatever the order of the filters: the damage needs them.
+// Schedule the collision test before the filters, because the damage depends on its result.
 void HitJobs::Schedule(size_t batch) {
     const size_t targets = filters.empty() ? 0 : Positions.size();
     PrepareLists(mFound, Positions.size(), 32);

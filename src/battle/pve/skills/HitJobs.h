@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// What a filter has found: a target by its slot, and for a filter of bullets the key of the one that reached it.
+/// A hit that a filter has found: the index of the target and, if a bullet has hit it, the bullet's key.
 struct SkillHit {
     int32_t target = 0;
     uint32_t bullet = 0;
@@ -18,24 +18,26 @@ struct SkillHit {
     bool operator==(const SkillHit&) const = default;
 };
 
-/// The hit tests of one actor's filters against his enemies, on copies. Fill it, `Schedule`, `Complete`, read. Each
-/// target is one work item with a list of its own, and the lists are joined in their order: any number of threads
-/// gives the same. It keeps its memory from pass to pass.
+/// Tests the filters of one actor for hits on its enemies. Fill in copies of the data, call `Schedule` and `Complete`,
+/// then read the hits.
+///
+/// The number of threads doesn't affect the result: each target has its own list of hits, and the lists are joined in
+/// the order of the targets. Reuse the object to avoid allocations.
 class HitJobs {
 public:
-    /// The most hits of a filter, and the most bullets of a skill that touch a target, in one pass.
+    /// Maximum number of hits per filter, and of bullets per skill that touch a target.
     static constexpr size_t kMostHits = 512, kMostCollided = 128;
 
     struct SkillBullets {
         int32_t skillId = 0;
         std::vector<PVE2BulletJobData> bullets;
-        /// The slots of the bullets that touch a target.
+        /// Indices of the bullets that touch a target.
         std::vector<int32_t> collided;
     };
 
     std::vector<Vector3> Positions;
     std::vector<MassAgentData> Agents;
-    /// The filters that are due.
+    /// The filters to test.
     std::vector<TargetFilter> filters;
     Vector3 PlayerPos;
     float CurrentTime = 0;
@@ -44,21 +46,22 @@ public:
     HitJobs(const HitJobs&) = delete;
     ~HitJobs() { mChain.Complete(); }
 
-    /// Begins anew, without targets, filters and skills.
+    /// Removes all targets, filters and skills.
     void Clear();
-    /// Adds a skill, to be filled with its bullets.
+    /// Adds a skill. The caller has to add its bullets.
     SkillBullets& AddSkill(int32_t skillId);
-    /// The skill's bullets; none for one that was not added.
+    /// Returns a skill that was added with `AddSkill`, or null.
     const SkillBullets* FindSkill(int32_t skillId) const;
     std::span<const SkillBullets> Skills() const { return std::span(mSkills).first(mSkillCount); }
 
-    /// Starts the jobs, with so many targets in a row on one thread.
+    /// Starts the jobs. Each of them handles `batch` targets.
     void Schedule(size_t batch);
     void Complete();
     std::span<const SkillHit> HitsOf(size_t filter) const { return mHits[filter]; }
 
 private:
-    /// What a work item has found: the slot of a skill and of its bullet, or a filter and the key of a bullet.
+    /// A hit that a job has found for a target. In the collision test, `list` is the index of a skill, and `bullet` the
+    /// index of one of its bullets. For a filter, `list` is the filter's index, and `bullet` the bullet's key.
     struct Finding {
         uint32_t list = 0, bullet = 0;
     };

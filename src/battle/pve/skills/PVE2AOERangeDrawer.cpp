@@ -24,7 +24,7 @@ void PVE2AOERangeDrawer::InitSolidRing(float radius, float yOffset, const Color&
     ring.cGradientEnd = rangeColorEnd;
     ring.selfEular = 90;
     ring.radius = radius;
-    // The offset counts in the tilted disc, whose z points down.
+    // The disc is tilted, so the offset has to be given along its z axis, which points down.
     ring.offset.z = -yOffset;
     ring.SetTarget(owner);
 

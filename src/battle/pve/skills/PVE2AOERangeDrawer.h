@@ -8,12 +8,12 @@ namespace Quillory {
 class Transform;
 class VectorGraphOperation;
 
-/// The range of an aura: a disc on the ground that goes with its owner. Metres.
+/// Shows the range of an aura: a disc on the ground that moves with its owner. Distances are in metres.
 class PVE2AOERangeDrawer {
 public:
     void InitSolidRing(float radius, float yOffset, const Color& rangeColorStart, const Color& rangeColorEnd,
                        Transform* owner);
-    /// These two do nothing without a ring.
+    /// The next two functions do nothing if there is no disc.
     void UpdateRadius(float radius);
     void UnInit();
 

@@ -65,7 +65,8 @@ void ShowBulletModel(RenderTransformComponent& shown, const BulletLaunch& launch
     }
 }
 
-/// Only the local player's upgrade counts, for him and for what he has summoned.
+/// Returns the factor from the bullet speed upgrade. Only the local player has this upgrade, but it also applies to
+/// entities that the player has summoned.
 float BulletSpeedFactor(const GameEntity* owner) {
     if (owner && owner->ownIndex() != 0) owner = FindEntity(owner->ownIndex());
     const auto* data = owner && owner->isLocalPlayer() ? owner->actorDataComponent() : nullptr;
@@ -222,7 +223,7 @@ void PVE2BulletContainer::SetBounceBulletNewTarget(uint32_t bulletIdx, const Vec
     bullet->ResetDamageRecord();
 }
 
-// The local player's, whoever owns the bullet.
+// Adds the filter to the local player, no matter who owns the bullet.
 void PVE2BulletContainer::addExploadedTargetFilter(const PVE2BulletRenderData& bullet) const {
     const GameEntity* player = LocalPlayer();
     if (auto* effects = player ? player->actorLocalSkillEffectComponent() : nullptr)

@@ -12,17 +12,17 @@ namespace Quillory {
 class Transform;
 struct BulletSplit;
 
-/// What every new bullet is told.
+/// Parameters for all types of bullets.
 struct BulletLaunch {
     const PbProtocol::BulletInfosData& row;
     uint64_t ownIndex = 0;
-    /// Where the bullet starts and ends. A target of zero gives it no direction.
+    /// Start and end of the flight. If `targetPos` is zero, the caller has to set the direction.
     Vector3 srcPos, targetPos;
-    /// The size of the bullet's model alone.
+    /// Scale of the visible model only.
     Vector3 scale = Vector3::One();
 };
 
-/// How a bullet flies; see the same fields of `PVE2BulletRenderData`.
+/// How a bullet flies. `PVE2BulletRenderData` explains the fields.
 struct BulletCourse {
     PVEBulletType bulletType = PVEBulletType::Normal;
     Vector3 nextFwd;
@@ -31,28 +31,28 @@ struct BulletCourse {
 };
 
 struct BounceThrow {
-    /// Degrees upwards and to the right, from the root's forward.
+    /// Degrees by which the direction is turned up (x) and to the right (y), relative to `root`.
     Vector2 offsetAngle;
-    /// How many metres above the ground the bullet starts.
+    /// Height above the ground at which the bullet starts, in metres.
     float offsetY = 0;
     const Transform& root;
     float gravity = 0;
 };
 
 struct MissileCharge {
-    /// Where the missile waits, along its owner's axes.
+    /// Where the missile charges, relative to its owner.
     Vector3 offset;
-    /// The asset path of the mark on the ground; empty for none.
+    /// Asset path of the mark on the ground. Empty if there is none.
     const std::string& alterPath;
     Vector3 alterScale = Vector3::One();
-    /// Seconds of real time for which the missile charges.
+    /// How long the missile charges, in seconds of real time.
     float delayTime = 0;
     float scaleRatio = 1;
     bool bUsePhysics = false;
 };
 
-/// The bullets of one skill of one actor, by keys that count up and never come again. What names a key that is not
-/// there does nothing.
+/// The bullets of one skill of one actor. Each bullet has a key, which is never used again. Functions do nothing if
+/// they get the key of a bullet that no longer exists.
 class PVE2BulletContainer {
 public:
     using BulletMap = std::map<uint32_t, PVE2BulletRenderData>;
@@ -63,41 +63,44 @@ public:
     void CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& how);
     void CreateSpiltBullet(const BulletLaunch& launch, const BulletSplit& split);
     void CreateChargeMissibleBullet(const BulletLaunch& launch, const MissileCharge& how);
-    /// Adds a bullet that lies at the point until its particle has hit something. Gives its key.
+    /// Adds a bullet for a particle, and returns its key. The bullet stays at `targetPos` until the particle has hit
+    /// something.
     uint32_t CreateParticleBullet(const Vector3& targetPos, const PbProtocol::BulletInfosData& row);
 
-    /// Does one fixed step of all flights; the centre is where the actor stands.
+    /// Moves all bullets by one fixed step. `centerPos` is the position of their owner.
     void UpdateBulletPos(const Vector3& centerPos);
     void SetReboundBulletNewTargetPos(uint32_t bulletIdx, const Vector3& targetPos, const Vector3& nextFwd);
-    /// Lets the bullet explode where it is and hop on; to a target of zero as far as it gets.
+    /// Makes the bullet explode at its position, and then bounce on. `targetPos` is the wall that it will hit, or zero
+    /// if there is none.
     void SetBounceBulletNewTarget(uint32_t bulletIdx, const Vector3& targetPos, const Vector3& nextFwd);
 
-    /// Lists the bullet for the next clean-up.
+    /// Adds the bullet to those that the next `CleanUpBulletList` destroys.
     void AddExplodedBullet(uint32_t nIdx);
     void OnParticleBulletExploded(uint32_t idx);
-    /// Ends the bullet, with its explosion and its splitting.
+    /// Removes the bullet, plays its explosion and, if it can split, creates the new bullets.
     void DestroyBullet(uint32_t nIdx);
-    /// Destroys the listed bullets.
+    /// Destroys all bullets that were added with `AddExplodedBullet`.
     void CleanUpBulletList();
-    /// Ends bullets after a pass over the last `GetBulletTempJobData`: those that were listed by then, and these slots.
+    /// Destroys bullets after the hit tests: those that had exploded when `GetBulletTempJobData` was called, and those
+    /// that have hit something, given as indices into `bulletLists`.
     void CleanUpBulletList(std::span<const int32_t> hitAgentBullets, std::span<const PVE2BulletJobData> bulletLists);
-    /// Lets all bullets explode.
+    /// Makes all bullets explode, without splitting.
     void ClearBulletList();
-    /// Removes all bullets in silence.
+    /// Removes all bullets without an explosion.
     void Destroy();
 
     const BulletMap& GetBulletMap() const { return bulletList; }
-    // Each appends, in the order of the keys.
+    // The next two functions append to `data`, sorted by key.
     void GetBulletTempJobData(std::vector<PVE2BulletJobData>& data);
-    /// Appends the rebounding and tracking bullets that are at the end of their leg.
+    /// Appends the rebounding and tracking bullets that have reached the end of their leg.
     void GetBulletReboundTempJobData(std::vector<PVE2ReboundBulletJobData>& data) const;
-    /// Appends nothing: bouncing bullets turn within their flight.
+    /// Does nothing. Bouncing bullets already change their direction in `UpdateBulletPos`.
     void GetBulletBounceTempJobData(std::vector<PVE2ReboundBulletJobData>&) const {}
 
 private:
     class Flight;
 
-    /// The bullet of that key; none too when its entity is gone.
+    /// Returns the bullet with this key. Null if there is none, or if its entity was destroyed.
     PVE2BulletRenderData* Find(uint32_t key);
     PVE2BulletRenderData& Add(const PbProtocol::BulletInfosData& row, std::span<const int> components,
                               const Vector3& position);
@@ -108,10 +111,10 @@ private:
     int32_t ownerSkillId;
     BulletMap bulletList;
     uint32_t bulletCreationIndex = 0;
-    /// The bullets that have exploded, and how many of them the hit jobs have been given.
+    /// Keys of the bullets that have exploded. The first `mListedForJobs` of them are part of the current hit tests.
     std::vector<uint32_t> hitGroundBulletList;
     size_t mListedForJobs = 0;
-    /// Whom the tracking bullets may choose in this step.
+    /// Possible targets for tracking bullets in this step.
     std::vector<GameEntity*> tmpTargetList;
 };
 

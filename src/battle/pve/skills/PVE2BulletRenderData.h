@@ -9,23 +9,23 @@ namespace Quillory {
 struct BulletLeg;
 struct BulletTag;
 
-/// One bullet of a skill. Its helpers need its entity.
+/// One bullet of a skill. The functions must not be called after `entity` was destroyed.
 struct PVE2BulletRenderData {
     EntityRef entity;
     const PbProtocol::BulletInfosData* configData = nullptr;
-    /// The speed in metres a second.
+    /// In metres per second.
     float bulletSpeed = 0;
     BulletState state = BulletState::Flying;
-    /// The end of the present leg, which it never passes.
+    /// The end of the current leg. The bullet never flies past it.
     Vector3 targetPos;
-    /// The direction of the next leg; of an orbit, its centre at the last step.
+    /// Direction of the next leg. For `PVEBulletType::Around`, the owner's position in the last step instead.
     Vector3 nextFwd;
-    /// The way from an orbit's centre to the bullet at the last step.
+    /// For `PVEBulletType::Around`: direction from the owner to the bullet in the last step.
     Vector3 lastRadial;
-    /// How many seconds the bullet has flown.
+    /// Seconds since the start of the flight.
     float lifeTime = 0;
     PVEBulletType bulletType = PVEBulletType::Normal;
-    /// The radius of the bullet's circle around the player, or the length of its hop.
+    /// Radius of the bullet's circle around its owner. For `PVEBulletType::Bounce`, the length of the current jump.
     float maxDis = 0;
     uint64_t ownIdex = 0;
     /// Whether the bullet explodes at the end of its leg.
@@ -34,18 +34,18 @@ struct PVE2BulletRenderData {
     Vector3 Position() const;
     Vector3 Velocity() const;
     bool IsNearTarget(float within) const;
-    /// Whether the bullet is near its target, seen from above.
+    /// Like `IsNearTarget`, but ignores the height.
     bool IsOverTarget(float within) const;
-    /// Lets the bullet fly and look that way.
+    /// Makes the bullet fly in this direction and face it.
     void Head(const Vector3& direction) const;
     void Follow(const BulletLeg& leg);
-    /// Lets the bullet hurt the same monsters again.
+    /// Allows the bullet to hurt the same actors again.
     void ResetDamageRecord() const;
-    /// How far the bullet gets over the ground from this velocity until it has come `drop` metres lower than it is.
+    /// Returns the horizontal length of a jump with the current velocity that ends `drop` metres below its start.
     float HopLength(float drop) const;
 };
 
-/// The tag of the bullet's side; none for a particle.
+/// Returns the tag for the side that has fired the bullet. Null for a particle.
 BulletTag* SideTagOf(const GameEntity& bullet);
 
 }  // namespace Quillory

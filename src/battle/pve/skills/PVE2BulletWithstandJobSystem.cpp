@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// Marks the bullets that one of the other side stops. They explode with their next step.
+/// Marks bullets that are destroyed by a bullet of the other side. They explode in their next step.
 class PVE2BulletWithstandJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PVE2BulletWithstandJobSystem() : CommonSystem(Matcher::AllOf<BulletWithstandComponent, TransformComponent>()) {}
@@ -52,7 +52,7 @@ private:
     }
 
     SideOverlaps mBoxes;
-    /// Of one step: the bullets that stop others, and the tags of all.
+    /// Only valid during a step. `entities`: bullets that can destroy others. `mTags`: the tags of all bullets.
     std::vector<GameEntity*> entities;
     std::vector<BulletTag*> mTags;
 };

@@ -14,7 +14,7 @@ namespace PVE2LocalBuffParamUtils {
 
 namespace {
 
-/// The fields of one level's text.
+/// Parses the fields of one level in `buff_params`.
 class LevelFields {
 public:
     LevelFields(int32_t skillId, const std::string& text)

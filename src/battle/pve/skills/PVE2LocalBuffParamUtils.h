@@ -7,11 +7,11 @@
 
 namespace Quillory {
 
-/// The numbers of a skill, level by level, from the `buff_params` of the buff with its id.
+/// Reads the parameters of a skill for each level, from the `buff_params` of the buff with the same ID.
 namespace PVE2LocalBuffParamUtils {
 
-// Each fills an empty list, and leaves it empty for a skill without a row. An entry that lacks a field, or has one that
-// is no number of its kind, throws `Error`; the levels ahead of it are in the list then.
+// The next functions fill the list, unless it already has elements. If the skill has no row, the list stays empty. If a
+// field is missing or invalid, the functions throw `Error`, and the list only contains the levels before that one.
 
 void InitMainWeaponEvolutionBuffParamsList(int32_t skillId, std::vector<BuffParamsMainWeapon>& list);
 void InitBuffParamsList(int32_t skillId, std::vector<BuffParams>& list);
@@ -19,7 +19,8 @@ void InitBulletParamsList(int32_t skillId, std::vector<BuffBulletParams>& list);
 void InitBulletParamsList2(int32_t skillId, std::vector<BuffBulletParams2>& list);
 void InitAutoAimParamsList(int32_t skillId, std::vector<BuffAutoAimParams>& list);
 
-/// The milliseconds between two turns of the buff, alike at every level; 0 without a row.
+/// Returns the time between effects of the buff, in milliseconds. It is the same at all levels. 0 if the buff has no
+/// row.
 int32_t ParseBuffTriggerInterval(int32_t buffId);
 
 }  // namespace PVE2LocalBuffParamUtils

@@ -16,20 +16,20 @@ class SceneParticleTriggerHelper;
 enum class PVEBulletMode { NormalBullet, HomingParticleBullet, SwarmParticleBullet };
 ENUM_NAMES(PVEBulletMode, "NormalBullet", "HomingParticleBullet", "SwarmParticleBullet")
 
-/// Draws particles towards a point, the harder the nearer they are to it.
+/// Steers particles towards a point. The pull increases as they get closer.
 struct HomingParticleUpdateJob {
     Vector3 targetPos, srcPos;
     float deltaTime = 0, delayTime = 0, speed = 0, maxSpeed = 0;
 
-    /// Steers the particles, which are in that space; none for the world.
+    /// `space` is the coordinate system of the particles, or null for world space.
     void Execute(std::span<Particle> particles, const Transform* space) const;
 };
 
 struct ParticleVolley {
     int32_t nBulletCount = 0;
-    /// Where the bullets explode, wherever their particles hit.
+    /// Where the bullets explode, no matter where their particles hit something.
     Vector3 targetPos;
-    /// The target, the owner and the scene's walls, of which each may be none.
+    /// `target`, `owner` and `sceneTrigger` may be null. `sceneTrigger` contains the walls that the particles can hit.
     Transform* target = nullptr;
     GameEntity* owner = nullptr;
     const SceneParticleTriggerHelper* sceneTrigger = nullptr;
@@ -38,18 +38,19 @@ struct ParticleVolley {
     PVEBulletMode bulletMode = PVEBulletMode::HomingParticleBullet;
 };
 
-/// Beside a particle system whose particles are the bullets of a skill.
+/// Treats the particles of a particle system as the bullets of a skill. Attached to the same object.
 class PVE2ParticleBulletTrigger final : public Component, public ParticleListener {
 public:
-    /// Whether it steers within the update of the particles, and not late in the frame.
+    /// Whether the particles are steered during the update of the particle system. Otherwise, they are steered in
+    /// `LateUpdate`.
     bool useJobSystem = false;
-    /// The strength of the steering, and the most metres a second.
+    /// `speed`: strength of the pull. `maxSpeed`: maximum speed of the particles in metres per second.
     float speed = 10, maxSpeed = 50;
-    /// Seconds over which a turn is spread.
+    /// Approximate time that a particle takes to turn, in hundredths of a second.
     float homingDelay = 1;
     FIELDS(PVE2ParticleBulletTrigger, useJobSystem, speed, maxSpeed, homingDelay)
 
-    /// Takes a new volley, ahead of the effect's start, and forgets the last one.
+    /// Replaces the last volley with a new one. Call this before the effect starts.
     void Fire(const ParticleVolley& volley);
     /// Reports all bullets as exploded.
     void OnStop();
@@ -72,7 +73,7 @@ private:
     int32_t currentSkillId = 0;
     PVEBulletMode curBulletMode = PVEBulletMode::HomingParticleBullet;
     HomingParticleUpdateJob homingJob;
-    /// The keys of the bullets, which explode in this order, and the next of them.
+    /// Keys of the bullets, in the order in which they explode, and the index of the next one.
     std::vector<uint32_t> allParticles;
     size_t triggerParticleIdx = 0;
 };

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Moves the bullets of skills, and gives those that rebound their next leg.
+/// Moves the bullets of skills, and calculates the next leg of those that rebound.
 class PVE2ReboundBulletJobSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     PVE2ReboundBulletJobSystem()
@@ -54,7 +54,8 @@ private:
 
     ReboundJobs mJobs;
     std::vector<PVE2ReboundBulletJobData> mArrived;
-    /// Skills with the kind of their filter: a second such filter is passed over.
+    /// Skill and type of the filters that were already handled for this owner. Further filters with the same values are
+    /// skipped.
     std::vector<std::pair<int32_t, bool>> mServed;
 };
 

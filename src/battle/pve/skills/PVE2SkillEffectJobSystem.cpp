@@ -8,8 +8,9 @@
 
 namespace Quillory {
 
-/// Finds whom the skills and the monsters' touch hit. The jobs start in the fixed step, run beside the frame and are
-/// applied at its end, so that neither the frame rate nor the speed of threads changes a battle.
+/// Finds the actors that are hit by skills or touched by monsters. The jobs start in the fixed step and run during the
+/// frame. Their results are applied at the end of the frame, so that they don't depend on the frame rate or the speed
+/// of the threads.
 class PVE2SkillEffectJobSystem final : public CommonSystem<GameEntity>,
                                        public IFixedExecuteSystem,
                                        public ICleanupSystem,
@@ -31,7 +32,7 @@ public:
     void TearDown() override { Release(); }
 
 private:
-    /// Also after an error the next pass can start.
+    /// Makes sure that the next pass can start, even if this one fails with an exception.
     struct Guard {
         PVE2SkillEffectJobSystem& system;
         ~Guard() { system.Release(); }
@@ -51,7 +52,7 @@ private:
         mInFlight = 0;
     }
 
-    /// One for each owner, and how many of them have begun.
+    /// One pass for each owner. The first `mInFlight` of them are in progress.
     std::deque<SkillEffectPass> mPasses;
     size_t mInFlight = 0;
 };

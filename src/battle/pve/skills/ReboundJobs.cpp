@@ -28,7 +28,7 @@ void BulletBounceCheckJob::Execute(size_t i) const {
     legs[i].nextFwd = hits[i].point != Vector3() ? OffWall(forward, hits[i]) : Horizontal(forward).Normalized();
 }
 
-// A bullet lies on the wall that it comes from, so its ray starts a little off it.
+// Starts the ray slightly ahead, because the bullet may still touch the wall that it has just bounced off.
 void ReboundJobs::Aim(const Vector3& from, const Vector3& direction, float length) {
     constexpr float kClear = 0.01f;
     mRays.push_back({.origin = from + direction.Normalized() * kClear,

@@ -9,7 +9,8 @@
 
 namespace Quillory {
 
-/// The next leg of each bullet: off the wall that its ray has hit, else off the rim of its circle.
+/// Calculates the next leg of a bullet after it has bounced off the wall that its ray has hit. Without a hit, the
+/// bullet bounces off the edge of its circle.
 struct BulletReboundCheckJob {
     std::span<const PVE2ReboundBulletJobData> Bullets;
     std::span<const RaycastHit> hits;
@@ -19,7 +20,8 @@ struct BulletReboundCheckJob {
     void Execute(size_t i) const;
 };
 
-/// The direction of each bullet after the surface that its ray has hit; level without one.
+/// Calculates the direction in which a bullet bounces off the surface that its ray has hit. Without a hit, the bullet
+/// continues horizontally.
 struct BulletBounceCheckJob {
     std::span<const PVE2ReboundBulletJobData> Bullets;
     std::span<const RaycastHit> hits;
@@ -28,18 +30,19 @@ struct BulletBounceCheckJob {
     void Execute(size_t i) const;
 };
 
-/// Casts the rays and runs the jobs. An answer has a leg for each bullet, and lasts until the next question.
+/// Casts the rays and runs the jobs. The functions return one leg per bullet. The legs are valid until the next call.
 class ReboundJobs {
 public:
     std::span<const BulletLeg> Rebound(std::span<const PVE2ReboundBulletJobData> bullets, const Vector3& centre);
-    /// The next leg of each bouncing bullet. Its target is the wall within the next hop, or zero.
+    /// Calculates the next leg of bouncing bullets. Its target is the first wall within the next jump, or zero if there
+    /// is none.
     std::span<const BulletLeg> Bounce(std::span<const PVE2ReboundBulletJobData> bullets);
 
 private:
     static constexpr size_t AgentPerJob = 16;
 
     void Aim(const Vector3& from, const Vector3& direction, float length);
-    /// Casts the rays that were aimed since the last time.
+    /// Casts the rays that `Aim` has added since the last call.
     void Cast();
 
     std::vector<CastCommand> mRays;

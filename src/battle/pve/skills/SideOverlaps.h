@@ -12,20 +12,20 @@ namespace Quillory {
 
 class Transform;
 
-/// Lists the boxes of an octree that overlap or touch a range.
+/// Collects the values of the boxes that an octree query finds.
 struct BulletWithstandAABBCollector {
     std::vector<int32_t>& entityIndexes;
 
     void operator()(int32_t value, const Bounds&) const { entityIndexes.push_back(value); }
 };
 
-/// A box that looks for those of the other side, in the name of a bullet's row or of an action.
+/// A box that is tested against the boxes of the other side. The caller chooses the ID.
 struct OverlapProbe {
     Bounds posBound;
     int32_t id = 0;
 };
 
-/// Each probe fills the list in its own slot.
+/// Stores the results of each probe in the list at the same index.
 struct BulletWithstandCheckJobSingle {
     std::span<const OverlapProbe> bullets;
     const BoxOctree& ocTree;
@@ -34,7 +34,8 @@ struct BulletWithstandCheckJobSingle {
     void Execute(size_t i) const;
 };
 
-/// Each probe appends to the list of its id, if there is one; so no two of one id may run at once.
+/// Appends the results of each probe to the list for its ID, if there is one. Don't run two probes with the same ID at
+/// the same time.
 struct BulletWithstandCheckJob {
     std::span<const OverlapProbe> bullets;
     const BoxOctree& ocTree;
@@ -43,17 +44,18 @@ struct BulletWithstandCheckJob {
     void Execute(size_t i) const;
 };
 
-/// The boxes of the players' side and of the monsters': which of one side a probe of the other one touches.
+/// Finds out which boxes of the monsters' side are touched by probes of the players' side, and vice versa.
 class SideOverlaps {
 public:
     enum Side { Role, Monster };
 
-    /// Empties the boxes of both sides. False as long as the scene's meshes are not combined.
+    /// Removes all boxes and probes. Returns false if the check isn't possible yet, because the scene's meshes haven't
+    /// been combined.
     bool Begin();
     void Add(Side side, const Bounds& box, int32_t value) { mSides[side].tree.Insert(box, value); }
     void AddProbe(Side side, const OverlapProbe& probe) { mSides[side].probes.push_back(probe); }
 
-    /// Runs the jobs, then calls `visit(id of the probe, value of the box)`; for the probes of the players first.
+    /// Calls `visit(ID of the probe, value of the box)` for each overlap, first for the probes of the players' side.
     template <class Visit>
     void ForEachOverlap(Visit&& visit) {
         for (const Side side : {Role, Monster}) {
@@ -64,7 +66,7 @@ public:
         }
     }
 
-    /// Draws the twelve edges of a box, for developers.
+    /// Draw the edges of a box, for debugging.
     static void _drawDebugCube(const Bounds& box, const Color& color, float seconds = 0);
     static void _drawDebugCube(const Transform& at, const Vector3& size, const Color& color, float seconds = 0);
 

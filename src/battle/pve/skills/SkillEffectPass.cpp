@@ -36,7 +36,8 @@ void PlayHitReaction(const BulletInfosData* row, const GameEntity* attacker, Gam
     if (row) PVE2GamePlayUtils::AddHitEffectAction(row->hit_action_id, attacker, target, row->punch_back);
 }
 
-/// On the side of the target that looks at the attacker. None without a path or a place for it.
+/// Shows an effect on the side of the target that faces the attacker. Returns null if the path is empty or the target
+/// can't show effects.
 SpecilData* AddHitSpark(const std::string& path, const Vector3& attackerPos, const GameEntity& target, float lifeTime,
                         int32_t maxCount) {
     auto* effects = target.specilContainerComponent();
@@ -189,7 +190,7 @@ void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, co
 }
 
 void SkillEffectPass::SendDamageRequest() {
-    // A kill is told to listeners, who may end the battle and so this pass.
+    // Copy each hit and access the list by index: a kill may end the battle, which clears the list.
     for (size_t i = 0; i < _LocalDamageDatas.size(); ++i) ReportHit(DamageHit(_LocalDamageDatas[i]));
 }
 

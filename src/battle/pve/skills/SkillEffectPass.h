@@ -11,16 +11,16 @@ namespace Quillory {
 class ActorLocalSkillEffectComponent;
 class Matcher;
 
-/// One pass over the filters of one actor: `Begin` starts the hit jobs, `Finish` deals the damage and cleans up.
+/// Tests all filters of one actor once. `Begin` starts the jobs, `Finish` applies the damage and cleans up.
 class SkillEffectPass {
 public:
     SkillEffectPass() = default;
     ~SkillEffectPass() { Release(); }
 
     void Begin(GameEntity& owner);
-    /// Ends the pass. The owner and any enemy may have gone since its start.
+    /// Works even if the owner or an enemy was destroyed since `Begin`.
     void Finish();
-    /// Waits for the jobs and lets the owner go, without a result.
+    /// Ends the pass. If `Finish` wasn't called, waits for the jobs and discards their results.
     void Release();
 
 private:
@@ -39,10 +39,10 @@ private:
     EntityRef mOwner;
     uint64_t mOwnerIndex = 0;
     Ref<ActorLocalSkillEffectComponent> mEffects;
-    /// The enemies, in the order of the jobs' targets.
+    /// The enemies, in the same order as the targets in `mJobs`.
     std::vector<EntityRef> mEnemies;
     HitJobs mJobs;
-    /// The hits that this client works out, until all are found.
+    /// Hits whose damage this client calculates. They are collected first, and reported when all filters are done.
     std::vector<DamageHit> _LocalDamageDatas;
 };
 

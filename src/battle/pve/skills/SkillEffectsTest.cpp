@@ -57,7 +57,7 @@ std::vector<SkillHit> HitsByAllPairs(const HitJobs& jobs) {
     return hits;
 }
 
-TEST_F(SkillEffectsTest, TheJobsFindWhatAllPairsDoWithAnyThreadsAndBatches) {
+TEST_F(SkillEffectsTest, JobsMatchBruteForceWithAnyThreadsAndBatches) {
     HitJobs jobs;
     for (const auto& [side, cut] : {std::pair{30.0f, false}, {5.0f, true}}) {
         FillAtRandom(jobs, side);
@@ -74,7 +74,7 @@ TEST_F(SkillEffectsTest, TheJobsFindWhatAllPairsDoWithAnyThreadsAndBatches) {
     }
 }
 
-TEST_F(SkillEffectsTest, ASteadyPassAllocatesNothing) {
+TEST_F(SkillEffectsTest, RepeatedPassDoesNotAllocate) {
     EnterCave();
     auto& effects = EffectsOf(*player);
     effects.AddBulletFilter(kSkill);
@@ -95,7 +95,7 @@ TEST_F(SkillEffectsTest, ASteadyPassAllocatesNothing) {
     EXPECT_THAT(TakeHits(), SizeIs(20));
 }
 
-TEST_F(SkillEffectsTest, WhatChangesWhileTheJobsRunIsNotLost) {
+TEST_F(SkillEffectsTest, ChangesDuringJobsAreKept) {
     EnterCave();
     auto& effects = EffectsOf(*player);
     effects.AddBulletExplodedAOEFilter(kSkill, kBullet);
@@ -125,7 +125,7 @@ TEST_F(SkillEffectsTest, WhatChangesWhileTheJobsRunIsNotLost) {
     EXPECT_THAT(TakeWarnings(), testing::Contains("Entity Invalid ,Skip UpdateSkillEffectJob 1"));
 }
 
-TEST_F(SkillEffectsTest, BulletsStopTheListedOnesOfTheOtherSideAndUpgradesAreThePlayers) {
+TEST_F(SkillEffectsTest, ListedEnemyBulletsAreDestroyedAndUpgradesOnlyAffectPlayer) {
     EnterCave();
     BulletInfosData shield = Row(), other = Row();
     shield.tblId = 202;
@@ -149,7 +149,7 @@ TEST_F(SkillEffectsTest, BulletsStopTheListedOnesOfTheOtherSideAndUpgradesAreThe
     hostile.ClearBulletList(kSkill);
 }
 
-TEST_F(SkillEffectsTest, LegsGoOffWallsAndTheRimOrBackThroughTheCentre) {
+TEST_F(SkillEffectsTest, BulletsReboundOffWallsAndCircle) {
     EnterCave();
     AddWall(3);
     const float half = std::sqrt(0.5f);
@@ -172,10 +172,11 @@ TEST_F(SkillEffectsTest, LegsGoOffWallsAndTheRimOrBackThroughTheCentre) {
     EffectsOf(*player).AddBulletBounceFilter(kSkill, kBullet);
     EffectsOf(*player).CreateBullet(kSkill, {Row(), 1, {9, 1, 0}, {9, 1, 2}}, {PVEBulletType::Rebound, {1, 0, 0}, 5});
     Step(5);
-    EXPECT_EQ(Bullets().at(0)->Position(), (Vector3{9, 1, 2})) << "only a rebound filter gives it a next leg";
+    EXPECT_EQ(Bullets().at(0)->Position(), (Vector3{9, 1, 2}))
+        << "without a rebound filter, the bullet should stay at the end of its leg";
 }
 
-TEST_F(SkillEffectsTest, TheMapFormOfTheOverlapJobFillsOnlyKnownListsAndBoxesAreDrawn) {
+TEST_F(SkillEffectsTest, OverlapJobFillsOnlyKnownListsAndBoxesAreDrawn) {
     BoxOctree tree;
     tree.Insert({{2, 0, 0}, Vector3::One()}, 5);
     const OverlapProbe probes[] = {{{{}, Vector3::One()}, 1}, {{{}, Vector3::One()}, 2}};
@@ -187,7 +188,7 @@ TEST_F(SkillEffectsTest, TheMapFormOfTheOverlapJobFillsOnlyKnownListsAndBoxesAre
     EXPECT_THAT(DebugDraw::Lines(), SizeIs(24));
 }
 
-TEST_F(SkillEffectsTest, ALevelsTextIsReadOnceAndThrowsWhereItIsMalformed) {
+TEST_F(SkillEffectsTest, LevelsAreReadOnceAndMalformedOnesThrow) {
     SetLevels({"3.5||2|7|1", "4|1.5", "4"});
     EnterCave();
     std::vector<BuffParams> levels;

@@ -126,7 +126,7 @@ BulletLeg GetReboudBulletForwardTargetPos(const Vector3& forward, const Vector3&
         return {AtHeight(wall->point, source.y), Reflect(way, Horizontal(wall->normal).Normalized()).Normalized()};
     const Vector3 rim = AtHeight(playerPos + way * range, source.y);
     const Vector3 onward = Horizontal(playerPos + TurnedAtRandom(way) * range - rim).Normalized();
-    // The draw may give the very point that it comes to.
+    // If the random point coincides with the end of this leg, fly back.
     return {rim, onward == Vector3() ? -way : onward};
 }
 

@@ -26,12 +26,12 @@ ENUM_NAMES(PVESearchTargetType, "STT_ForwardAreaRandom", "STT_PickRandomEnemyPos
 enum class PVEFireSrcPosType { FSPT_RandomCircle, FSPT_ActorCenter, FSPT_TargetPosAddSrcHeight, FSPT_MuzzleRoot };
 ENUM_NAMES(PVEFireSrcPosType, "FSPT_RandomCircle", "FSPT_ActorCenter", "FSPT_TargetPosAddSrcHeight", "FSPT_MuzzleRoot")
 
-/// Where a straight piece of a flight ends, and the direction of the next one.
+/// A leg is one straight part of a bullet's flight. `targetPos` is its end, `nextFwd` the direction of the next leg.
 struct BulletLeg {
     Vector3 targetPos, nextFwd;
 };
 
-/// Where the shots of the monster mode start, aim and turn. Angles are degrees.
+/// Calculates where shots in monster mode start, aim and turn. Angles are in degrees.
 namespace PVE2GamePlayUtils {
 
 inline Vector3 AtHeight(const Vector3& v, float y) {
@@ -41,39 +41,45 @@ inline Vector3 Horizontal(const Vector3& v) {
     return AtHeight(v, 0);
 }
 Vector3 Turned(const Vector3& direction, float degrees, const Vector3& axis = Vector3::Up());
-/// The turn of one of so many shots that spread evenly over the angle; 0 for a single one.
+/// Returns the angle of one shot in a fan of `count` shots, which are evenly spread over `angle`. 0 for a single shot.
 float FanAngle(float angle, int32_t count, int32_t index);
-/// The nearest face that stands against the ray: one on which it starts, or along which it runs, does not.
+/// Returns the nearest surface that faces the ray. Ignores surfaces that touch its start or are parallel to it.
 std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& direction, float length,
                                         bool isOnlyGround = false);
-/// The point at the height of the ground that lies up to 30 m below it, looked for from so far above it.
+/// Moves a point vertically onto the ground. The search starts `fromAbove` metres above the point, and covers 30 m.
+/// Returns the point itself if there is no ground.
 Vector3 DroppedToGround(const Vector3& point, float fromAbove);
 
-/// Sets the blend of the walking clips.
+/// Sets the parameters that blend the walking animations.
 void SetAnimatorParams(const Vector3& velocity, const Vector3& forward, AnimatorComponent& animator);
 
-/// The point to aim at, for the two types that need no enemy; else zero and a warning.
+/// Returns a point to aim at. Only supports the two types that don't need an enemy. For other types, logs a warning and
+/// returns zero.
 Vector3 GetTargetPos(PVESearchTargetType type, const Vector3& forward, const Vector3& source, float radius);
-/// Fills the list with the directions of a fan, in place of what it held.
+/// Replaces the contents of `directions` with the directions of a fan. If `random` is set, they are chosen at random
+/// within its angle.
 void GetTargetPosList(const Vector3& forward, float fireAngle, int32_t bulletCount, std::vector<Vector3>& directions,
                       bool random);
-/// The point where a shot starts; none, and an error line, for a muzzle that the entity lacks.
+/// Returns the starting point of a shot. Logs an error and returns nothing if it needs a muzzle that `weapon` doesn't
+/// have.
 std::optional<Vector3> GetSrcPos(PVEFireSrcPosType type, const GameEntity& weapon, const Vector3& source,
                                  const Vector3& target);
 float CalculateInitialVelocity(const Vector3& start, const Vector3& target, float elevation, float gravity);
 
-/// Where the line leaves the circle, seen from above; none when it misses it or goes through its centre.
+/// Returns the leg that ends where the line leaves the circle, ignoring height. Empty if the line doesn't cross the
+/// circle, or goes through its centre.
 std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vector3& source, const Vector3& direction);
-/// Where the line leaves the circle, with a random point of the rim in place of none.
+/// Like `LegToRim`, but instead of an empty result, returns a leg to a random point on the circle.
 BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius, const Vector3& source,
                                             const Vector3& direction);
-/// The leg to the wall ahead and off it; else to the rim of the range around the player, and on to a random point.
+/// Returns the leg to the wall ahead, off which the bullet bounces. Without a wall, the leg ends at `range` from the
+/// player, and the next one leads to a random point at that distance.
 BulletLeg GetReboudBulletForwardTargetPos(const Vector3& forward, const Vector3& source, const Vector3& playerPos,
                                           float range);
-/// The leg to the wall ahead and along it; else straight on.
+/// Returns the leg to the wall ahead. The next one leads along the wall. Without a wall, the bullet flies straight on.
 BulletLeg GetChargeMissibleTurnPos(const Vector3& forward, const Vector3& source, float distance);
 
-/// Appends the actors of the camps against the local player, also dead ones.
+/// Appends the enemies of the local player within the radius, including dead ones.
 void FindTargetListBySkillRadius(const Vector3& centre, float radius, std::vector<GameEntity*>& found);
 
 }  // namespace PVE2GamePlayUtils

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// What is seen and heard of a skill at a place, and ends by itself. An empty path and an id below 1 are nothing.
+/// Plays effects and sounds of a skill, which end on their own. Ignores empty paths and IDs less than 1.
 namespace SkillShow {
 
 void Effect(const std::string& path, const Vector3& position);

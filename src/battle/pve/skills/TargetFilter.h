@@ -7,36 +7,36 @@
 namespace Quillory {
 
 enum class PVESkillCheckType {
-    /// Monsters of the crowd who touch the owner hurt him.
+    /// Normal monsters hurt the owner when they touch it.
     MonsterCollisionCheck,
-    /// An aura around the owner.
+    /// An aura hurts enemies around the owner.
     PlayerAOEDamageCheck,
-    /// The skill's flying bullets end on the enemies that they touch.
+    /// The skill's bullets end when they touch an enemy.
     BulletCollisionCheck,
-    /// The skill's bullets hurt.
+    /// The skill's bullets hurt enemies.
     BulletDamageCheck,
-    /// These two give the skill's bullets their next leg.
+    /// `BulletReboundCheck` and `BulletBounceCheck` calculate the next leg of the skill's bullets.
     BulletReboundCheck,
     BulletBounceCheck,
-    /// One explosion at a point hurts.
+    /// One explosion hurts enemies around `filterPos`.
     BulletAOEDamageCheck,
 };
 
-/// A hit test that runs for an actor in every pass.
+/// A test for hits that an actor's skill repeats in each fixed step, as long as the filter exists.
 struct TargetFilter {
     PVESkillCheckType eCheckType = PVESkillCheckType::MonsterCollisionCheck;
-    /// How many metres beyond a target's own radius the filter reaches.
+    /// Range of the filter in metres. The target's own radius is added.
     float damageCheckRadius = 0;
-    /// For an aura: the fixed-step time of its last hit, 0 for never, and the seconds between two.
+    /// For auras. `lastDamageTime`: time of the last hit, or 0. `damageInterval`: seconds between hits.
     float lastDamageTime = 0, damageInterval = 0;
     int32_t skillId = 0;
-    /// The row of the bullet; 0 for none.
+    /// Row ID of the bullet; 0 if there is none.
     int32_t bulletId = 0;
-    /// The action and the effect that an aura plays on those that it hits; 0 for none.
+    /// Action and effect that an aura starts on the actors it hits; 0 if there is none.
     int32_t hitEffectActionId = 0, hitEffectPathIdx = 0;
-    /// The place of an explosion.
+    /// Position of an explosion.
     Vector3 filterPos;
-    /// The number of the filter, from 0 on within its component.
+    /// Identifies the filter within its component.
     int32_t key = 0;
 };
 

@@ -6,16 +6,18 @@ namespace Quillory {
 
 class GameEntity;
 
-/// What an actor's upgrades make of the numbers of his skills. Without an actor, or his data, a number stays.
+/// Applies an actor's upgrades to the values of its skills. Without an actor or its data, values are returned
+/// unchanged.
 namespace PVE2GamePlayUtils {
 
 float GetPlayerBuffRange(const GameEntity* actor, float range);
 float GetPlayerBuffCDTimeFloat(const GameEntity* actor, float seconds);
-/// These two give milliseconds, and round up.
+/// The next two functions round the result up to whole milliseconds.
 int32_t GetPlayerBuffCDTime(const GameEntity* actor, int64_t milliseconds);
 int32_t GetPlayerBuffDurationTime(const GameEntity* actor, int64_t milliseconds);
 
-/// The level of the buff that the actor has given himself; 1 without it.
+/// Returns the level of a skill, which is that of the buff with the same ID. Ignores buffs that another actor has
+/// given. 1 if there is none.
 int32_t SkillLevelOf(const GameEntity& actor, int32_t skillId);
 
 }  // namespace PVE2GamePlayUtils

@@ -4,16 +4,17 @@ namespace Quillory {
 
 class GameEntity;
 
-/// The local player's cross-hair colour and automatic trigger, by what lies under the cross-hair.
+/// Sets the colour of the local player's crosshair and controls auto-fire, depending on what is under the crosshair.
 namespace AutoFire {
 
-/// Handles an actor under the cross-hair, at `AnimingDistance`.
+/// Call when an actor is under the crosshair. `BattleValues().AnimingDistance` must be the distance to the actor.
 void OnActor(GameEntity& player, const GameEntity& actor);
-/// Handles a cross-hair with nobody under it; an enemy near it keeps the weapon firing.
+/// Call when no actor is under the crosshair. `enemyIsNear`: an enemy is close enough to the crosshair to trigger
+/// auto-fire.
 void OnNobody(GameEntity& player, bool enemyIsNear);
-/// Pulls the trigger, if the weapon and the player's setting allow that and it is at rest.
+/// Pulls the trigger if the weapon and the player's settings allow auto-fire, and the weapon isn't being reloaded.
 void Pull(const GameEntity& player);
-/// How far the player's weapon shoots, in metres.
+/// Returns the range of the player's weapon in metres.
 float ShootRange(const GameEntity& player);
 
 }  // namespace AutoFire

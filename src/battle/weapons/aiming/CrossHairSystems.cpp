@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// Hands the local player's state to his cross-hair, and its radius to his weapon.
+/// Updates the local player's crosshair, and copies its radius to the weapon, where it determines the spread.
 class WeaponCrossHairSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     WeaponCrossHairSystem()

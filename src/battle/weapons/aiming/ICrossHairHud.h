@@ -6,24 +6,26 @@
 
 namespace Quillory {
 
-/// Who hides the cross-hair.
+/// Reason for hiding the crosshair.
 enum class HideCorssType : int32_t { None = 0, PartsWindow = 1, WeaponSelect = 2, SettingWindow = 3, MiniMap = 4 };
 
-/// What the battle needs of the cross-hair on the screen: a component on the root of "Prefab/Game/GameHud".
+/// The crosshair on the screen. Implemented by a component on the root of "Prefab/Game/GameHud".
 class ICrossHairHud {
 public:
     virtual ~ICrossHairHud() = default;
 
-    /// Shows the template at this asset path, in place of the one that there was.
+    /// Replaces the crosshair with the template at this asset path.
     virtual void SetCross(const std::string& crossPath, bool isVecGraph) = 0;
     virtual void ClearCross() = 0;
-    /// Shows or hides the cross-hair alone; hides are counted.
+    /// Shows or hides only the crosshair itself. If it was hidden several times, it has to be shown the same number of
+    /// times to reappear.
     virtual void SetCorssHairActive(bool active) = 0;
-    /// Shows or hides the cross-hair with all that belongs to it.
+    /// Shows or hides the crosshair and everything that belongs to it.
     virtual void SetAcitve(bool isActive, HideCorssType hideCorssType) = 0;
 
-    /// Shows the bar of a reload, and lets it run in so many seconds.
+    /// Switches between the crosshair and the progress bar of a reload.
     virtual void ChangeClip(bool isChangeClip) = 0;
+    /// Plays the progress bar of a reload that takes `time` seconds.
     virtual void PlayChangeClip(float time) = 0;
 
     virtual void IsShowCannotFireImage(bool isShow) = 0;
@@ -33,7 +35,7 @@ public:
     virtual void HandleMovingStatus(bool isMoving) = 0;
     virtual void UpdateCrossHair(float deltaTime) = 0;
 
-    /// The radius of the cross-hair, which is the spread of the weapon.
+    /// Returns the radius of the crosshair, which determines the weapon's spread.
     virtual float GetCrossHairRadius(float distanceRatio) = 0;
 };
 

@@ -37,13 +37,13 @@ namespace {
 
 using namespace PbProtocol;
 
-/// The aim circle is told in the pixels of such a screen.
+/// Reference resolution for the aim circle in the weapon's row.
 constexpr Vector2 kPveAimScreen{1920, 1080};
 
-/// A camera as a job may ask it.
+/// A copy of the camera's parameters, for use in a job.
 struct CamParams {
     Matrix4x4 worldToClip;
-    /// From 0..1 to the pixels of `kPveAimScreen`.
+    /// Converts viewport coordinates (0 to 1) to pixels of `kPveAimScreen`.
     Vector2 scale;
 
     static CamParams Of(const Camera& camera) {
@@ -64,7 +64,7 @@ struct EnemyInScreenAimRangeCheckJob {
     Vector2 centre;
     float radius = 0;
     std::vector<Vector3> enemyPoses;
-    /// By point.
+    /// Whether each of `enemyPoses` is inside the circle.
     std::vector<uint8_t> inRange;
 
     void Execute(size_t from, size_t to) {
@@ -75,10 +75,11 @@ struct EnemyInScreenAimRangeCheckJob {
 
 }  // namespace
 
-/// Aims and fires for the local player in the monster mode: at the nearest monster that is in front of him, inside his
-/// weapon's circle on the screen, and not hidden from his muzzle. A check begins in a fixed step; of the two frames
-/// that follow, the first takes the answer of the screen, and the second casts the rays. The cross-hair follows him in
-/// each frame, behind the camera's move.
+/// Aims and fires for the local player in monster mode. The target is the nearest monster in front of the player that
+/// is inside the weapon's aim circle on the screen and visible from the muzzle.
+///
+/// A check starts in a fixed step and takes the next two frames. The first frame completes the job that tests the
+/// circle, the second casts the rays. The crosshair follows the target in each frame, after the camera has moved.
 class PVEScreenAimingV2System final : public CommonSystem<GameEntity>,
                                       public IFixedExecuteSystem,
                                       public IExecuteSystem,
@@ -107,7 +108,8 @@ public:
 
     void Cleanup() override {
         if (!mMark) return;
-        // Where its target falls, it rests until the next choice. It would flicker in a crowd.
+        // If the target dies, leave the crosshair where it is until the next target is chosen. Otherwise it would
+        // flicker in a crowd.
         if (_checkEnemyStatus(mMarked.Get())) mMark = MarkOf(*mMarked);
         _add2DCrossHair(*mMark);
     }
@@ -120,7 +122,7 @@ public:
 private:
     enum class Awaited { Nothing, Screen, Choice };
 
-    /// The points that are tested of each monster.
+    /// Number of points that are tested per monster.
     static constexpr size_t regionCnt = 3;
     static constexpr float maxInterval = 0.2f;
 
@@ -198,7 +200,7 @@ private:
         mAwaited = Awaited::Screen;
     }
 
-    /// One point of a monster is enough.
+    /// Keeps the monsters that have at least one point inside the circle.
     void KeepThoseOnScreen() {
         size_t kept = 0;
         for (size_t i = 0; i < entities.size(); ++i) {
@@ -217,7 +219,8 @@ private:
         });
     }
 
-    /// Asks the nearest first: no ray goes to those behind the answer.
+    /// Returns the nearest visible monster. Tests them in order of distance, so that no rays are cast to those farther
+    /// away.
     GameEntity* NearestInSight() {
         mByDistance.clear();
         for (size_t i = 0; i < entities.size(); ++i) {
@@ -254,7 +257,7 @@ private:
         _remove2DCrossHair();
     }
 
-    /// The middle of what is seen.
+    /// Returns the centre of the target's visible model.
     static Vector3 MarkOf(const GameEntity& target) {
         const auto* row = target.actorDataComponent() ? target.actorDataComponent()->profileData : nullptr;
         const vector3* offset = row ? row->hit_offset.Get() : nullptr;
@@ -283,13 +286,13 @@ private:
     double nextUpdateTime = 0;
     Awaited mAwaited = Awaited::Nothing;
     JobHandle mJob;
-    /// The player's feet and muzzle when the check began.
+    /// Positions of the player and of the muzzle at the start of the check.
     Vector3 mFrom, mMuzzle;
     std::vector<EntityRef> entities;
     EnemyInScreenAimRangeCheckJob mScreen;
-    /// With their places in the list.
+    /// Distances to the monsters, with their indices in `entities`.
     std::vector<std::pair<float, size_t>> mByDistance;
-    /// Whom the cross-hair follows, and where it is.
+    /// The target that the crosshair follows, and the position of the crosshair.
     EntityRef mMarked;
     std::optional<Vector3> mMark;
     bool mIsMarkedInRange = false;

@@ -24,7 +24,7 @@ void Combine(float& value, std::string_view operation, float operand) {
     if (std::isfinite(result)) value = result;
 }
 
-/// From a curve's pixels to the units of the HUD's figures.
+/// Returns the factor that converts pixels of a recoil curve to units of the HUD's vector graphics.
 float CurveScale() {
     const Camera* camera = UIManager::UICamera();
     return camera ? (camera->PixelWidth() / 1920.0f) / (camera->PixelHeight() / (2 * camera->orthographicSize)) : 1;

@@ -18,7 +18,8 @@ namespace Quillory {
 
 void ScreenAimingComponent::Reactivate(Entity&) {
     InitPixelRatio();
-    // It also comes back to one who has steered something else meanwhile, and holds his weapon still.
+    // Load the recoil curve again: this component is also re-added when the player stops controlling another entity.
+    // The weapon doesn't change then, so nothing else would load the curve.
     const auto* loadout = GetEntity()->initialWeaponComponent();
     if (const auto* weapon = loadout ? loadout->GetWeaponInfosData() : nullptr) SetParameter(*weapon);
 }
@@ -29,7 +30,8 @@ void ScreenAimingComponent::InitPixelRatio() {
     auto* scene = OfScene<SceneComponent>();
     const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
     const Camera* camera = rig ? scene->mainCamera() : nullptr;
-    // The cosine takes the degrees as they are; the distance cancels out of a kick, so only its sign matters.
+    // `cameraAngle` is in degrees, although `std::cos` expects radians. That doesn't matter: unless `_cameraDist` is 0,
+    // it cancels out in `DegreesOf`.
     _cameraDist = camera ? std::abs(rig->cameraDist * std::cos(rig->cameraAngle)) : 0;
     if (_cameraDist > 0) {
         _pxRatio = height / (2 * std::tan(camera->fieldOfView * 0.5f * kDegreesToRadians) * _cameraDist);
@@ -86,7 +88,7 @@ void ScreenAimingComponent::UpdateRecoil(float playerEulerX, float elapse) {
 
 void ScreenAimingComponent::RevertRecoil() {
     const Vector2 back = _recoil - _recoil.Normalized() * _recoilRevertSpeed;
-    // What is too small to have a direction is gone too.
+    // Treat a recoil that is too small to be normalized as zero.
     if (_recoil.Normalized() == Vector2()) _recoil = {};
     else _recoil = {back.x * _recoil.x > 0 ? back.x : 0, std::max(0.0f, back.y)};
 }

@@ -9,39 +9,39 @@ namespace Quillory {
 
 class VectorGraphOperation;
 
-/// The local player's recoil, and the targets that are aimed at for him. A recoil is in degrees: x to the right, y up.
+/// The local player's recoil, and the targets of aim assistance. Recoil is in degrees: x to the right, y up.
 class ScreenAimingComponent final : public IComponent, public IBattleTurns {
 public:
     enum class AxisType { x = 1, y = 2, all = 3 };
 
-    /// The enemy that a skill has marked, and the one of the monster mode.
+    /// `autoAimTarget`: target of an auto-aim skill. `pveCacheEnemyTarget`: current target in monster mode.
     EntityRef autoAimTarget, pveCacheEnemyTarget;
-    /// The recoil of the weapon, a copy of its curve.
+    /// Copy of the weapon's recoil curve. Developer commands can change it.
     WeaponRecoilCurveData recoilCurveData;
 
-    /// Takes the weapon's curve. One whose curve is unknown keeps the one that there is.
+    /// Loads the weapon's recoil curve. If there is none, the old curve stays.
     void SetParameter(const PbProtocol::WeaponInfosData& weaponInfosData);
-    /// Works out how many pixels of a curve make a degree, by the scene's camera.
+    /// Calculates how to convert the pixels of a recoil curve to degrees, based on the scene's camera.
     void InitPixelRatio();
     void CleanRuntimeData();
 
-    /// Begins the next kick of the series with a shot; `UpdateRecoil` applies it, as far as the pitch may go.
+    /// Starts the next kick of the recoil curve. Call this after each shot. `UpdateRecoil` then applies the kick step
+    /// by step, but not beyond the limit of the pitch.
     void onPlayerShooting();
     void UpdateRecoil(float playerEulerX, float elapse);
     bool IsRecoilExpandOver() const { return preShootRealOffset.Length() == preShootNeedOffset.Length(); }
-    /// Takes one step back towards no recoil.
+    /// Reduces the recoil by one step.
     void RevertRecoil();
     Vector2 GetRecoilAngle() const { return _recoil; }
-    /// Gives the recoil, and leaves none.
     Vector2 TakeRecoil() { return std::exchange(_recoil, {}); }
 
-    // For developers, to tune the copy while they play: RecoilTuning.cpp. An operator is "+", "-", "*", "/" or "#"
-    // (set).
+    // Developer commands that change `recoilCurveData` during a battle; see RecoilTuning.cpp. An operator is "+", "-",
+    // "*", "/" or "#" (set).
     void ChangePointData(std::string_view operatorStr, AxisType axisType, float xMin, float xMax, float yMin,
                          float yMax, int32_t index);
-    /// Changes all points of the curve. The axis is "x", "y", or else both.
+    /// Changes all points of the curve. `axis` is "x" or "y"; anything else means both.
     void ChangeRecoiDataAllPoint(std::string_view operatorStr, std::string_view axis, float changeValue);
-    /// Changes a point by four numbers between commas; anything else is an error line.
+    /// Changes one point of the curve. Logs an error unless `values` are four numbers separated by commas.
     void ChangeRecoiDataPoint(std::string_view operatorStr, std::string_view values, int32_t index);
     void RevertRecoilData();
     void EditorDrawCurve();
@@ -55,14 +55,14 @@ private:
     float DegreesOf(float pixels) const;
 
     Vector2 _recoil;
-    /// The current kick, and how much of it is applied.
+    /// `preShootNeedOffset`: the current kick. `preShootRealOffset`: the part of it that has been applied.
     Vector2 preShootNeedOffset, preShootRealOffset;
-    /// The place of the current kick in the series; -1 ahead of one.
+    /// Index of the current kick in the curve; -1 before the first one.
     int32_t _curRecoilIndex = -1;
     double _preRecoilTime = 0;
-    /// Pixels of a metre at the camera's focus, and the metres to it.
+    /// `_cameraDist`: distance from the camera to the player in metres. `_pxRatio`: pixels per metre at that distance.
     float _pxRatio = 0, _cameraDist = 0;
-    /// How many degrees one step takes back.
+    /// Degrees of recoil that `RevertRecoil` removes per call.
     float _recoilRevertSpeed = 0;
     Ref<VectorGraphOperation> recoilCurveDrawer;
 };

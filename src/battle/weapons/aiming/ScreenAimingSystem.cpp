@@ -31,8 +31,8 @@
 
 namespace Quillory {
 
-/// Looks through the middle of the screen for the local player: decides on auto-fire, draws his view towards an enemy
-/// near it, and marks the enemy at whom a skill aims for him.
+/// Checks the centre of the screen for the local player: controls auto-fire, turns the view towards an enemy nearby,
+/// and marks the target of an auto-aim skill.
 class ScreenAimingSystem final : public CommonSystem<GameEntity>, public IExecuteSystem, public ITearDownSystem {
 public:
     ScreenAimingSystem()
@@ -61,7 +61,7 @@ private:
 
         const WeaponComponent& weapon = *player.weaponComponent();
         const auto& settings = OperatorControllerNew::Instance();
-        // One who cloaks aims at nobody, so that the trigger which auto-fire holds is let go.
+        // An invisible player aims at nobody, so that auto-fire releases the trigger.
         if (weapon.enable && HasState(player, State::Invisible)) AutoFire::OnNobody(player, false);
         else if (weapon.enable) _uodateAutoFire(player, *camera);
         if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring)
@@ -72,7 +72,7 @@ private:
         aimTarget = nullptr;
     }
 
-    /// On the ray through the middle of the screen, a little behind the camera's pivot.
+    /// Returns a point slightly behind the camera's pivot, on the ray through the centre of the screen.
     static Vector3 _calculateFirePosition(const WeaponComponent& weapon, const Camera& camera) {
         const Vector2 centre = BattleValues().ScreenCenter;
         const float depth = camera.WorldToScreenPoint(weapon.shootPos).z;
@@ -92,7 +92,7 @@ private:
         else AutoFire::OnNobody(player, _getScreenRangeHaveEnemy(player, camera, row.autofire_distance));
     }
 
-    /// The living enemies of the player, until `visit` answers false.
+    /// Calls `visit` for each living enemy of the player until it returns false.
     template <class Visit>
     static void ForEachEnemy(const GameEntity& player, Visit&& visit) {
         const auto* group = OfScene<ActorGroupComponent>();
@@ -107,7 +107,7 @@ private:
 
     static Vector3 AimPointOf(const GameEntity& enemy) { return PositionOf(enemy) + Vector3::Up() * 0.5f; }
 
-    /// In pixels from the middle of the screen.
+    /// Returns the offset from the centre of the screen in pixels.
     static Vector2 ScreenOffsetOf(const Vector3& point, const Camera& camera) {
         const Vector3 pixel = camera.WorldToScreenPoint(point);
         return Vector2{pixel.x, pixel.y} - BattleValues().ScreenCenter;
@@ -118,7 +118,8 @@ private:
                !Physics::Linecast(from, point, {BattleLayers()._groundMask});
     }
 
-    /// The range is in pixels of a screen 1080 high. Leaves the nearest enemy in `aimTarget`.
+    /// Finds the nearest enemy within `range` of the screen's centre and stores it in `aimTarget`. An elite monster or
+    /// boss is preferred, wherever it is. `range` is in pixels of a screen 1080 high.
     bool _getScreenRangeHaveEnemy(const GameEntity& player, const Camera& camera, float range) {
         if (aimTarget && range >= preScreenRange) return true;
         preScreenRange = range;
@@ -145,7 +146,8 @@ private:
         return static_cast<bool>(aimTarget);
     }
 
-    /// Where an enemy who draws the view stands on the screen; none for any other.
+    /// Returns the enemy's offset from the centre of the screen. Empty if the enemy is dead, hidden, or farther from
+    /// the centre than `maxDistanceAttraction`.
     static std::optional<Vector2> _checkAutoAimTarget(const GameEntity* enemy, const Camera& camera) {
         const auto* transform = enemy ? enemy->transformComponent() : nullptr;
         if (!transform || !transform->GetRoot() || !enemy->stateComponent() || HasState(*enemy, State::Dead))
@@ -221,9 +223,9 @@ private:
         _aimEffect = {};
     }
 
-    /// Who draws the view.
+    /// The enemy towards which the view turns.
     EntityRef autoAimTarget;
-    /// Whom this frame's last search of the screen has found, and its range.
+    /// Result and range of the last call of `_getScreenRangeHaveEnemy` in this frame.
     EntityRef aimTarget;
     float preScreenRange = 0;
     LentObject _aimEffect;

@@ -14,8 +14,8 @@ namespace Quillory {
 class ICrossHairHud;
 struct UIChangeByActionEvent;
 
-/// The local player's cross-hair: owns its object until the battle is decided, and passes on what the battle makes of
-/// it. Without that object nothing shows, and shots have no spread.
+/// The local player's crosshair. Owns the crosshair's HUD object until the battle is decided, and keeps it up to date.
+/// Without this object, nothing is shown and shots have no spread.
 class WeaponCrossHairComponent final : public IComponent {
 public:
     static constexpr const char* gameHudPath = "Prefab/Game/GameHud";
@@ -23,26 +23,27 @@ public:
     void SetParameter(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon);
     void SetCross(const std::string& path);
 
-    /// Colour, image and movement of the cross-hair wait for the next fixed step.
+    /// The setters take effect in the next fixed step.
     void SetCrossHairColor(const Color& color) { crossHairColor = color; }
     const Color& GetCrossHairColor() const { return crossHairColor; }
     void SetIsShowCannotFireImage(bool show) { isShowCannotFireImage = show; }
     bool GetIsShowCannotFireImage() const { return isShowCannotFireImage; }
     void SetMoving(bool moving) { isMovingDirty |= std::exchange(isMoving, moving) != moving; }
 
-    /// These four hand on to the screen what has waited; for the fixed step.
+    /// The next four functions update the HUD. Call them in each fixed step.
     void HandleShootingStatus();
     void HandleMovingStatus();
     void IsShowCannotFireImage();
     void ChangeColor();
 
-    /// The spread at the distance of what the player aims at.
+    /// Returns the radius of the crosshair, scaled by the distance to the object under it.
     float GetCrossHairRadius() const;
     float CrossBaseDistance() const { return crossBaseDistance; }
     void UpdateCrossHair(float deltaTime);
-    /// Shows the progress of a reload of so many seconds.
+    /// Shows the progress of a reload that takes the given time.
     void PlayChangeClip(float seconds);
-    /// Shows or hides the cross-hair. Counted: each hide needs its show.
+    /// Show or hide the crosshair. If it was hidden several times, it has to be shown the same number of times to
+    /// reappear.
     void ShowCrossHair();
     void HideCrossHair();
 
@@ -64,7 +65,7 @@ private:
     LentObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;
     Subscriptions mEvents;
-    /// The reasons for which events have hidden the cross-hair.
+    /// Reasons for hiding the crosshair that events have given and not withdrawn.
     std::vector<HideCorssType> mHideReasons;
 
     std::string uiPrefab, uiPrefabOpen;

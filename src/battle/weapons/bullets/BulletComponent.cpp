@@ -52,7 +52,7 @@ void BulletComponent::SetTransform(const Transform* root, const std::string& bul
     active = true;
     effect = root ? root->Object().GetComponent<EffectCtrl>() : nullptr;
     if (!effect) return;
-    // The bullet ends its effect, not the effect itself.
+    // The effect must end with the bullet, not when its own lifetime is over.
     timeMark = std::exchange(effect->lifetime, 0);
     effect->Pause();
     effect->Init(bulletPath, true);

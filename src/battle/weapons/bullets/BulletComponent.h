@@ -9,21 +9,21 @@ namespace Quillory {
 class EffectCtrl;
 class Transform;
 
-/// A tracking bullet follows its target at its own height, then dives.
+/// Stages of a tracking bullet: it follows its target at constant height, then dives.
 enum class TrackStage { Fly = 0, Fall = 1 };
 
-/// A shot on its way. Bullets are pooled; who fires one sets what it is for.
+/// A bullet, in flight or in its pool. The code that fires it fills in the data.
 class BulletComponent final : public IComponent {
 public:
     EntityRef owner;
     /// The entity that the bullet is aimed at, if any.
     EntityRef dest;
     Ref<EffectCtrl> effect;
-    /// The bullet's row, which the tables own, and the row's id.
+    /// The bullet's table row, and the ID of that row.
     const PbProtocol::BulletInfosData* bulletInfo = nullptr;
     int32_t TableID = 0;
 
-    /// Whether the bullet flies; its system leaves out the first pass, and clears the mark.
+    /// `active`: the bullet is flying. `CreatMark`: it was just fired, and doesn't move until the next frame.
     bool active = false;
     bool CreatMark = false;
     bool isSkill = false;
@@ -31,12 +31,12 @@ public:
     int32_t bulletType = 0;
     int32_t actionID = 0;
     int32_t damageType = 0;
-    /// The part that is hit, a `PbProtocol::EActorPartType`.
+    /// The body part that the bullet hits, a `PbProtocol::EActorPartType`.
     int32_t damagePart = 0;
     int32_t serialNum = 0;
     float powerRatio = 0;
 
-    // Metres, seconds, metres a second.
+    // Distances are in metres, times in seconds, and speeds in metres per second.
     float speed = 0;
     float radius = 0;
     float length = 0;
@@ -48,7 +48,7 @@ public:
     float innerRadius = 0;
     float normalRadius = 0;
     float outDamageRatio = 0;
-    /// How many seconds the ended bullet stays, for its trail to fade.
+    /// Seconds for which the bullet remains after its flight, so that its trail can fade.
     float timeMark = 0;
     Vector3 startPosition;
     Vector3 endPosition;
@@ -65,21 +65,21 @@ public:
     TrackStage trackStage = TrackStage::Fly;
     /// The state of a bowling ball: 0 in the air, 2 once it has landed.
     int32_t groundCnt = 0;
-    /// Where a bowling ball is seen, and how it is turned there.
+    /// Position and rotation of a bowling ball's visible model.
     Vector3 seenPosition;
     Quaternion seenRotation;
-    /// The skill that the bullet's hits name in the monster mode; 0 for none.
+    /// The skill that the bullet's damage is attributed to in monster mode; 0 if there is none.
     int32_t nPVELocalBulletSkillId = 0;
-    /// The game time at which the bullet last hurt on its way, or should have between two frames.
+    /// Game time from which the interval to the next damage tick is counted.
     double damageOverTime = 0;
-    /// The indices of the actors who were hurt already.
+    /// Indices of the actors that the bullet has already hurt.
     std::vector<int32_t> doDamageEntitiesIndex;
 
-    /// Forgets the last flight; only the memory of its texts and its list stays.
+    /// Resets the bullet for its next flight. Strings and lists keep their memory.
     void Renew();
-    /// Takes the values of the row. The local player's upgrades change speed and size.
+    /// Copies the values of the row. If the local player fires the bullet, upgrades change its speed and size.
     void SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info);
-    /// Sets the bullet flying with the effect of its model.
+    /// Activates the bullet, and starts the effect on its model.
     void SetTransform(const Transform* root, const std::string& bulletPath);
 };
 

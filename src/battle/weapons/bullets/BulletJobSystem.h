@@ -7,11 +7,11 @@
 
 namespace Quillory {
 
-/// One ray bullet's flight of one frame, which touches nothing else.
+/// Moves one ray bullet for one frame. Only changes its own data, so that it can run on a worker thread.
 struct BulletProcessJob {
     EntityRef entity;
     Vector3 position, forward;
-    /// The place that the bullet is aimed at; zero for none.
+    /// Position of the bullet's target. Zero if it has none.
     Vector3 targetPosition;
     float flyDistance = 0, bulletDistance = 0;
     bool bToDestroyFlag = false, bAddSFXFlag = false;
@@ -19,8 +19,8 @@ struct BulletProcessJob {
     void Execute();
 };
 
-/// A mover of the first five types of bullets with fewer rules, which flies rays on the worker threads. A world that
-/// has it in place of the `BulletSystem` calls `Execute` in each frame ahead of the clean-up.
+/// A simpler alternative to `BulletSystem`: only handles the first five types of bullets, but moves ray bullets on
+/// worker threads. A world that uses this system calls `Execute` in each frame, before `Cleanup`.
 class BulletJobSystem final : public ISystem,
                               public IInitializeSystem,
                               public ISetupSystem,
@@ -44,10 +44,9 @@ private:
     void AddDestory(const FlyingBullet& bullet, bool isBodyDamage);
     void inDamageScope(const FlyingBullet& bullet, bool isBodyDamage);
 
-    /// The bullets of the battle world.
     const Group<GameEntity>* mBullets = nullptr;
     size_t MAX_BULLET_COUNT = 200;
-    /// The rays, which are the job's from `Execute` to `Cleanup`.
+    /// Ray bullets that fly in this frame. Between `Execute` and `Cleanup`, only the job may access them.
     std::vector<BulletProcessJob> mRays;
     JobHandle m_hBulletUpdate;
     SpentBullets mSpent;

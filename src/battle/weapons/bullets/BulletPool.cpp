@@ -33,7 +33,7 @@ std::map<int32_t, ParkedBullets>& Pools() {
     return Runtime::State<BulletPools>().byRow;
 }
 
-/// An entity with the row's model; none, and nothing left over, when that is missing.
+/// Creates an entity with the row's model. Returns null if the model is missing.
 GameEntity* CreateModelEntity(const PbProtocol::BulletInfosData& info) {
     GameEntity& entity = need(GetFightGame(), "battle").world().CreateEntity();
     auto& transform = *entity.AddComponent<TransformComponent>();
@@ -71,7 +71,8 @@ void FillPool(ParkedBullets& parked, const PbProtocol::BulletInfosData& info) {
     }
 }
 
-/// A bullet that still lives and is whole; others are destroyed.
+/// Takes a bullet out of the pool, or returns null if there is none. Destroys bullets that have lost a component or
+/// their model.
 GameEntity* Take(ParkedBullets& parked) {
     while (!parked.empty()) {
         GameEntity* entity = parked.back().Get();
@@ -109,7 +110,7 @@ GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, 
 
 void Park(Transform& model) {
     model.SetPosition(AssetPool::OutScreenPosition);
-    // A ball would fall on for ever.
+    // Stop the rigidbody of a ball, or it would fall forever.
     if (auto* body = model.Object().GetComponent<Rigidbody>()) {
         body->SetUseGravity(false);
         body->SetVelocity({});
@@ -130,7 +131,7 @@ void InitBulletPool(const std::map<int32_t, int32_t>& bulletList) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.InitBulletPool");
     auto& profiles = need(Manager::Get<ProfileManager>(), "config tables");
     for (const auto& [id, count] : bulletList) {
-        // Made on their first use.
+        // Bullets with these IDs are created when they are first fired.
         if (id == 11 || id == 15 || id == 17 || id == 18 || Pools().contains(id)) continue;
         const auto* info = profiles.GetBulletInfosDataByID(id);
         if (!info) {

@@ -9,22 +9,21 @@ namespace Quillory {
 
 class GameEntity;
 
-// The bullets of a battle. Each row has a pool of parked entities, filled while the battle loads, so that a shot makes
-// nothing new. A parked bullet carries a `DisabledComponent`.
+// The bullets of a battle. There is a pool for each row of BulletInfos. It is filled while the battle loads, so that a
+// shot doesn't have to create anything. Bullets in a pool have a `DisabledComponent`.
 
-/// Fills the pools of these rows, by their ids, as far as there are none yet.
+/// Fills the pools for the rows whose IDs are the keys of `bulletList`. Ignores the map's values and existing pools.
 void InitBulletPool(const std::map<int32_t, int32_t>& bulletList);
-/// Drops the pools at the end of a battle, after its entities.
+/// Deletes the pools at the end of a battle. Call this after the entities were destroyed.
 void ClearBulletPool();
 
-/// Takes a bullet of the row for its new owner, still without a direction; none when its model is missing.
+/// Returns a bullet, from the pool if possible, without a position or direction. Null if its model is missing.
 GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source);
 
-/// What a shot tells its bullet.
 struct BulletShot {
     Vector3 shootPos;
     int32_t damageType = 0;
-    /// The bullet's place in the volley, from 1; the first one flashes.
+    /// Number of the bullet in its volley, from 1. Only the first one has a muzzle flash.
     int32_t indexNum = 0;
     float powerRatio = 0;
     int32_t realSerialNum = 0;
@@ -33,16 +32,16 @@ struct BulletShot {
 /// Fires a bullet at the middle of an entity.
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, GameEntity& dest,
                          const BulletShot& shot);
-/// Fires a bullet at a point, which may belong to a target.
+/// Fires a bullet at a point. `target` is the entity at that point, if any.
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, const Vector3& dest,
                          const BulletShot& shot, GameEntity* target = nullptr);
 void PlayBulletFireGfx(int32_t indexNum, const PbProtocol::BulletInfosData& bulletInfo, GameEntity& bullet,
                        const Vector3& shootPos, const Vector3& forward);
 
-/// Parks a spent bullet. One that is parked already stays as it is; what is no pooled bullet is destroyed.
+/// Returns a bullet to its pool, unless it is already in there. Destroys entities without a pool.
 void ReleaseButtle(GameEntity* bullet);
 
-/// Makes a skill's bullet, which flies along a curve and is not pooled; none when its model is missing.
+/// Creates a bullet for a skill. It flies along a curve and isn't pooled. Returns null if its model is missing.
 GameEntity* CreateSkillButtle(const PbProtocol::BulletInfosData& bulletInfo);
 
 }  // namespace Quillory

@@ -47,13 +47,13 @@ protected:
     const BulletInfosData* info = nullptr;
 };
 
-TEST_F(BulletPoolTest, BulletsAreMadeAheadAndServeAgain) {
+TEST_F(BulletPoolTest, PoolCreatesBulletsInAdvanceAndReusesThem) {
     InitBulletPool({{1, 0}, {2, 0}, {3, 0}, {11, 0}});
     EXPECT_THAT(TakeErrors(), ElementsAre("not find :GFX/Missing", "Bullet 3 not exist!!!"));
     EXPECT_THAT(TakeWarnings(), ElementsAre("Bullet 2 , GFX/Missing not found!!!", "Bullet 2 EntityCreate Failed!!!"));
     EXPECT_EQ(Bullets(), 3);
     InitBulletPool({{1, 0}});
-    EXPECT_EQ(Bullets(), 3) << "a second list adds only what is missing";
+    EXPECT_EQ(Bullets(), 3) << "a second call should only fill missing pools";
 
     GameEntity& shooter = AddHero({});
     std::vector<GameEntity*> shots;
@@ -71,7 +71,7 @@ TEST_F(BulletPoolTest, BulletsAreMadeAheadAndServeAgain) {
     EXPECT_TRUE(shots[0]->HasComponent<DisabledComponent>());
     GameEntity& other = AddHero({});
     EXPECT_EQ(CreateButtle(*info, &other), shots[0]);
-    EXPECT_NE(CreateButtle(*info, &other), shots[0]) << "released twice, lent once";
+    EXPECT_NE(CreateButtle(*info, &other), shots[0]) << "a bullet that was released twice should only be reused once";
     EXPECT_THAT(bullet.doDamageEntitiesIndex, ::testing::IsEmpty());
     EXPECT_TRUE(bullet.CreatMark);
     EXPECT_EQ(bullet.damagePart, EActorPartType_None);
@@ -83,7 +83,7 @@ TEST_F(BulletPoolTest, BulletsAreMadeAheadAndServeAgain) {
     EXPECT_NE(CreateButtle(*info, nullptr), nullptr);
 }
 
-TEST_F(BulletPoolTest, ABulletFliesFromTheMuzzleToItsTarget) {
+TEST_F(BulletPoolTest, BulletFliesFromMuzzleToTarget) {
     std::vector<std::string> effects;
     Runtime::State<BattleServices>().addEffect = [&](const std::string& path, auto&...) { effects.push_back(path); };
     GameEntity& shooter = AddHero({});
@@ -107,22 +107,23 @@ TEST_F(BulletPoolTest, ABulletFliesFromTheMuzzleToItsTarget) {
     EXPECT_EQ(partAt(0.5f, &target), EActorPartType_Body);
     EXPECT_EQ(partAt(0.51f, &target), EActorPartType_Head);
     EXPECT_EQ(partAt(0.51f, nullptr), EActorPartType_None);
-    EXPECT_EQ(effects.size(), 1u) << "only the first of a volley flashes";
+    EXPECT_EQ(effects.size(), 1u) << "only the first bullet of a volley should have a muzzle flash";
 }
 
-TEST_F(BulletPoolTest, TheLocalPlayersUpgradesChangeHisBullets) {
+TEST_F(BulletPoolTest, UpgradesOnlyChangeLocalPlayersBullets) {
     GameEntity& shooter = AddHero({});
     auto& actor = *shooter.AddComponent<ActorDataComponent>();
     actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 15000);
     actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 20000);
-    EXPECT_EQ(CreateButtle(*info, &shooter)->bulletComponent()->speed, 30) << "somebody else's are as they come";
+    EXPECT_EQ(CreateButtle(*info, &shooter)->bulletComponent()->speed, 30)
+        << "upgrades should only change the local player's bullets";
     shooter.AddComponent<InputComponent>();
     const auto& bullet = *CreateButtle(*info, &shooter)->bulletComponent();
     EXPECT_EQ(bullet.speed, 45);
     EXPECT_EQ(bullet.radius, 0.5f);
 }
 
-TEST_F(BulletPoolTest, ModelsLeadBackToTheirEntityAndReturnToTheirPool) {
+TEST_F(BulletPoolTest, ModelKnowsItsEntityAndReturnsToPool) {
     GameEntity& hero = AddHero({1, 2, 3});
     auto& transform = *hero.transformComponent();
     SceneObject& model = transform.GetRoot()->Object();
@@ -137,10 +138,11 @@ TEST_F(BulletPoolTest, ModelsLeadBackToTheirEntityAndReturnToTheirPool) {
     auto& next = *AddHero({}).transformComponent();
     EXPECT_EQ(next.GetRoot(), &model.GetTransform());
     next.SetTransform(SceneObject::Create("Platform"));
-    EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform()) << "given back";
+    EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform())
+        << "the first model should be back in its pool";
 }
 
-TEST_F(BulletPoolTest, ABulletWithoutAShooterFliesAndComesBack) {
+TEST_F(BulletPoolTest, BulletWithoutShooterIsPooled) {
     GameEntity* bullet = CreateButtle(*info, nullptr);
     EXPECT_FALSE(bullet->HasComponent<DisabledComponent>());
     ReleaseButtle(bullet);

@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Marks a bullet of the monster mode with the side that has fired it.
+/// Data of the tags that mark a bullet in monster mode as fired by a monster or by a player.
 struct BulletTag {
     int32_t bulletId = 0;
-    /// Whether another bullet has withstood this one.
+    /// Whether another bullet has intercepted this one.
     bool isDestroy = false;
     float bulletRadius = 0;
 };

@@ -9,7 +9,8 @@
 
 namespace Quillory {
 
-/// A bullet's entity for the length of its turn, with the steps that both movers of bullets take.
+/// Access to a bullet's components during its update, with the functions that `BulletSystem` and `BulletJobSystem`
+/// share.
 struct FlyingBullet {
     explicit FlyingBullet(GameEntity& bullet)
         : entity(bullet), data(*bullet.bulletComponent()), transform(*bullet.transformComponent()) {}
@@ -21,40 +22,42 @@ struct FlyingBullet {
     Vector3 Position() const { return transform.GetPosition(); }
     Vector3 Forward() const { return transform.GetForward(); }
     void Move(const Vector3& way) const { transform.SetPosition(Position() + way); }
-    /// Whether the bullet was aimed at an entity that is gone by now.
+    /// Whether the bullet was aimed at an entity that no longer exists.
     bool HasLostTarget() const { return data.dest ? data.dest->BeDestory() : data.dest != EntityRef(); }
 
     struct Contact {
         Vector3 point, normal;
         bool isActor = false;
     };
-    /// The nearest enemy of the bullet's owner or ground on that line.
+    /// Returns where the line first hits an enemy of the owner or the ground. With a `radius`, casts a sphere.
     std::optional<Contact> Cast(const Vector3& from, const Vector3& direction, float length, float radius = 0) const;
 
-    /// Whether the bullet hurts now: once in each `damageFreq` seconds, for an owner whose hits this client reports.
+    /// Returns whether a damage tick is due, which happens every `damageFreq` seconds. Always false if another client
+    /// reports the owner's hits.
     bool TakeDamageTick() const;
-    /// Whether the target is hit for the first time.
+    /// Returns whether the bullet hits the target for the first time. If so, records the hit.
     bool TakeFirstHit(const GameEntity& target) const;
-    /// A hit on the target, with what every record of the bullet's damage says.
+    /// Returns a hit on the target, with the bullet's data filled in.
     DamageHit HitOn(const GameEntity& target, bool isBodyDamage, int32_t weaponOrSkillId) const;
 
-    /// Of a laser: how far it looks; whether its owner still fires it; its model, from the muzzle to what it has
-    /// struck.
+    /// Range of a laser beam in metres.
     static constexpr float _maxShootDistance = 200;
+    /// Whether the owner is still firing this laser beam.
     bool IsBeamHeld() const;
+    /// Stretches the laser beam from the muzzle to the point of contact, and shows sparks there.
     void DrawBeam(const Vector3& muzzle, const Vector3& direction, const std::optional<Contact>& contact) const;
 
-    /// Ends the bullet's flight; it is no weapon's beam any more either.
+    /// Ends the bullet's flight. A laser beam is also removed from its weapon.
     void Stop() const;
-    /// Plays sound and effect of the bullet's end.
+    /// Plays the sound and the effect for the end of the flight.
     void Explode(const Vector3& point) const;
 };
 
-/// Bullets that have ended, and stay until their trails have faded.
+/// Bullets whose flight has ended, until their trails have faded.
 class SpentBullets {
 public:
     void Add(GameEntity& bullet) { _destroyBullet.push_back(&bullet); }
-    /// Gives back those whose time is over; once a frame.
+    /// Returns bullets to their pools once they have faded. Call this once per frame.
     void Release();
 
 private:

@@ -8,20 +8,20 @@
 
 namespace Quillory {
 
-/// What bullets and grenades share when they strike.
+/// Helpers for the impacts of bullets and grenades.
 namespace Impacts {
 
-/// Whether this client reports the hits of what he has fired: those of the local player and of bots.
+/// Whether this client reports the owner's hits. True for the local player and for bots.
 inline bool AreReportedHere(const GameEntity* owner) {
     return owner && (owner->isLocalPlayer() || owner->isAI());
 }
 
-/// Plays a sound; none for the clip 0. Without an owner it counts as another player's.
+/// Plays a sound, unless `clipId` is 0. Without an owner, the sound is treated as that of a remote player.
 void PlaySound(int32_t clipId, const Vector3& position, const GameEntity* owner);
-/// Shows an effect that ends by itself; none for an empty path.
+/// Shows an effect that ends on its own. Does nothing if the path is empty.
 void ShowEffect(const std::string& path, const Vector3& position, const GameEntity* owner);
 
-/// The actors that a query has found, safe from the queries that follow. Keeps its memory from use to use.
+/// Copies the actors found by a query, because the next query overwrites them. Reuse the object to avoid allocations.
 class Targets {
 public:
     const std::vector<EntityRef>& Keep(std::span<const EntityRef> found) {

@@ -5,17 +5,18 @@
 
 namespace Quillory {
 
-/// The asset of one move of the battle's camera. Its curves are read at the progress, 0 to 1.
+/// An animation of the battle camera, stored as an asset. The curves are evaluated at the animation's progress, from 0
+/// to 1.
 struct CameraAnimationInfo {
-    /// The asset path of a move, with its name for "{0}".
+    /// Asset path of an animation. "{0}" is replaced with the animation's name.
     static constexpr const char* kPath = "Data/CameraAnimationCurve/{0}";
 
-    /// A factor of the progress.
+    /// Factor by which the animation is sped up.
     float animTimer = 1;
-    /// Whether the place sets the camera's pitch too, not only its distance.
+    /// Whether the position curves also determine the camera's pitch, not only its distance.
     bool isLockRotation = false;
     Curve posX, posY, posZ;
-    /// The field of view, which counts with more than one key.
+    /// The field of view. Ignored if the curve has fewer than two keys.
     Curve fieldOfView;
 
     FIELDS(CameraAnimationInfo, animTimer, isLockRotation, posX, posY, posZ, fieldOfView)

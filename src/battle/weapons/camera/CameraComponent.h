@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-/// View angles of the player's camera that are not his facing.
+/// View angles of the player's camera that don't depend on where the player is facing.
 class CameraComponent final : public IComponent {
 public:
-    /// The angles in degrees that the player's drags last asked for.
+    /// The angles after the player's last drag, in degrees.
     Vector3 TargetEulerAngle;
 
     const Vector3& GetEulerAngle() const { return EulerAngle; }
@@ -16,7 +16,7 @@ public:
         EulerAngle = angles;
         bDirty = true;
     }
-    /// Whether the angles have changed since the camera last thought of telling the server.
+    /// Whether the angles have changed since the last call of `ClearDirty`.
     bool IsDirty() const { return bDirty; }
     void ClearDirty() { bDirty = false; }
 

@@ -50,7 +50,8 @@ void CameraHelper::Update() {
 void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime,
                                          std::shared_ptr<const CameraAnimationInfo> info) {
     if (_animTime != 0) {
-        // The way counts from the first step on, which that one may not have had yet.
+        // Jump to the end of the animation in progress. If the animation hasn't made its first step yet, make that too,
+        // because offsets are relative to the first step.
         if (_disOffest == 0) SetProgress(0);
         SetProgress(1);
     }
@@ -63,7 +64,7 @@ void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime,
 }
 
 void CameraHelper::UndoCameraAnimation() {
-    // Or one that still runs would move the camera again.
+    // Finish the animation first. Otherwise it would move the camera again.
     SetProgress(1);
     cameraAnimPosOffset = {};
     cameraAnimDisOffset = 0;

@@ -7,15 +7,15 @@
 
 namespace Quillory {
 
-/// Pans the camera on its object with one finger and zooms it with two.
+/// Pans the camera with one finger, and zooms it with two.
 class CameraTouchMove final : public Component {
 public:
-    /// Metres back from where it started, and how fast a pinch changes that.
+    /// `distance`: distance from the start position in metres. `scaleFactor`: factor on how much a pinch changes it.
     float distance = 10, minDistance = 5, maxDistance = 30, scaleFactor = 1;
     float sensitive = 10;
-    /// Of the pan, along the camera's own axes.
+    /// Limits of the pan, along the camera's own axes.
     float xMin = -100, xMax = 100, zMin = -100, zMax = 100;
-    /// Only stored.
+    /// Not used.
     bool useMouse = true;
 
     FIELDS(CameraTouchMove, distance, minDistance, maxDistance, scaleFactor, sensitive, xMin, xMax, zMin, zMax,
@@ -61,7 +61,7 @@ private:
 
     void TwoFingers(const Touch& first, const Touch& second) {
         const float gap = Distance(first.position, second.position);
-        // Both fingers may come down in the same frame.
+        // Check the phase as well: both fingers may touch the screen in the same frame.
         if (std::exchange(m_IsSingleFinger, false) || second.phase == TouchPhase::Began) {
             m_IsSelectUI = IsOverUI(first) || IsOverUI(second);
             mLastGap = gap;
@@ -74,7 +74,7 @@ private:
     Ref<Camera> m_Camera;
     Vector3 m_CameraStartPos, m_CameraOffset;
     Vector2 lastSingleTouchPosition;
-    /// Pixels between the two fingers.
+    /// Distance between the two fingers in pixels.
     float mLastGap = 0;
     bool m_IsSingleFinger = false, m_IsSelectUI = false;
 };

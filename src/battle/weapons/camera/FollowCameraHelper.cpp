@@ -72,7 +72,7 @@ void FollowCameraHelper::_onEventHandler(const ZoomChangeEvent& told) {
     if (m_kZoomCam1) m_kZoomCam1->priority += told.isZooming ? PriorityBoostAmount : -PriorityBoostAmount;
 }
 
-/// Keeps its object's forward towards the battle's camera, once the local player is there.
+/// Turns its object towards the battle camera. Starts once the local player exists.
 class LookAtCamera final : public Component {
     void Update() override {
         if (auto* scene = !_camera && LocalPlayer() ? OfScene<SceneComponent>() : nullptr)

@@ -9,10 +9,11 @@ namespace Quillory {
 
 struct ZoomChangeEvent;
 
-/// Beside a `CameraBrain`: lets two virtual cameras follow a player. The second takes over while the weapon zooms.
+/// Makes two virtual cameras follow a player. The second one is used while the weapon is zoomed in. Attached to the
+/// same object as a `CameraBrain`.
 class FollowCameraHelper final : public MonoSingletion<FollowCameraHelper> {
 public:
-    /// The number of the player to follow among the others, unless it is the local one.
+    /// Index of the player to follow, among all players except the local one. Ignored if `m_bFollowLocalPlayer` is set.
     int32_t m_kCurrentFollowIndex = 0;
     bool m_bFollowLocalPlayer = false;
     Ref<VirtualCamera> m_kFollowCam1, m_kZoomCam1;
@@ -23,7 +24,8 @@ public:
 
     bool StartFollow = false;
 
-    /// The other actors who lived at its start, one entry each; those without a name come last, empty.
+    /// Returns the names of the other actors that were alive at the start. Actors that no longer exist are listed last,
+    /// with empty names.
     std::vector<std::string> GetPlayerNameList() const;
     void EnableVirtualCameraFollow();
     void DisableVirtualCamera();

@@ -47,7 +47,7 @@ void GyroAnimationController::OnEnable() {
 }
 
 void GyroAnimationController::FixedUpdate() {
-    // Of 0.001 along the diagonal of two equal axes.
+    // Tolerance for one axis. Over two axes, this adds up to 0.001.
     constexpr float kArrived = 0.000707f;
     if (!DeviceRotation::HasGyroscope() || !m_cameraPanAnimator) return;
     const float tilt =

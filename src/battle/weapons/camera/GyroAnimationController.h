@@ -5,26 +5,26 @@
 
 namespace Quillory {
 
-/// The device's gyroscope, which the first question switches on. Zero on a device without one.
+/// The device's gyroscope, which is turned on when it is first read. All values are zero if there is none.
 namespace DeviceRotation {
 
 bool HasGyroscope();
 void InitGyro();
-/// How the device is turned, in degrees and in the engine's space.
+/// Returns the orientation of the device as Euler angles in degrees, in the engine's coordinate system.
 Vector3 GetEuler();
 Vector3 GetRateUnbiased();
 
 }  // namespace DeviceRotation
 
-/// Drives the pan of a camera, the float "AxisX" of an animator, by the tilt of the device.
+/// Pans a camera when the device is tilted: sets the parameter "AxisX" of an animator.
 class GyroAnimationController final : public Component {
 public:
     Ref<Animator> m_cameraPanAnimator;
-    /// Degrees beyond which a tilt does not count.
+    /// Maximum tilt in degrees. Larger ones are ignored.
     float m_fAngleRange = 45;
-    /// Seconds in which the pan follows a tilt.
+    /// Approximate time in seconds that the pan takes to follow a tilt.
     float SmoothTime = 0.1f;
-    /// The tilt beyond which a pan starts, in halves of the range.
+    /// Minimum tilt that starts a pan, as a multiple of half `m_fAngleRange`.
     float MoveThreshold = 1;
 
     FIELDS(GyroAnimationController, m_cameraPanAnimator, m_fAngleRange, SmoothTime, MoveThreshold)

@@ -10,12 +10,12 @@
 
 namespace Quillory {
 
-/// Lets the player's model in the lobby walk to its bed and back now and then, but not while the bag is open.
+/// Makes the player's model in the lobby walk to its bed and back from time to time, unless the bag is open.
 class LobbyPlayerControl final : public Component {
 public:
-    /// The last one is the bed.
+    /// Path to the bed, which is the last point.
     std::vector<Ref<Transform>> waypoint;
-    /// Seconds between two walks.
+    /// Minimum and maximum time between walks, in seconds.
     int32_t MinRandTime = 10, MaxRandTime = 20;
     float speed = 1.5f;
 
@@ -162,11 +162,13 @@ private:
     Vector3 startPosition, startDir;
     Step step = Step::Idle;
     bool isPause = false;
-    /// The waypoint that it has last reached, and the fixed steps from there: those taken, and all.
+    /// `waymark`: index of the last waypoint reached. `lerpcount`: number of fixed steps for the walk to the next
+    /// waypoint. `lerpmark`: number of those steps already taken.
     size_t waymark = 0;
     float lerpmark = 0, lerpcount = 30;
-    /// Real seconds: when the current wait began, and the length of an idle one.
+    /// When the current wait started, in seconds of real time.
     std::optional<double> m_LastUpdate;
+    /// Seconds until the next walk.
     double m_UpdateInternal = 0;
 };
 

@@ -10,18 +10,20 @@ namespace Quillory {
 
 struct JobHandleData;
 
-/// Samples the quadratic curve from p1 towards p2 to p3: the first point lies one step behind p1, the last is p3.
+/// Samples a quadratic Bézier curve from p1 to p3 with the control point p2. The first sample is one step after p1, the
+/// last one is p3.
 class Bezier : public Singleton<Bezier> {
 public:
     using Points = std::vector<Vector3>;
     static constexpr size_t posCount = 50;
 
     Points GetBezier(const Vector3& p1, const Vector3& p2, const Vector3& p3);
-    /// Samples the curve in a job, whose end is told late in this frame. The record lasts for that call.
+    /// Samples the curve in a job. Calls `callback` late in the same frame; its first argument is only valid during the
+    /// call.
     void GetBezierSysn(OwnedDelegate<void(JobHandleData&, Points)> callback, const Vector3& p1, const Vector3& p2,
                        const Vector3& p3);
 
-    /// Takes back a list that is done with, which then serves again.
+    /// Takes back a list that is no longer needed, so that its memory can be reused.
     void PushCatch(Points points) { posCatch.push_back(std::move(points)); }
     Points PopCatch();
 

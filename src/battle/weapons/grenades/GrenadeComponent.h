@@ -8,40 +8,42 @@
 
 namespace Quillory {
 
-/// A grenade that was thrown; a `ParabolaComponent` flies it. Who throws it sets the first group of fields.
+/// A thrown grenade. A `ParabolaComponent` moves it. The code that throws a grenade sets the first group of fields.
 class GrenadeComponent final : public IComponent {
 public:
     EntityRef owner;
-    /// Whether the grenade is still to go off.
+    /// Whether the grenade hasn't exploded yet.
     bool active = false;
-    /// The fuse in seconds, which runs once the grenade has landed.
+    /// Seconds from the landing to the explosion.
     float delayBoomTime = 0;
-    /// Whether the grenade sticks to a player whom it hits, and waits for its fuse.
+    /// Whether the grenade sticks to a player that it hits, until the fuse runs out. Otherwise it explodes immediately.
     bool bOnlyTime2Boom = false;
-    /// The actions that start where the grenade goes off: one of the owner, then one of the scene.
+    /// Actions that the explosion starts: the first one on the owner, the second one on the scene entity.
     std::vector<int32_t> boomActionIDs;
     int32_t boomActionID = 0;
     int32_t buffLevel = 0;
     int32_t serialNum = 0;
-    /// The effect that stays where the grenade went off, for so many seconds; empty for none.
+    /// An effect that stays after the explosion, and its duration in seconds. Empty if there is none.
     std::string boomEffect;
     float boomEffectExitTime = 0;
-    /// Seconds for which the entity stays after the grenade went off.
+    /// Seconds from the explosion until the entity is removed.
     float timeMark = 0;
 
-    /// The values of the grenade's row; radii in metres.
+    /// Values from the grenade's row. Radii are in metres.
     float radius = 0, innerRadius = 0, normalRadius = 0, damageRatio = 0;
     float existTime = 0;
     int32_t explosionSound = 0;
     std::string explosionEffect;
     bool isReloadTriger = false;
 
-    /// Whether the grenade has landed, and whether it has hit an enemy.
+    /// `firstCrash`: the grenade has landed. `playerCrash`: it has hit an enemy.
     bool firstCrash = false, playerCrash = false;
-    /// Whether the grenade is held by its owner's reload, and whether that has let it go.
+    /// `isReloading`: the owner's reload will trigger the grenade, so it must not explode earlier. `bNeedTriger`: it is
+    /// the grenade's turn to explode.
     bool isReloading = false, bNeedTriger = false;
     EntityRef stickTarget;
-    /// The last place, and the hit; zero ahead of the first step, and of the landing on a surface.
+    /// `lastPosition`: position in the last frame, or zero before the first. `hitPos`, `hitNormal`: point on which the
+    /// grenade has landed and the surface normal there, or zero.
     Vector3 lastPosition, hitPos, hitNormal;
 
     void SetInfoData(const PbProtocol::BulletInfosData& info);

@@ -28,7 +28,7 @@
 
 namespace Quillory {
 
-/// Watches the grenades: what they strike, where they stick, their fuses, and what they do when they go off.
+/// Checks what grenades hit, attaches sticky ones to players, and makes grenades explode.
 class GrenadeSystem final : public CommonSystem<GameEntity>,
                             public IExecuteSystem,
                             public ICleanupSystem,
@@ -36,7 +36,7 @@ class GrenadeSystem final : public CommonSystem<GameEntity>,
 public:
     GrenadeSystem() : CommonSystem(Matcher::AllOf<GrenadeComponent, TransformComponent>()) {}
 
-    /// One grenade goes off in a frame at most.
+    /// Lets at most one grenade explode per frame.
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {
             GrenadeComponent& grenade = *entity.grenade();
@@ -67,7 +67,7 @@ private:
         double ExitTime = 0;
     };
 
-    /// True when it goes off.
+    /// Updates the grenade, and returns whether it explodes.
     static bool Advance(GameEntity& entity, GrenadeComponent& grenade) {
         GameEntity* struck = LookAhead(entity, grenade);
         if (grenade.playerCrash && !grenade.isReloading && !grenade.bOnlyTime2Boom) return true;
@@ -83,7 +83,7 @@ private:
                HandleStickTargetDead(grenade);
     }
 
-    /// Notes what it is about to strike, and gives it if that is an enemy.
+    /// Records what the grenade is about to hit. If that is an enemy, returns the enemy, otherwise null.
     static GameEntity* LookAhead(const GameEntity& entity, GrenadeComponent& grenade) {
         constexpr float kReach = 1, kSecondsInTheHand = 0.2f;
         const Vector3 position = PositionOf(entity), last = std::exchange(grenade.lastPosition, position);
@@ -92,7 +92,7 @@ private:
         const Vector3 direction = last != Vector3() ? position - last : thrower ? thrower->GetForward() : Vector3();
         GameEntity* enemy = nullptr;
         const int32_t index = InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy, false);
-        // In a mode without camps everybody is an enemy, but not the thrower.
+        // In modes without camps, everybody is an enemy, even the thrower.
         if (enemy == grenade.owner.Get()) return nullptr;
         const auto* flight = entity.parabolaComponent();
         if (enemy) {
@@ -137,7 +137,8 @@ private:
         StartActions(grenade, point, onSurface ? -grenade.hitNormal : Vector3::Up());
     }
 
-    /// Off the bone that it sticks to; one with an effect goes out of sight with that.
+    /// Detaches the grenade from the player it sticks to. If it has an effect, stops that and moves the grenade out of
+    /// sight.
     static void PutAway(const GameEntity& entity) {
         Transform* root = entity.transformComponent()->GetRoot();
         if (!root) return;

@@ -35,7 +35,7 @@ protected:
         mDamage = &Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     }
 
-    /// In a straight line of one second.
+    /// Throws a grenade that flies to `to` in a straight line within one second. `fuse` is in seconds.
     GrenadeComponent& Throw(const Vector3& to, float fuse) {
         GameEntity& entity = battle->world().CreateEntity();
         entity.AddComponent<TransformComponent>()->SetTransform("Test/Stand");
@@ -52,7 +52,7 @@ protected:
 
     int Left() const { return battle->world().GetGroup(Matcher::AllOf<GrenadeComponent>()).count(); }
 
-    /// Since the last call, by index.
+    /// Returns the indices of the actors that were hurt since the last call.
     std::vector<int> Hurt() {
         Step();
         std::vector<int> hurt;
@@ -73,7 +73,7 @@ protected:
     std::vector<C2BDamageInfoReq>* mDamage = nullptr;
 };
 
-TEST_F(GrenadeSystemTest, LandsAndGoesOffAfterItsFuse) {
+TEST_F(GrenadeSystemTest, GrenadeExplodesWhenFuseEndsAfterLanding) {
     Throw({8, 0.1f, 0}, 1);
     Step(10);
     TimeManager::PauseFightGameClient(true);
@@ -89,7 +89,7 @@ TEST_F(GrenadeSystemTest, LandsAndGoesOffAfterItsFuse) {
     EXPECT_LT(Distance(Blasts()[0], {8, 0, 0}), 0.6f);
 }
 
-TEST_F(GrenadeSystemTest, HurtsInFullAsFarAsTheRingAroundItsInnerRadius) {
+TEST_F(GrenadeSystemTest, FullDamageUpToInnerPlusNormalRadius) {
     GrenadeComponent& grenade = Throw({7.5f, 0.1f, 0}, 0.5f);
     grenade.radius = 4;
     grenade.innerRadius = grenade.normalRadius = 1.75f;
@@ -101,7 +101,7 @@ TEST_F(GrenadeSystemTest, HurtsInFullAsFarAsTheRingAroundItsInnerRadius) {
     EXPECT_EQ(hit.powerRatio, 1);
 }
 
-TEST_F(GrenadeSystemTest, GoesOffAtAnEnemyOrSticksToHim) {
+TEST_F(GrenadeSystemTest, GrenadeExplodesAtEnemyOrSticksToIt) {
     Throw({14, 1, 0}, 5);
     Step(12);
     EXPECT_THAT(Hurt(), ElementsAre(10));
@@ -117,7 +117,7 @@ TEST_F(GrenadeSystemTest, GoesOffAtAnEnemyOrSticksToHim) {
     EXPECT_THAT(Blasts(), ::testing::Contains(::testing::Field(&Vector3::x, ::testing::FloatNear(30, 0.1f))));
 }
 
-TEST_F(GrenadeSystemTest, AReloadSetsThemOffOneByOne) {
+TEST_F(GrenadeSystemTest, ReloadTriggersGrenadesOneByOne) {
     WeaponReloadComponent& reload = *player->weaponReloadComponent();
     reload.SetWeaponFlagDatas(1, 0, 5, true, 0.5f);
     for (int32_t serial = 1; serial <= 3; ++serial)
@@ -133,7 +133,7 @@ TEST_F(GrenadeSystemTest, AReloadSetsThemOffOneByOne) {
     EXPECT_THAT(Hurt(), ElementsAre(10, 10, 10));
 }
 
-TEST_F(GrenadeSystemTest, OneWithoutAnOwnerOnlyGoes) {
+TEST_F(GrenadeSystemTest, GrenadeWithoutOwnerVanishesWithoutExplosion) {
     Throw({8, 0.1f, 0}, 1).owner = nullptr;
     Step();
     EXPECT_EQ(Left(), 0);

@@ -38,7 +38,8 @@ const std::vector<Vector4>& Parabola::DrawPhysicsParabolaLine(const Transform& s
 }
 
 void Parabola::CalculatePath(Vector3 position, Vector3 velocity, float radius, float gravity, float bounciness) {
-    // With steps of a frame, the most that a path may have would end it in mid-air at a high rate.
+    // The step must not be the frame time: at a high frame rate, the limit on the number of steps would end the path in
+    // mid-air.
     const float frame = Time::FixedDeltaTime();
     path.assign({{position.x, position.y, position.z, 0}});
     index = 1;

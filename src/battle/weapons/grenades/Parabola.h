@@ -12,31 +12,32 @@ namespace Quillory {
 
 class LineRenderer;
 
-/// Works out the path of a throw that bounces off the ground, and draws it; on the scene's object "ParabolaNode".
+/// Calculates and draws the path of a throw that bounces off the ground. Attached to the scene's object "ParabolaNode".
 ///
-/// A path is places, each with its seconds in w. It lasts until the next one is worked out. Its steps are as long as
-/// the fixed ones.
+/// A path is a list of positions, one per fixed step, with the time in seconds in w. A path is valid until the next one
+/// is calculated.
 class Parabola final : public Component {
 public:
-    /// The most steps of a path, and the most points of its line.
+    /// Maximum number of steps of a path, and of points of the line.
     static constexpr size_t renderPathLength = 100;
-    /// The speed in metres a second at which the thrown thing comes to rest.
+    /// Speed in metres per second below which the path ends.
     static constexpr float minVelocityValue = 0.5f;
 
     AssetRef<Material> ParabolaMaterial;
     FIELDS(Parabola, ParabolaMaterial)
 
-    /// The scene's component; none in a scene without it.
+    /// Returns the scene's `Parabola`. Null if there is none.
     static Parabola* Instance();
 
-    /// Works out a path. The line ends ahead of the first bounce, the path goes on. Gravity pulls down.
+    /// Calculates a path, and draws it up to the first bounce if `isDrawLine` is set. Positive `gravity` pulls down.
     const std::vector<Vector4>& DrawParabolaLine(float& totalTime, bool isDrawLine, const Vector3& startPos,
                                                  const Vector3& direction, float velocityValue, float radius,
                                                  float gravity, float bounciness);
-    /// Works out a path without a line. It takes the y of the world's gravity with its sign.
+    /// Calculates a path without drawing it. Uses the gravity of the physics engine, but the path bends upwards,
+    /// because that value is negative.
     const std::vector<Vector4>& DrawPhysicsParabolaLine(const Transform& start, const Vector3& velocity);
     void ClearLine();
-    /// Drops path and line at the end of a battle.
+    /// Deletes the path and the line at the end of a battle.
     void ReleaseMemory();
 
 protected:
@@ -47,7 +48,7 @@ private:
     void DrawLine();
 
     std::vector<Vector4> path;
-    /// How many points of the path lie ahead of the first bounce.
+    /// Number of points before the first bounce.
     size_t index = 0;
     Ref<LineRenderer> lineRender;
 };

@@ -27,7 +27,7 @@ void ParabolaComponent::SetCurve(std::span<const Vector4> kListBouncePos, float 
 Vector3 ParabolaComponent::UpdateCurvePos() {
     const float phase = static_cast<float>(Time::Now() - m_fStartTime) * m_fPhaseRatio;
     m_fRealPhase = std::min(std::max(0.0f, phase), m_fEndTime);
-    // An end that is no number ends it too.
+    // Negate the comparison, so that the flight also ends if `m_fEndTime` is NaN.
     m_bEnd = !(m_fRealPhase < m_fEndTime - 0.01f);
     return {m_kPosX.Evaluate(m_fRealPhase), m_kPosY.Evaluate(m_fRealPhase), m_kPosZ.Evaluate(m_fRealPhase)};
 }
@@ -62,7 +62,7 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
     Vector3 place = m_kRigidbody->Position();
     if (const float drop = std::exchange(m_kLastPos, place).y - place.y; drop > 0) {
         const float frame = Time::DeltaTime();
-        // The body moves in fixed steps, each of which may be many frames long.
+        // Look further than this frame's drop: the body moves in fixed steps, each of which may be many frames long.
         const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * (frame < 0.033333335f ? 4 : 2));
         Vector3 ground;
         CheckVerticalCollision(place + Vector3::Up() * probe, -probe, ground);

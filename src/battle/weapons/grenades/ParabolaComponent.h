@@ -13,29 +13,31 @@ class Rigidbody;
 
 enum class ParabolaSimType { PreComputedProjectile = 0, RealTimePhysics = 1 };
 
-/// Flies its entity: along a path that was computed before, or behind a body that the physics moves.
+/// Moves a thrown entity, either along a path that was calculated in advance or with a rigidbody.
 class ParabolaComponent final : public IComponent {
 public:
     ParabolaSimType eSimType = ParabolaSimType::PreComputedProjectile;
-    /// Whether the flight has ended; whoever sets it ends the flight.
+    /// Whether the flight has ended. Can be set to end it early.
     bool m_bEnd = false;
-    /// Whether the flight's end removes the component, since nobody waits for it. A new path sets it back.
+    /// Whether the component is removed when the flight ends. `SetCurve` resets it.
     bool m_bRemoveAtEnd = false;
-    /// Whether the entity faces the way that it goes on a path.
+    /// Whether the entity faces in the direction of its flight. Only applies to paths.
     bool m_bSetForward = true;
-    /// The game time at which the flight began, in seconds.
+    /// Game time at the start of the flight, in seconds.
     double m_fStartTime = 0;
-    /// Seconds of the path: how many pass in one of the game, where the flight is, and where it ends.
+    /// `m_fPhaseRatio`: playback speed of the path. `m_fRealPhase`: current time on the path. `m_fEndTime`: time at its
+    /// end.
     float m_fPhaseRatio = 1, m_fRealPhase = 0, m_fEndTime = 0;
 
-    /// Starts a flight anew through these places, each with its time in w.
+    /// Starts a new flight through these positions, each with its time in w.
     void SetCurve(std::span<const Vector4> kListBouncePos, float tPhaseRatio, float endTime);
-    /// Where the path is now; near its end that ends the flight.
+    /// Returns the current position on the path, and ends the flight when it gets to the end.
     Vector3 UpdateCurvePos();
 
-    /// Launches a body of the scene's pool with the impulse `dir * force`.
+    /// Launches a rigidbody from the scene's pool with the impulse `dir * force`.
     void SetPhysicSim(const Vector3& srcPos, const Vector3& dir, float force, float mass);
-    /// Where the body is now; the ground, or too long a fall, ends the flight. Zero for a path.
+    /// Returns the position of the rigidbody, or zero if the entity follows a path. Ends the flight when the body hits
+    /// the ground or has fallen for too long.
     Vector3 UpdatePhysicsSimPos();
     void OnHitGround();
     void OnGamePause(bool paused);

@@ -11,7 +11,7 @@
 
 namespace Quillory {
 
-/// Moves what is thrown; a paused battle holds it in the air.
+/// Moves thrown entities. They hang in the air while the battle is paused.
 class ParabolaSystem final : public CommonSystem<GameEntity>,
                              public ISetupSystem,
                              public IExecuteSystem,

@@ -6,7 +6,7 @@ namespace Quillory {
 
 namespace {
 
-/// Keeps the local player's model at the origin of its parent while an animation would lift or sink it.
+/// Resets the local player's model to the origin of its parent whenever an animation has moved it up or down.
 class SetToLand final : public TimelineBehaviour {
     void PrepareFrame(float) override {
         const GameEntity* player = LocalPlayer();

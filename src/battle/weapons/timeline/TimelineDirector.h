@@ -6,14 +6,15 @@ namespace Quillory {
 
 class VirtualCamera;
 
-/// The timeline of a battle's opening. Once its player is gone, it counts as ended.
+/// Controls the timeline of a battle's opening. If the `PlayableDirector` is destroyed, the opening is considered
+/// finished.
 class TimelineDirector {
 public:
     explicit TimelineDirector(PlayableDirector& playable);
 
     void SetBinding(const std::string& track, SceneObject* object);
     void ClearBinding(const std::string& track) { SetBinding(track, nullptr); }
-    /// Lets the clip of that name on the track "cameraTrack" film through this camera.
+    /// Sets the camera for a clip of the track "cameraTrack".
     void SetShot(const std::string& clip, VirtualCamera& camera);
 
     void Play();
@@ -25,7 +26,7 @@ public:
 
 private:
     Ref<PlayableDirector> mPlayable;
-    /// The names of the camera clips, by those without white space at their end.
+    /// Full names of the camera clips, by the name without trailing white space.
     std::map<std::string, std::string> mTimelineClipMap;
 };
 

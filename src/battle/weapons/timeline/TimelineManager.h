@@ -7,19 +7,19 @@ namespace Quillory {
 
 enum ETimelinePlayStatus { ETP_NotPlay = 1, ETP_Playing = 2, ETP_PlayEnd = 3 };
 
-/// Plays the opening of a battle: the timeline on the object that is named like the scene.
+/// Plays the opening of a battle: the timeline on the object that has the same name as the scene.
 class TimelineManager final : public IManager {
 public:
-    /// The registered manager; none until the launcher has made it.
+    /// Returns the registered manager. Null until the launcher has created it.
     static TimelineManager* Instance();
 
-    /// Whether the opening plays. While it does, the battle's camera rests.
+    /// State of the opening. While it is playing, `CameraSystem` leaves the camera alone.
     ETimelinePlayStatus m_kTimelineState = ETP_NotPlay;
 
     bool Init() override { return true; }
     void Terminate() override { ReleaseMemory(); }
 
-    /// Plays the opening. None without a local player, and in a scene without such a timeline or a camera brain.
+    /// Plays the opening. Returns null if there is no local player, or if the scene has no opening or no `CameraBrain`.
     std::shared_ptr<TimelineDirector> PlayTimeline();
     void StopTimeline(TimelineDirector* director);
     void ReleaseMemory();
@@ -27,7 +27,7 @@ public:
 private:
     std::shared_ptr<TimelineDirector> Process(SceneObject& object);
 
-    /// The openings that play, by the instance id of their object.
+    /// The openings that were played, by the instance ID of their object.
     std::map<int32_t, std::shared_ptr<TimelineDirector>> mDirectors;
 };
 

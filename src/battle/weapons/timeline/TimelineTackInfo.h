@@ -4,13 +4,14 @@
 
 namespace Quillory {
 
-/// The shots of an opening; beside its timeline.
+/// The camera shots of an opening. Attached to the same object as the opening's timeline.
 class TimelineTackInfo final : public Component {
 public:
-    /// The shots of the camps, one for each, in modes with more or fewer than two.
+    /// One shot for each camp. Used in modes that don't have exactly two camps.
     std::vector<Ref<VirtualCamera>> campShotList;
     Ref<VirtualCamera> sceneShot;
-    /// The shots of the first and the second of two camps. A player sees his opponents first.
+    /// For modes with two camps: `myCampShot` shows camp 1, `tarCampShot` shows camp 2. Players see their opponents
+    /// first.
     Ref<VirtualCamera> myCampShot, tarCampShot;
 
     FIELDS(TimelineTackInfo, campShotList, sceneShot, myCampShot, tarCampShot)

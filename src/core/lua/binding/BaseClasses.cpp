@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-// Reads the records that the compiler keeps for `dynamic_cast`, whose form the platform's C++ ABI lays down.
+// Reads the compiler's type information for `dynamic_cast`, whose layout is specified by the platform's C++ ABI.
 std::vector<ClassPart> BaseClasses(const std::type_info& type) {
     std::vector<ClassPart> parts{{&type, 0, 0}};
     for (size_t i = 0; i < parts.size(); ++i) {

@@ -6,16 +6,16 @@
 
 namespace Quillory {
 
-/// A class that is part of another.
+/// One of the classes that an object consists of: its own class or a base class.
 struct ClassPart {
     const std::type_info* type;
-    /// Where the part lies in the whole object, in bytes from its start.
+    /// Offset in bytes from the start of the complete object.
     ptrdiff_t shift;
-    /// Steps of inheritance from the class to this part; 0 for the class itself.
+    /// Number of inheritance steps from the object's own class; 0 for that class itself.
     int distance;
 };
 
-/// The class itself and its public bases that are not virtual, the nearest first.
+/// Returns the class itself and its public, non-virtual base classes, nearest first.
 std::vector<ClassPart> BaseClasses(const std::type_info& type);
 
 }  // namespace Quillory

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Native code that a script called runs inside one of these.
+/// Exists while a script is calling native code.
 class NativeScope {
 public:
     NativeScope(ScriptState& state, lua_State* lua)
@@ -20,7 +20,7 @@ public:
     }
     NativeScope(const NativeScope&) = delete;
 
-    /// Throws when the scripts hold more than they may.
+    /// Throws `Error` if the scripts use more memory than allowed.
     void CheckMemory() const {
         if (mState.mBytes > mState.mSettings.largestMemory) mState.Starve();
     }
@@ -31,7 +31,8 @@ private:
     bool mInScript;
 };
 
-/// Native code that calls scripts back runs inside one of these, or endless recursion would use up the native stack.
+/// Exists while native code is calling scripts. Limits the depth of such calls, because endless recursion would
+/// overflow the native stack.
 class ScriptNesting {
 public:
     explicit ScriptNesting(ScriptState& state) : mState(state) { state.Enter(); }
@@ -42,14 +43,15 @@ private:
     ScriptState& mState;
 };
 
-/// The error handler of every call: adds to the message where the script was.
+/// Error handler of all script calls. Adds a stack trace to the message.
 int AddTrace(lua_State* lua);
 
-/// Pushes the message of a native error, with the script's line.
+/// Pushes the message of a native error, with the line of the script that caused it.
 void PushError(lua_State* lua, const std::string& what, const char* message);
 [[noreturn]] void RaiseError(lua_State* lua);
 
-/// Runs native code for a script, whose errors it gets as its own. `describe` names what was called.
+/// Runs native code for a script, and converts exceptions to script errors. `describe` returns the name of the called
+/// function for the error message.
 template <class Describe, class Body>
 int CallNative(lua_State* lua, Describe&& describe, Body&& body) {
     ScriptState& state = ScriptState::Of(lua);
@@ -63,7 +65,7 @@ int CallNative(lua_State* lua, Describe&& describe, Body&& body) {
     RaiseError(lua);
 }
 
-/// Runs a library function that calls scripts back.
+/// Runs a library function that calls back into scripts.
 template <class Body>
 int CallNested(lua_State* lua, Body&& body) {
     try {

@@ -4,13 +4,14 @@
 #include "core/lua/binding/ScriptClass.h"
 #include "core/strings/TextParts.h"
 
-// How exported classes and objects look to scripts: a table for each class, a handle for each object.
+// Makes exported classes and objects accessible to scripts: each class as a table, and each object as a handle, which
+// is a userdata with a reference to the object.
 
 namespace Quillory {
 
 namespace {
 
-/// Lets the loops and list functions of scripts take a table and the handle of a native container alike.
+/// Makes `pairs`, `ipairs`, `Util.ListAdd` and `Util.ListRemove` accept native containers as well as tables.
 constexpr char kListScript[] = R"lua(
 local type, next, pairs, ipairs, ToTable = type, next, pairs, ipairs, ToTable
 
@@ -47,7 +48,7 @@ function Util.ListRemove(list, value)
 end
 )lua";
 
-/// What a userdata of ours holds. The interpreter's libraries can make others.
+/// The content of a handle's userdata. `mark` distinguishes handles from the userdata of the interpreter's libraries.
 struct ObjectHandle {
     static constexpr char kMark = 0;
     const char* mark = &kMark;
@@ -70,14 +71,14 @@ std::string MemberText(const ScriptClass& type, std::string_view name) {
     return std::string(type.Title()).append(".").append(name);
 }
 
-/// The second argument; empty when it is no text.
+/// Returns the second argument, or an empty string if it isn't a string.
 std::string_view MemberAsked(ScriptStack stack) {
     std::string_view name;
     if (stack.KindOf(2) == ScriptStack::Kind::Text) stack.Text(2, name);
     return name;
 }
 
-/// The object, which must be there.
+/// Returns the object. Throws `Error` if it has been destroyed.
 const ScriptObject& Living(const ScriptObject& object, const ScriptClass& type) {
     if (!object.Alive()) throw Error(std::string(type.Title()) + " is gone");
     return object;
@@ -99,12 +100,12 @@ void SetProperty(ScriptStack stack, const ScriptProperty& property, const Script
     const bool writable = property.place ? property.place->set != nullptr : property.set.signature != nullptr;
     if (!writable || (property.owner && object->ReadOnly())) throw Error("may only be read");
     if (property.place) return property.place->set(stack, Locate(property, object));
-    lua_insert(stack.Lua(), 2);  // The name stays behind the value, for the message.
+    lua_insert(stack.Lua(), 2);  // Keep the name on the stack: an error message may need it.
     property.set.signature->call(stack, property.set.target);
 }
 
-/// Arguments: an object or the table of a class, and a name. Functions, also those that scripts added, go before
-/// properties, the class itself before its base classes.
+/// `__index` of classes and objects. Arguments: an object or the table of a class, and the member's name. Functions,
+/// including those added by scripts, take precedence over properties, and the class itself over its base classes.
 int ReadMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const std::string_view name = MemberAsked(ScriptStack(lua));
@@ -129,7 +130,8 @@ int ReadMember(lua_State* lua) {
         });
 }
 
-/// Further argument: the value. To the table of a class, scripts add functions of their own.
+/// `__newindex` of classes and objects. Arguments: an object or the table of a class, the member's name, and its value.
+/// Scripts may also add functions to the table of a class.
 int WriteMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const std::string_view name = MemberAsked(ScriptStack(lua));
@@ -151,7 +153,7 @@ int WriteMember(lua_State* lua) {
         });
 }
 
-/// Runs an operator of a native list or map, whose handle is the first argument.
+/// Calls an operator of a native list or map, whose handle is the first argument.
 template <int (*kOperator)(ScriptStack, const ScriptContainer&, const ScriptObject&)>
 int OnContainer(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
@@ -195,8 +197,8 @@ int DescribeObject(lua_State* lua) {
     return 1;
 }
 
-/// A table with weak keys can still hand the handle out, so it stays as one that is gone. Here the state cannot be
-/// asked for: it may be closing.
+/// `__gc` of handles. Clears the handle but keeps it valid, because a script may still find it in a table with weak
+/// keys. Takes the script state from an upvalue, because `ScriptState::Of` doesn't work while the state is closing.
 int ReleaseObject(lua_State* lua) {
     auto& state = *static_cast<ScriptState*>(lua_touserdata(lua, lua_upvalueindex(1)));
     state.ReleaseLater(static_cast<ObjectHandle*>(lua_touserdata(lua, 1))->object.Abandon());
@@ -209,7 +211,7 @@ int CallNativeFunction(lua_State* lua) {
         [lua](ScriptStack stack, ScriptState&) {
             const auto call =
                 reinterpret_cast<int (*)(ScriptStack, const ScriptObject&)>(lua_touserdata(lua, lua_upvalueindex(2)));
-            // A copy, since the call may drop the function.
+            // Copy the reference, because the call may release the function that contains it.
             const ScriptObject object = Upvalue<ObjectHandle>(lua, 1).object;
             return call(stack, object);
         });
@@ -221,7 +223,7 @@ void SetClosure(lua_State* lua, const char* name, lua_CFunction function, const 
     lua_setfield(lua, -2, name);
 }
 
-/// Replaces the table on top with the one that it holds under the name, which is made if need be.
+/// Replaces the table on top of the stack with its member table of this name. Creates the member if necessary.
 void EnterTable(lua_State* lua, const std::string& name) {
     lua_pushlstring(lua, name.data(), name.size());
     lua_pushvalue(lua, -1);
@@ -290,7 +292,7 @@ void ScriptState::OpenHandles(const ScriptClass& type) {
     lua_setfield(lua, -2, "__metatable");
     SlotsOf(type).metatable = Store(Stack());
 
-    // Forgets objects that no script holds any more.
+    // The table of existing handles has weak values, so that unused handles can be collected.
     lua_newtable(lua);
     lua_createtable(lua, 0, 1);
     lua_pushliteral(lua, "v");

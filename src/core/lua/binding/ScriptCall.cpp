@@ -13,7 +13,8 @@ namespace {
 
 constexpr char kTraceBegin[] = "stack traceback:";
 
-/// The message of a failed call on top of the stack. A stack overflow leaves no room for a trace.
+/// Returns the error message on top of the stack. After a stack overflow, the message has no stack trace, so the name
+/// of the called function is added.
 std::string ErrorText(lua_State* lua, int slot) {
     const char* text = lua_tostring(lua, -1);
     std::string message = text ? text : std::string("an error without text: ") + luaL_typename(lua, -1);
@@ -36,7 +37,7 @@ ScriptCall::ScriptCall(const ScriptReference* function) : mStack(nullptr) {
     mStack = state->Stack();
     mSlot = function->Slot();
     lua_State* lua = mStack.Lua();
-    // At the bottom of the main stack the handler always lies in place.
+    // The outermost call uses the error handler at the bottom of the main stack. Nested calls push another one.
     const bool inside = state->mDepth > 1;
     if (inside) lua_rawgeti(lua, LUA_REGISTRYINDEX, ScriptState::kTrace);
     lua_rawgeti(lua, LUA_REGISTRYINDEX, mSlot);
@@ -79,7 +80,7 @@ void PushError(lua_State* lua, const std::string& what, const char* message) {
 
 void RaiseError(lua_State* lua) {
     lua_error(lua);
-    std::abort();  // `lua_error` is not marked, but never returns.
+    std::abort();  // Never reached: `lua_error` doesn't return, but isn't declared [[noreturn]].
 }
 
 }  // namespace Quillory

@@ -4,20 +4,21 @@
 
 namespace Quillory {
 
-/// One call from native code into a script: push the arguments, run, read the results, which go with this object.
+/// A call of a script function from native code. Push the arguments, call `Run`, and read the results, which are only
+/// valid as long as this object exists.
 class ScriptCall {
 public:
     explicit ScriptCall(const ScriptReference* function);
     ~ScriptCall();
     ScriptCall(const ScriptCall&) = delete;
 
-    /// Whether it can run: false without a function or once the script state has ended. Then nothing may be pushed.
+    /// Whether the function can be called. False if it is null or the script state has ended: then don't push anything.
     explicit operator bool() const { return mState; }
     ScriptStack Stack() const { return mStack; }
 
     static constexpr int kAll = -1;
-    /// Calls with the arguments that were pushed since the start. Throws `Error` with the script's message and trace.
-    /// The results begin at `FirstResult`.
+    /// Calls the function with the arguments that were pushed since the constructor. Throws `Error` with the script's
+    /// message and stack trace. The results begin at `FirstResult`.
     void Run(int arguments, int results = kAll);
     int FirstResult() const { return mFunction; }
     int ResultCount() const { return mStack.Count() - mFunction + 1; }
@@ -26,8 +27,9 @@ private:
     ScriptState* mState = nullptr;
     ScriptStack mStack;
     int mSlot = 0;
-    /// Stack positions of the error handler and, before the call, of the function.
+    /// Stack position of the error handler.
     int mHandler = 1;
+    /// Stack position of the function, which is replaced with the first result.
     int mFunction = 0;
 };
 

@@ -4,27 +4,27 @@
 
 #include "core/lua/binding/ScriptPlace.h"
 
-// How a script calls native code. What stands here is made once for each signature or type, not for each function.
+// How scripts call native code. Everything here is instantiated once per signature or type, not once per function.
 
 namespace Quillory {
 
-/// All that the binding knows of the native functions that take and give the same types.
+/// What all native functions with the same parameter and result types have in common.
 struct ScriptSignature {
-    /// Calls the function whose address `target` points to, and gives how many results it pushed.
+    /// Calls the function whose address `target` points to. Returns the number of results that it has pushed.
     int (*call)(ScriptStack stack, const void* target);
-    /// A check for each parameter, how well a value suits it; those of a method begin with its object.
+    /// For each parameter, a function that rates how well a value fits. For a method, the first one is for the object.
     Fit (*const* fits)(ScriptStack stack, int position);
-    /// How many checks `fits` has; below 0 for a function that works on the stack itself.
+    /// Number of entries in `fits`; negative for a function that works directly on the stack.
     int count;
 };
 
-/// What a native function gets for a parameter.
+/// Converts a script value to a parameter of a native function.
 template <class Parameter>
 struct ScriptParameter : ScriptType<std::remove_cvref_t<Parameter>> {
     using Held = std::remove_cvref_t<Parameter>;
 };
 
-/// Parameters that take an object by reference: the script must give one.
+/// References to objects. The script must pass an object that exists.
 template <ScriptClassType Class>
 struct ScriptParameter<Class&> {
     using Held = Class&;
@@ -36,8 +36,8 @@ struct ScriptParameter<Class&> {
     }
 };
 
-/// A plain value that the function may change comes back to the script: a list or map in what was given, others as
-/// further results. The argument may be left out.
+/// Non-const references to plain values are output parameters. A changed list or map is written back to the one that
+/// the script passed; other values become additional results. The script may omit the argument.
 template <class Value>
     requires(!ScriptClassType<Value> && !std::is_const_v<Value>)
 struct ScriptParameter<Value&> {
@@ -58,7 +58,7 @@ struct ScriptParameter<Value&> {
 template <class Parameter>
 concept ReturnsToScript = requires { &ScriptParameter<Parameter>::Return; };
 
-/// Pushes what a native function returned: a tuple as several results.
+/// Pushes the result of a native function. A tuple becomes several results.
 template <class Result>
 int PushResult(ScriptStack stack, Result&& result) {
     using Value = std::remove_cvref_t<Result>;
@@ -86,7 +86,8 @@ struct ScriptThunk<Target, Self, Result, std::index_sequence<kIndex...>, Paramet
     static constexpr bool kIsMethod = !std::is_void_v<Self>;
     static constexpr int kFirst = kIsMethod ? 2 : 1;
 
-    /// Makes the call. It is a constructor because only braces read the arguments from left to right.
+    /// Calls the function. This is a constructor because only braces guarantee that the arguments are evaluated from
+    /// left to right.
     ScriptThunk([[maybe_unused]] ScriptStack stack, const Target& target, [[maybe_unused]] Self* self,
                 typename ScriptParameter<Parameters>::Held&&... held) {
         if constexpr (kIsMethod && std::is_void_v<Result>) {
@@ -140,7 +141,7 @@ struct ScriptCallable {
     const void* target = nullptr;
 };
 
-/// A lambda as a plain function.
+/// Converts a lambda to a function pointer.
 template <class Function>
 consteval auto AsAddress(Function function) {
     if constexpr (std::is_class_v<Function>) {

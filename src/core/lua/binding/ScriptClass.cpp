@@ -36,7 +36,8 @@ Fit ScriptForm::Fits(ScriptStack stack) const {
 }
 
 const ScriptForm& ScriptOverloads::Choose(ScriptStack stack) const {
-    // A single function checks its arguments itself and says what is wrong.
+    // Without overloads there is no choice. If the arguments are wrong, the function itself throws a more precise
+    // error.
     if (forms.size() == 1) return forms[0];
     const ScriptForm* best = nullptr;
     std::pair<int, Fit> bestRate;
@@ -49,7 +50,7 @@ const ScriptForm& ScriptOverloads::Choose(ScriptStack stack) const {
     if (best) return *best;
     std::string kinds;
     for (int i = 1; i <= stack.Count(); ++i) kinds.append(i > 1 ? ", " : "").append(KindName(stack, i));
-    throw Error(Format("no form takes ({0})", kinds));
+    throw Error(Format("no overload accepts ({0})", kinds));
 }
 
 std::string_view ScriptClass::Title() const {
@@ -61,7 +62,7 @@ const ScriptProperty* ScriptClass::FindProperty(std::string_view property, const
     const auto found = properties.find(property);
     if (found == properties.end()) return nullptr;
     const std::type_info* owner = found->second.owner;
-    // One that is gone still has its fields, for the message.
+    // A destroyed object still has its properties, so that the script gets an error about the object, not the property.
     const bool has = !owner || (object && (!object->Alive() || object->Cast(*owner, false)));
     return has ? &found->second : nullptr;
 }
@@ -78,7 +79,7 @@ bool ScriptClass::TwinHas(const std::type_info& type) const {
 }
 
 ScriptClasses::ScriptClasses() {
-    // Classes first: a table of the same name adds to its class.
+    // Create the classes first: a function table of the same name adds to the class.
     for (const ScriptExport& each : ScriptExport::All()) {
         if (each.type) Named(each.name, each.type);
     }

@@ -7,61 +7,64 @@
 
 namespace Quillory {
 
-/// One of the native functions behind an exported name.
+/// One overload of an exported function.
 struct ScriptForm : ScriptCallable {
-    /// What stands in for the last parameters when a script leaves them out.
+    /// Default values of the last parameters.
     std::vector<ScriptDefault> defaults;
 
-    /// Calls the function; drops surplus arguments and fills in missing ones.
+    /// Calls the function. Drops surplus arguments, and uses default values for missing ones.
     int Call(ScriptStack stack) const;
-    /// How well the arguments suit: the sum over the parameters, `Fit::No` or more when one does not.
+    /// Rates how well the arguments fit. Returns the sum of the ratings of all parameters; at least `Fit::No` if an
+    /// argument doesn't fit.
     Fit Fits(ScriptStack stack) const;
 };
 
-/// All that scripts reach under one name.
+/// An exported function with all its overloads.
 struct ScriptOverloads {
-    /// The name with that of the class, for messages.
+    /// Class and name, for error messages.
     std::string fullName;
     std::vector<ScriptForm> forms;
 
-    /// Of the forms that suit, the one that drops the fewest arguments, then the one that suits best, then the first.
+    /// Chooses among the overloads that fit: the one that drops the fewest arguments, then the best fit, then the
+    /// first. Throws `Error` if none fits.
     const ScriptForm& Choose(ScriptStack stack) const;
 };
 
-/// What scripts can do with a class, or with a table of functions such as `Util`.
+/// What scripts can access in a class, or in a function table such as `Util`.
 struct ScriptClass {
-    /// The global name, "StageManager.StageCreateConfig"; empty for a class that was not exported.
+    /// The name in scripts, such as "StageManager.StageCreateConfig"; empty if the class is not exported.
     std::string name;
     size_t index = 0;
-    /// The class and its bases, the nearest first.
+    /// The class and its base classes, nearest first.
     std::vector<ClassPart> parts;
     ScriptTwin twin;
-    /// The exported classes among the parts, and then among the twin's: where members are looked up.
+    /// The exported classes among `parts`, followed by those of the twin. Members are looked up in this order.
     std::vector<const ScriptClass*> exported;
-    /// What scripts do with a list or map; none for other classes.
+    /// The operations on a list or map; null for other classes.
     const ScriptContainer* container = nullptr;
 
     std::map<std::string, ScriptOverloads> functions;
     std::map<std::string, ScriptProperty, std::less<>> properties;
     std::map<std::string, double> constants;
 
-    /// What messages call the class: its own name, or that of the nearest exported base.
+    /// Returns the name for error messages: that of the class itself or of its nearest exported base class.
     std::string_view Title() const;
-    /// The property of that name. Without an object, only one of the class itself counts.
+    /// Returns the property of this name, or null. If `object` is null, only finds static properties.
     const ScriptProperty* FindProperty(std::string_view property, const ScriptObject* object) const;
     const ClassPart* FindPart(const std::type_info& type) const;
     bool TwinHas(const std::type_info& type) const;
 };
 
-/// Every exported class, and those whose objects scripts have seen.
+/// All exported classes, and all other classes whose objects have been passed to scripts.
 class ScriptClasses {
 public:
-    /// Makes the classes by running all exports.
+    /// Creates the exported classes by running all exports.
     ScriptClasses();
     static ScriptClasses& Get();
 
     ScriptClass& Of(const std::type_info& type);
-    /// The class that is exported under a name of the code, "StageManager::StageCreateConfig".
+    /// Returns the class that is exported under a C++ name, such as "StageManager::StageCreateConfig". Creates it on
+    /// the first call.
     ScriptClass& Named(std::string_view spelled, const std::type_info* type);
     const std::deque<ScriptClass>& All() const { return mClasses; }
 

@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// None for a value that is no handle of a container.
+/// Returns null if the value is not a native container.
 const ScriptContainer* ContainerAt(ScriptStack stack, int position) {
     const ScriptObject* object = ObjectAt(stack, position);
     return object ? ScriptClasses::Get().Of(object->Type()).container : nullptr;
@@ -41,7 +41,7 @@ ScriptContainer::Change ScriptContainer::ChangeOf(ScriptStack stack, size_t size
     if (resizes && empty && size > 0 && index == last) return Change::RemoveLast;
     if (PlaceOf(stack, size) < size) return Change::Replace;
     if (resizes && !empty && index == last + 1 && size < ScriptTables::kLongest) return Change::Append;
-    throw Error(Format("no place {0} in a list of {1}", index, size));
+    throw Error(Format("index {0} is out of range for a list of {1}", index, size));
 }
 
 Fit ScriptTables::ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int)) {
@@ -85,7 +85,7 @@ void ScriptTables::ReadMap(ScriptStack stack, int position, void* map, Taker tak
     PushAsTable(stack, position);
     stack.PushNothing();
     while (stack.NextPair(-2)) {
-        stack.PushCopy(-2);  // Reading a number as text changes it, which would end the walk.
+        stack.PushCopy(-2);  // Reading a number as a string converts the key in place, which would break `NextPair`.
         take(stack, map);
         stack.Drop(2);
     }

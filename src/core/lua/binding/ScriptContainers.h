@@ -24,28 +24,29 @@ struct ScriptType<std::optional<T>> {
     }
 };
 
-/// The work on lists and maps that is the same for all types. Where a table is read, the handle of a native container
-/// does as well, and nothing reads as the empty one.
+/// Operations on lists and maps that are the same for all types. Instead of a table, scripts may also pass a native
+/// container, or nil for an empty one.
 struct ScriptTables {
-    /// The most items that a list may have. A table with a few items far apart counts as very long.
+    /// Maximum length of a list. Without it, a table with a few items far apart would be read as a huge list.
     static constexpr size_t kLongest = 1 << 22;
 
-    /// Takes an item from the top of the stack; for a map, the key lies on top and the value below it.
+    /// Reads an item from the top of the stack into the container. For a map, the key is on top and the value below it.
     using Taker = void (*)(ScriptStack stack, void* container);
 
-    /// How well a table suits as a list, judged by its first item.
+    /// Rates how well a table fits a list, judging by its first item.
     static Fit ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int));
     static Fit MapFits(ScriptStack stack, int position);
     static bool IsEmpty(ScriptStack stack, int position);
     static void ReadList(ScriptStack stack, int position, void* list, Taker take);
     static void ReadMap(ScriptStack stack, int position, void* map, Taker take);
-    /// Takes a key and a value for the table below them. A key that is gone is left out.
+    /// Pops a value and the key below it, and adds them to the table below them. Skips the pair if the key is nil, as
+    /// it is for a destroyed object.
     static void AddPair(ScriptStack stack);
-    /// Takes the table on top and gives its content to the table or container that a script passed.
+    /// Pops a table, and copies its content to the table or container that the script passed at `position`.
     static void WriteBack(ScriptStack stack, int position);
 };
 
-/// Lists cross as tables with the items from 1 on, each time a new one.
+/// Lists are passed to scripts as new tables, with indices from 1.
 template <class List>
 struct ScriptListType {
     using Item = typename List::value_type;
@@ -75,7 +76,7 @@ struct ScriptType<std::vector<T>> : ScriptListType<std::vector<T>> {
     }
 };
 
-/// Arrays of a fixed length: surplus items of the script's list are left out, missing ones are empty.
+/// Arrays of fixed length. Surplus items of the script's list are dropped, and missing ones get default values.
 template <class T, size_t kSize>
 struct ScriptType<std::array<T, kSize>> : ScriptListType<std::array<T, kSize>> {
     static std::array<T, kSize> Read(ScriptStack stack, int position) {
@@ -91,14 +92,14 @@ struct ScriptType<std::array<T, kSize>> : ScriptListType<std::array<T, kSize>> {
     }
 };
 
-/// Bytes cross like texts.
+/// Bytes are passed as strings.
 template <>
 struct ScriptType<std::vector<uint8_t>> : ScriptType<std::string_view> {
     static void Push(ScriptStack stack, const std::vector<uint8_t>& bytes);
     static std::vector<uint8_t> Read(ScriptStack stack, int position);
 };
 
-/// Maps cross as tables, each time a new one.
+/// Maps are passed to scripts as new tables.
 template <class Map>
 struct ScriptMapType {
     using Key = typename Map::key_type;

@@ -7,27 +7,27 @@
 
 namespace Quillory {
 
-/// Whether members of the enumeration may be combined with "or"; set it for such a one.
+/// Whether the enumerators are flags that can be combined. Specialise it as true for such enumerations.
 template <class Enum>
 inline constexpr bool kScriptFlags = false;
 
-/// Which numbers a script may give for an enumeration: the members that the compiler names among the values that it is
-/// asked about, and those that are exported as constants.
+/// Knows which numbers are valid for an enumeration. To find them, it has the compiler print the enumerators for a
+/// range of numbers, the probes. Enumerators outside of this range are only valid if they are exported as constants.
 struct ScriptEnum {
-    /// How many numbers in a row the compiler is asked about, from -1 to 120; powers of two follow.
+    /// Number of consecutive probes, from -1 to 120. Further probes are powers of two.
     static constexpr int kRow = 122;
     static constexpr int kProbes = kRow + 24;
     static constexpr int Probe(int index) { return index < kRow ? index - 1 : 128 << (index - kRow); }
 
     const std::type_info& type;
-    /// The probes as the compiler prints them: "Colour::Red, (Colour)2".
+    /// Returns the probes as printed by the compiler: "Colour::Red, (Colour)2".
     const char* (*spelling)();
     bool flags;
-    /// The least and the greatest value that the type can hold at all.
+    /// Range of the underlying type.
     int64_t lowest, highest;
 
     bool Has(double number) const;
-    /// Makes a further number a member.
+    /// Makes another number valid.
     void Add(int64_t value) const;
 };
 
@@ -46,7 +46,7 @@ inline constexpr ScriptEnum kScriptEnum<Enum, std::integer_sequence<int, kIndex.
     std::numeric_limits<std::underlying_type_t<Enum>>::min(),
     sizeof(Enum) < 8 ? int64_t(std::numeric_limits<std::underlying_type_t<Enum>>::max()) : INT64_MAX};
 
-/// The protocol's enumerations bring the list of their members.
+/// Enumerations of the protocol, which have a list of their members.
 template <class Enum>
 concept ListedEnum = requires(Enum value) { SchemaOf(value).Find(0); };
 
@@ -57,7 +57,7 @@ struct ScriptType<T> {
     static Fit Fits(ScriptStack stack, int position) { return WholeNumberFits(stack, position); }
     static T Read(ScriptStack stack, int position) { return FromNumber(ReadNumber(stack, position)); }
 
-    /// The member with that number; throws for a number that is none.
+    /// Converts a number. Throws `Error` if the enumeration has no such member.
     static T FromNumber(double number) {
         bool known;
         if constexpr (ListedEnum<T>) {

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// The event of a widget as a field: the function that a script sets takes the place of all that code has added, and
-/// nil removes them. It reads as the first of them.
+/// Exports a widget's event as a property. Setting it to a function replaces all listeners, and setting it to nil
+/// removes them. Reading it returns the first listener.
 template <class... Arguments>
 inline constexpr ScriptPlace kScriptPlace<UIEvent<Arguments...>>{
     [](ScriptStack stack, const ScriptObject&, void* place) {

@@ -4,19 +4,20 @@
 
 namespace Quillory {
 
-/// Names what scripts reach in a class and in its objects. They also have the members of its exported base classes.
+/// Lists what scripts can access in a class and its objects. Members of exported base classes are included
+/// automatically.
 template <class Class>
 class ScriptClassExports : public ScriptTableExports {
 public:
     explicit ScriptClassExports(ScriptClass& target) : ScriptTableExports(target) {}
 
-    /// `Name.New(...)` makes an object that belongs to the script.
+    /// Exports a constructor: `Name.New(...)` creates an object that belongs to the script.
     template <class... Parameters>
     ScriptExported Constructor() {
         return Function<&New<Parameters...>>("New");
     }
 
-    /// A field of the objects, a method or lambda that takes the object, or a variable of the class.
+    /// Exports a property: a field, a method or lambda that takes the object, or a static variable.
     template <auto kMember>
     void Property(const char* name = nullptr) {
         static constexpr ScriptProperty kProperty = OfObject<kMember>();
@@ -29,17 +30,19 @@ public:
         Add(name, nullptr, kProperty);
     }
 
-    /// A property that may only be read, through a signature that takes the object and knows what `getter` aims at.
+    /// Exports a read-only property. `getter` takes the object as its argument.
     void Property(const char* name, const ScriptCallable& getter) {
         Add(name, nullptr, {.owner = &typeid(Class), .get = getter});
     }
 
-    /// Scripts hold these objects as those of another class, which `kFind` gives and which names this one with
-    /// `StandsFor`. Such an object has the members of both and suits where either is asked for.
+    /// Makes scripts see objects of this class as their twins, the objects that `kFind` returns. The class of the twins
+    /// must in turn call `StandsFor`. Scripts can use the members of both objects, and pass a twin wherever either
+    /// class is expected.
     template <auto kFind>
     void HeldAs() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, true});
     }
+    /// Counterpart of `HeldAs`, in the class that scripts see. `kFind` returns the object that is hidden from them.
     template <auto kFind>
     void StandsFor() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, false});
@@ -90,25 +93,25 @@ private:
     }
 };
 
-/// An export that waits for the first script state; see the macros below.
+/// An export that runs when the first script state is created. Use the macros below.
 struct ScriptExport {
     ScriptExport(const char* name, const std::type_info* type, void (*describe)(ScriptClass&));
     static std::vector<ScriptExport>& All();
 
     const char* name;
-    /// The exported class; none for a table of functions.
+    /// The exported class; null for a function table.
     const std::type_info* type;
     void (*describe)(ScriptClass& target);
 };
 
 }  // namespace Quillory
 
-/// Begins the list of what scripts reach in a class; stands in the class's own .cpp:
-/// `SCRIPT_CLASS(Door) { exports.Function<&Door::Open>(); }`. "Door::Lock" becomes `Door.Lock`.
+/// Exports a class to scripts. Use it in the .cpp file of the class:
+/// `SCRIPT_CLASS(Door) { exports.Function<&Door::Open>(); }`. Scripts see "Door::Lock" as `Door.Lock`.
 #define SCRIPT_CLASS(Class) \
     QUILLORY_SCRIPT_EXPORT(#Class, &typeid(Class), ::Quillory::ScriptClassExports<Class>, __COUNTER__)
 
-/// Begins a list for a table of functions. A table may have many such lists, one beside each group of functions.
+/// Exports functions to scripts, as members of a table. Several files can add to the same table.
 #define SCRIPT_TABLE(Name) QUILLORY_SCRIPT_EXPORT(#Name, nullptr, ::Quillory::ScriptTableExports, __COUNTER__)
 
 #define QUILLORY_SCRIPT_EXPORT(name, type, Exports, number) QUILLORY_SCRIPT_EXPORT_AT(name, type, Exports, number)

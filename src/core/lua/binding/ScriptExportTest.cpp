@@ -20,7 +20,7 @@ struct Lock {
     int code = 0;
 };
 
-/// One of each thing that can be exported.
+/// Has one of each kind of member that can be exported.
 class Door : public Component, public IManager {
 public:
     bool Init() override { return true; }
@@ -46,14 +46,14 @@ private:
     Colour mColour = Colour::Red;
 };
 
-/// Nobody exports it: scripts see a door.
+/// Not exported: scripts see it as a `Door`.
 class TrapDoor : public Door {};
 
-/// Its exported base does not lie at its start.
 struct Painted {
     virtual ~Painted() = default;
     int coats = 2;
 };
+/// A class whose exported base class is not at the start of the object.
 class Gate : public Painted, public Door {};
 
 struct Shared {
@@ -151,25 +151,26 @@ protected:
     Door* door;
 };
 
-TEST_F(ScriptExportTest, MembersOfAClass) {
+TEST_F(ScriptExportTest, AccessesClassMembers) {
     EXPECT_EQ(Eval("theDoor:Open(2.5) return theDoor.width, theDoor:Paint(Door.Blue)"), "2.5 4");
     EXPECT_EQ(Eval("theDoor.label = theDoor.label .. 's' return theDoor.label"), "doors");
-    EXPECT_EQ(Eval("theDoor.lock.code = 7 return theDoor.lock.code"), "7") << "a member is no copy";
+    EXPECT_EQ(Eval("theDoor.lock.code = 7 return theDoor.lock.code"), "7") << "should access the member, not a copy";
     EXPECT_EQ(Eval("Door.count = Door.count + 1 return Door.count, theDoor.count"), "4 4");
     EXPECT_EQ(Runtime::State<Shared>().count, 4);
-    EXPECT_EQ(Eval("return theDoor.gameObject.name, theDoor.enabled"), "Door true") << "from the base class";
+    EXPECT_EQ(Eval("return theDoor.gameObject.name, theDoor.enabled"), "Door true")
+        << "should have the members of the base class";
     EXPECT_EQ(Eval("local lock = Lock.New() lock.code = 3 theDoor.lock = lock lock.code = 4 return theDoor.lock.code"),
               "3");
 }
 
-TEST_F(ScriptExportTest, SameObjectIsTheSameValue) {
+TEST_F(ScriptExportTest, SameObjectIsSameValue) {
     EXPECT_EQ(Eval("local set = {[theDoor] = 'known'} return theDoor == theDoor:Self(), set[theDoor:Self()]"),
               "true known");
     EXPECT_EQ(Eval("return theDoor.gameObject:GetComponent('Door') == theDoor, theDoor:AsManager() == theDoor"),
               "true true");
 }
 
-TEST_F(ScriptExportTest, DestroyedObjectReadsAsGone) {
+TEST_F(ScriptExportTest, DestroyedObjectIsNull) {
     door->Object().DestroyImmediate();
     EXPECT_EQ(Eval("return IsNull(theDoor), IsNull(nil), tostring(theDoor), Tools.Choose(theDoor)"),
               "true true Door (gone) door");
@@ -177,18 +178,18 @@ TEST_F(ScriptExportTest, DestroyedObjectReadsAsGone) {
     EXPECT_EQ(Eval("theDoor:Open(1)"), "Eval:1: Door.Open: argument 1: Door expected, got TrapDoor that is gone");
 }
 
-TEST_F(ScriptExportTest, OverloadsByNumberAndKind) {
+TEST_F(ScriptExportTest, ChoosesOverloadByArguments) {
     const std::pair<const char*, const char*> cases[] = {
         {"1", "int"},        {"1.5", "float"},   {"'a'", "text"}, {"Vector3.New(1)", "vector"},
         {"theDoor", "door"}, {"{1, 2}", "list"}, {"1, 2", "two"}};
     for (const auto& [arguments, chosen] : cases) {
         EXPECT_EQ(Eval(std::string("return Tools.Choose(") + arguments + ")"), chosen) << arguments;
     }
-    EXPECT_EQ(Eval("Tools.Choose(true, {})"), "Eval:1: Tools.Choose: no form takes (boolean, table)");
+    EXPECT_EQ(Eval("Tools.Choose(true, {})"), "Eval:1: Tools.Choose: no overload accepts (boolean, table)");
 }
 
-TEST_F(ScriptExportTest, ValuesCrossBothWays) {
-    EXPECT_EQ(Eval("return Tools.Measure('abc')"), "3 1") << "references come back as results";
+TEST_F(ScriptExportTest, PassesValuesBothWays) {
+    EXPECT_EQ(Eval("return Tools.Measure('abc')"), "3 1") << "should return reference parameters as results";
     EXPECT_EQ(Eval("local list = {1} Tools.Add(list, 5) return #list, list[2]"), "2 5");
     EXPECT_EQ(Eval("return #Tools.Echo64('\\1\\0\\0\\0\\0\\0\\0\\128'), Tools.Print64('\\1\\0\\0\\0\\0\\0\\0\\128')"),
               "8 -9223372036854775807");
@@ -199,7 +200,7 @@ TEST_F(ScriptExportTest, ValuesCrossBothWays) {
     EXPECT_EQ(Eval("local c = Tools.Turn(Color.New(1, 0.5, 0)) return c.r, c.g, c.b, c.a"), "0 0.5 1 1");
 }
 
-TEST_F(ScriptExportTest, CallbacksBothWays) {
+TEST_F(ScriptExportTest, PassesCallbacksBothWays) {
     EXPECT_EQ(Eval("return Tools.CallTwice(function(n) return n * 2 end)"), "41");
     EXPECT_EQ(Eval("local function f() end return Tools.SameCallback(f, f), Tools.SameCallback(f, function() end)"),
               "true false");
@@ -215,7 +216,7 @@ TEST_F(ScriptExportTest, CallbacksBothWays) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("Eval:1: broken\nstack traceback:")));
 }
 
-TEST_F(ScriptExportTest, ArgumentsMayBeSurplusOrLeftOut) {
+TEST_F(ScriptExportTest, AcceptsSurplusAndMissingArguments) {
     EXPECT_EQ(Eval("return Tools.Print64(1, 2), Tools.Choose(('a b'):gsub(' ', '')), Tools.Choose(1, 2, 3)"),
               "1 text two");
     EXPECT_EQ(Eval("return Tools.Three(1)"), "1 true c");
@@ -224,7 +225,7 @@ TEST_F(ScriptExportTest, ArgumentsMayBeSurplusOrLeftOut) {
               "1 5000 131 0");
 }
 
-TEST_F(ScriptExportTest, UnexportedClassHasItsBasesFromTheStart) {
+TEST_F(ScriptExportTest, UnexportedClassHasMembersOfExportedBases) {
     Gate& gate = SceneObject::Create("Gate").AddComponent<Gate>();
     SetGlobal("gate", &gate);
     EXPECT_EQ(Eval("gate:Open(4) return gate.gameObject.name, gate.label, Tools.Nearest(gate), Util.GetFullPath(gate)"),
@@ -233,14 +234,14 @@ TEST_F(ScriptExportTest, UnexportedClassHasItsBasesFromTheStart) {
     EXPECT_EQ(gate.coats, 2);
 }
 
-TEST_F(ScriptExportTest, ReferenceReachesACallbackAsTheSameHandle) {
+TEST_F(ScriptExportTest, CallbackReceivesReferenceAsSameHandle) {
     Eval("theDoor.onKnock = function(object) same = object == theDoor.gameObject object.name = 'Knocked' end");
     door->onKnock(door->Object());
     EXPECT_EQ(Eval("return same"), "true");
     EXPECT_EQ(door->Object().Name(), "Knocked");
 }
 
-TEST_F(ScriptExportTest, ListsAndMapsAreChangedInPlace) {
+TEST_F(ScriptExportTest, ChangesListsAndMapsInPlace) {
     EXPECT_EQ(Eval("Door.money[2] = 5 return #Door.money, Door.money[0], Door.money[4]"), "3 nil nil");
     EXPECT_TRUE((Runtime::State<Shared>().money == std::array{-1, 5, -1}));
 
@@ -260,29 +261,29 @@ TEST_F(ScriptExportTest, ListsAndMapsAreChangedInPlace) {
     EXPECT_EQ(Eval("return guests[1]"), "Eval:1: container: container is gone");
 }
 
-TEST_F(ScriptExportTest, CollectedHandleReadsAsGone) {
+TEST_F(ScriptExportTest, CollectedHandleRefersToNothing) {
     EXPECT_EQ(Eval("weak = setmetatable({}, {__mode = 'k'}); (function() weak[Lock.New()] = true end)() "
                    "collectgarbage() return next(weak).code"),
               "Eval:1: Lock.code: Lock is gone");
 }
 
-TEST_F(ScriptExportTest, FailedConversionLeavesNothingBehind) {
+TEST_F(ScriptExportTest, FailedConversionLeavesStackUnchanged) {
     const ScriptValue text("a");
     for (int i = 0; i < 9000; ++i) ASSERT_THROW(text.To<Vector3>(), Error);
     EXPECT_EQ(ScriptValue(1).To<std::string>(), "1");
 }
 
-TEST_F(ScriptExportTest, WrongUseIsAnErrorOfTheScript) {
+TEST_F(ScriptExportTest, ReportsWrongUseAsScriptError) {
     const std::pair<const char*, const char*> cases[] = {
         {"Tools.Fail('why')", "Tools.Fail: why"},
         {"Tools.Measure({})", "Tools.Measure: argument 1: string expected, got table"},
-        {"theDoor:Paint(2)", "Door.Paint: 2 is no Colour"},
-        {"theDoor:Paint(1.5)", "Door.Paint: 1.5 is no Colour"},
-        {"Tools.EchoSides(5)", "Tools.EchoSides: 5 is no Sides"},
-        {"Tools.EchoSides(256)", "Tools.EchoSides: 256 is no Sides"},
+        {"theDoor:Paint(2)", "Door.Paint: 2 is not a valid Colour"},
+        {"theDoor:Paint(1.5)", "Door.Paint: 1.5 is not a valid Colour"},
+        {"Tools.EchoSides(5)", "Tools.EchoSides: 5 is not a valid Sides"},
+        {"Tools.EchoSides(256)", "Tools.EchoSides: 256 is not a valid Sides"},
         {"Door.Count = 1", "Door.Count: there is no such field"},
-        {"Door.money[4] = 1", "container: no place 4 in a list of 3"},
-        {"theDoor.guests[2] = 'a'", "container: no place 2 in a list of 0"},
+        {"Door.money[4] = 1", "container: index 4 is out of range for a list of 3"},
+        {"theDoor.guests[2] = 'a'", "container: index 2 is out of range for a list of 0"},
         {"theDoor.sizes[1] = 1", "container: may only be read"},
         {"theDoor.locks[1].code = 2", "Lock.code: may only be read"},
         {"theDoor.codes.a = {1} theDoor.codes.a[1] = 2", "container: may only be read"},

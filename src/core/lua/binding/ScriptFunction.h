@@ -8,13 +8,13 @@
 
 namespace Quillory {
 
-/// The results that a call asks for: one, or as many as a tuple has.
+/// Reads the results of a script call: one, or several for a tuple.
 template <class Result>
 struct ScriptResults {
     static constexpr int kCount = 1;
     static Result Read(ScriptStack stack, int first) {
         if constexpr (std::is_same_v<Result, bool>) {
-            return stack.Bool(first);  // As an "if" of the scripts takes it.
+            return stack.Bool(first);  // Like an "if" in a script.
         } else if constexpr (SmallNumber<Result>) {
             double value;
             if (stack.Number(first, value)) return FromScriptNumber<Result>(value);
@@ -39,7 +39,7 @@ struct ScriptResults<std::tuple<Results...>> {
     }
 };
 
-/// Calls a script function. What it does not return, or cannot any more, is the empty value.
+/// Calls a script function. Missing results become default values, and so do all results if the script state has ended.
 template <class Result, class... Arguments>
 Result CallScript(const ScriptReference* function, const Arguments&... arguments) {
     ScriptCall call(function);
@@ -49,8 +49,9 @@ Result CallScript(const ScriptReference* function, const Arguments&... arguments
     return ScriptResults<Result>::Read(call.Stack(), -ScriptResults<Result>::kCount);
 }
 
-/// A function of the scripts. Copies share it, equal handles mean the same function. Calls do nothing and give the
-/// empty value when there is none or the script state has ended; an error in the script throws `Error` with its trace.
+/// A reference to a script function. References to the same function are equal. A call throws `Error` with a stack
+/// trace if the script fails. If the reference is empty or the script state has ended, the call does nothing and
+/// returns a default value.
 class ScriptFunction {
 public:
     ScriptFunction() = default;
@@ -91,9 +92,9 @@ struct ScriptType<ScriptFunction> {
     }
 };
 
-/// Pushes a function that calls native code with the object.
+/// Pushes a function that calls `call` with the object.
 void PushNativeFunction(ScriptStack stack, const ScriptObject& object, int (*call)(ScriptStack, const ScriptObject&));
-/// The object behind a function that `PushNativeFunction` made; none for other values.
+/// Returns the object of a function that was created by `PushNativeFunction`; null for other values.
 const ScriptObject* NativeFunctionAt(ScriptStack stack, int position);
 
 template <class Result, class... Arguments>
@@ -113,15 +114,15 @@ struct ScriptCallback<Result(Arguments...)> {
     static constexpr auto kMethod = &ScriptReference::CallBack<Result, Arguments...>;
 };
 
-/// A callback that calls the script function. The same function gives equal callbacks.
+/// Returns a callback that calls the script function. Callbacks for the same function are equal.
 template <class Signature>
 OwnedDelegate<Signature> ToDelegate(const ScriptFunction& function) {
     if (!function) return nullptr;
     return OwnedDelegate<Signature>::template Bind<ScriptCallback<Signature>::kMethod>(function.Reference());
 }
 
-/// Native callbacks are functions to the scripts, and script functions become callbacks. A callback whose target is
-/// gone does nothing.
+/// Passes native callbacks to scripts as functions, and script functions to native code as callbacks. A callback does
+/// nothing if its target has been destroyed.
 template <class Callback, class Result, class... Arguments>
 struct ScriptDelegateType {
     static void Push(ScriptStack stack, const Callback& callback) {

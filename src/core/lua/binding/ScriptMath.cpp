@@ -9,8 +9,8 @@ namespace Quillory {
 
 namespace {
 
-/// Written in the scripts' own language, since a call of native code costs more than the sums. Nearer than 1e-5 counts
-/// as equal and a shorter vector has no direction, as in native code.
+/// Written in Lua, because calling native code takes longer than these calculations. As in native code, vectors are
+/// equal if they are less than 1e-5 apart, and normalizing a vector shorter than 1e-5 returns zero.
 constexpr char kRecordScript[] = R"lua(
 Vector2 = {}
 local V2, V3, V4, Quaternion, Color = Vector2, Vector3, Vector4, Quaternion, Color
@@ -66,7 +66,7 @@ for _, V in ipairs({V2, V3}) do
 end
 )lua";
 
-/// Pushes the field; nothing for a value that is no table.
+/// Pushes the field that has this letter as its name.
 void GetLetter(ScriptStack stack, int position, char letter) {
     const char name[] = {letter, 0};
     stack.GetField(position, name);

@@ -8,14 +8,15 @@
 
 namespace Quillory {
 
-/// A vector or colour of the scripts: a table of the type's name, with a field for each letter.
+/// Describes the table that represents a vector or colour in scripts. It has a field for each letter, and the metatable
+/// that is registered as `type`.
 struct ScriptRecord {
     const char* type;
     const char* letters;
 
     void Push(ScriptStack stack, const float* values) const;
     Fit Fits(ScriptStack stack, int position) const;
-    /// Reads the fields into `values`. Throws unless every field is a number; a colour without "a" is opaque.
+    /// Reads the fields into `values`. Throws `Error` if one of them is not a number. A colour without "a" is opaque.
     void Read(ScriptStack stack, int position, float* values) const;
 };
 

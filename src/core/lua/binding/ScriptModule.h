@@ -6,13 +6,13 @@
 
 namespace Quillory {
 
-/// A native module that scripts get with `require`. A static object of this class announces it.
+/// A native module that scripts can load with `require`. Register it with a static object of this class.
 class ScriptModule {
 public:
-    /// Pushes the module's table; called once for each new script state.
+    /// Pushes the module's table. Called once for each new script state.
     using Entry = int (*)(lua_State*);
 
-    /// Where the registry holds what scripts know as `package.loaded`.
+    /// Registry key of the table that scripts know as `package.loaded`.
     static constexpr char kLoaded[] = "modules";
 
     ScriptModule(const char* name, Entry entry);

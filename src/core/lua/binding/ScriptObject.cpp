@@ -10,8 +10,8 @@ ScriptObject::ScriptObject() = default;
 ScriptObject::ScriptObject(const ScriptObject&) = default;
 ScriptObject& ScriptObject::operator=(const ScriptObject&) = default;
 
-// A script can chain objects that keep each other as long as it likes, so they go one after another, not inside each
-// other.
+// Scripts can create long chains of objects that keep each other alive. Release them in a loop, because recursion could
+// overflow the stack.
 ScriptObject::~ScriptObject() {
     static thread_local std::vector<std::shared_ptr<void>>* waiting = nullptr;
     if (mOwner.use_count() != 1) return;
@@ -103,7 +103,7 @@ void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bo
 }
 
 void ThrowNotShared(const std::type_info& type) {
-    throw Error(TypeName(type) + " belongs to the game");
+    throw Error(TypeName(type) + " is owned by the game and can't be shared");
 }
 
 void ScriptType<ScriptObject>::Push(ScriptStack stack, const ScriptObject& object) {

@@ -9,17 +9,18 @@
 
 namespace Quillory {
 
-/// True for managers; set it for other classes whose objects stay as long as the game runs, such as the rows of config
-/// tables. The rest cross by reference only when they are `Tracked` or held by a shared pointer.
+/// Whether objects of this class exist until the game ends, so that scripts can safely keep pointers to them. True for
+/// managers; specialise it for other classes, such as the rows of config tables. Objects of other classes are only
+/// passed by reference if they are `Tracked` or in a shared pointer.
 template <class T>
 inline constexpr bool kOutlivesScripts = std::is_base_of_v<IManager, T>;
 
-/// A class whose objects scripts may hold by their address.
+/// A class whose objects can be passed to scripts by address.
 template <class T>
 concept CrossesByAddress = std::is_base_of_v<Tracked, T> || kOutlivesScripts<std::remove_const_t<T>>;
 
-/// An object as scripts hold it: one of the engine, which reads as nothing once it is destroyed, or one that the handle
-/// keeps alive. One that was given as const may only be read, unless it is `Tracked` or a manager.
+/// A reference to a native object, as held by scripts. It either keeps the object alive, or becomes null when the
+/// object is destroyed. Const objects are read-only, except for managers and `Tracked` ones.
 class ScriptObject {
 public:
     ScriptObject();
@@ -42,31 +43,34 @@ public:
         mOwner = std::const_pointer_cast<std::remove_const_t<T>>(object);
     }
 
-    /// Takes an object that `new` has made.
+    /// Takes ownership of an object that was created with `new`.
     template <class T>
     static ScriptObject Own(T* made) {
         return Own(typeid(T), made, std::is_const_v<T>, [](void* object) { delete static_cast<T*>(object); });
     }
-    /// A member of this object, which lives as long as it does. Of the empty one: a variable that outlives the scripts.
+    /// Returns a reference to a member, which is valid as long as this object exists. If this reference is empty,
+    /// `member` must be a variable that outlives the scripts.
     template <class T>
     ScriptObject Part(T* member) const {
         return Part(typeid(*member), Whole(member), std::is_const_v<T>);
     }
 
-    /// The object as a T; none when it is gone, of another class, or may only be read and `T` is not const.
+    /// Returns the object as a T. Null if it has been destroyed, has another class, or is read-only while T is not
+    /// const.
     template <class T>
     T* Get() const {
         return static_cast<T*>(Cast(typeid(T), !std::is_const_v<T>));
     }
     void* Cast(const std::type_info& type, bool toChange) const;
-    /// The object that is one with this one to scripts; empty when there is none.
+    /// Returns the object's twin (see `ScriptTwin`), or an empty reference if it has none.
     ScriptObject Twin() const;
     template <class T>
     std::shared_ptr<T> Share() const {
         T* object = mOwner ? Get<T>() : nullptr;
         return object ? std::shared_ptr<T>(mOwner, object) : nullptr;
     }
-    /// Lets go of the object: from here on it reads as gone. Gives what kept it alive.
+    /// Makes the reference null. Returns the pointer that kept the object alive, so that the caller can release it
+    /// later.
     std::shared_ptr<void> Abandon();
 
     bool Alive() const { return mObject && (!mMortal || mLife.Alive()); }
@@ -91,8 +95,9 @@ private:
     ScriptObject Part(const std::type_info& type, const void* member, bool readOnly) const;
     void Follow(const Tracked* object);
 
-    /// The object's own class, and the whole object.
+    /// The most derived class of the object.
     const std::type_info* mType = nullptr;
+    /// Address of the complete object.
     void* mObject = nullptr;
     Life mLife;
     bool mMortal = false;

@@ -8,22 +8,22 @@
 
 namespace Quillory {
 
-/// Pushes the handle of an object: the same value each time, as long as a script holds it.
+/// Pushes an object's handle. While a script still has the handle, further calls push the same one.
 void PushObject(ScriptStack stack, const ScriptObject& object);
-/// The object whose handle lies at that position; none for other values.
+/// Returns the object whose handle is at this position; null for other values.
 const ScriptObject* ObjectAt(ScriptStack stack, int position);
 
-/// How well a value suits where an object of that class is wanted: the nearer its own class, the better.
+/// Rates how well a value fits a parameter of this class. The fewer inheritance steps, the better.
 Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// As `ObjectFits`, where the object must be there: neither nothing nor one that is gone suits.
+/// Like `ObjectFits`, but doesn't accept nil or a destroyed object.
 Fit NeededObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// The object at that position, as its part of that class; throws for any other value.
+/// Returns the object at this position, converted to the given class. Throws `Error` for other values.
 void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
-/// As `NeedObject`, but none for nothing and for an object that is gone or lacks its twin of that class.
+/// Like `NeedObject`, but returns null for nil, a destroyed object, or one whose twin of the given class is missing.
 void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bool toChange);
 [[noreturn]] void ThrowNotShared(const std::type_info& type);
 
-/// Objects by value: scripts get a copy of their own.
+/// Objects that are passed by value: scripts receive their own copy.
 template <class T>
 struct ScriptType {
     static_assert(std::is_class_v<T>, "scripts do not know this type");
@@ -78,7 +78,7 @@ struct ScriptType<ScriptObject> {
     static ScriptObject Read(ScriptStack stack, int position);
 };
 
-/// Pushes a value that stays with native code: an object as its handle where its class allows that, else as a copy.
+/// Pushes a value that native code owns: as a handle if its class allows this, otherwise as a copy.
 template <class T>
 void PushValue(ScriptStack stack, const T& value) {
     if constexpr (ScriptClassType<T> && CrossesByAddress<T>) {

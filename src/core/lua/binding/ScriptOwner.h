@@ -6,7 +6,8 @@ namespace Quillory {
 
 class ScriptState;
 
-/// Ends a script state. One that is running ends when its last call returns; until then only that call goes on.
+/// Ends a script state. If a script is running, the state is deleted when the outermost call returns; no further calls
+/// are possible.
 struct ScriptEnder {
     void operator()(ScriptState* state) const;
 };

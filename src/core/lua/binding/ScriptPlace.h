@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Whether native code may keep what a script gave. Pointers and views hold for one call only.
+/// Whether native code may store values of this type that come from scripts. Pointers and views are only valid during a
+/// call.
 template <class T>
 consteval bool CanKeepFromScripts() {
     if constexpr (std::is_const_v<T> || std::is_pointer_v<T> || std::is_same_v<T, std::string_view>) {
@@ -18,32 +19,36 @@ consteval bool CanKeepFromScripts() {
     }
 }
 
-/// What the handle of a native list or map does with it. Functions that change it are none where scripts may not.
+/// How scripts access a native list or map. `assign` and `set` are null if it is read-only.
 struct ScriptContainer {
     size_t (*size)(const void* container);
-    /// `push` pushes the content as a new table, `assign` takes it from the table on top.
+    /// Pushes the content as a new table.
     void (*push)(ScriptStack stack, const void* container);
+    /// Replaces the content with that of the table on top of the stack.
     void (*assign)(ScriptStack stack, void* container);
-    /// `get` pushes the item whose key lies at position 2, `set` gives it the value at position 3.
+    /// Pushes the item with the key at position 2.
     void (*get)(ScriptStack stack, const void* container);
+    /// Sets the item with the key at position 2 to the value at position 3.
     void (*set)(ScriptStack stack, void* container);
 
     enum class Change { Replace, Append, RemoveLast };
-    /// The key at position 2 as a place in a list, from 0; `size` for one outside.
+    /// Converts the key at position 2 to an index from 0. Returns `size` if it is out of range.
     static size_t PlaceOf(ScriptStack stack, size_t size);
-    /// What the script's key and value ask of a list; throws when it cannot be done.
+    /// Returns how a script's assignment changes a list: the index is at position 2, the value at position 3. Throws
+    /// `Error` if the index is out of range.
     static Change ChangeOf(ScriptStack stack, size_t size, bool resizes);
 };
 
 void PushContainer(ScriptStack stack, const ScriptObject& object, const ScriptContainer& container);
-/// Pushes a table itself, or a new one with what the handle of a container holds; throws for other values.
+/// Pushes the table at this position, or the content of a native container as a new table. Throws `Error` for other
+/// values.
 void PushAsTable(ScriptStack stack, int position);
 
-/// What scripts do with a field or variable of one type.
+/// How scripts access a field or variable of a certain type.
 struct ScriptPlace {
-    /// Pushes the value: objects and containers as handles that live as long as `whole`, the rest as values.
+    /// Pushes the value. Objects and containers are pushed as handles that are valid as long as `whole` exists.
     void (*get)(ScriptStack stack, const ScriptObject& whole, void* place);
-    /// Sets the value from the top of the stack; none when it may only be read.
+    /// Sets the value to the one on top of the stack. Null if it is read-only.
     void (*set)(ScriptStack stack, void* place);
 };
 
@@ -55,7 +60,8 @@ void AssignFromScript(ScriptStack stack, void* place) {
 template <class T>
 struct ScriptContainerOf;
 
-/// Pushes a copy of what may move or go while a script holds it. The copy refuses the changes that would be lost.
+/// Pushes a copy of a value that may be moved or destroyed while a script refers to it. The copy is read-only, because
+/// changes to it would be lost.
 template <class T>
 void PushUnchangeable(ScriptStack stack, const T& value) {
     if constexpr (ScriptContainerType<T>) {

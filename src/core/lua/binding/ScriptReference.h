@@ -9,14 +9,14 @@ namespace Quillory {
 
 class ScriptState;
 
-/// Keeps a function, table or coroutine of the scripts for native code. The same value has one reference.
+/// Keeps a script's function, table or coroutine alive for native code. Each value has only one reference.
 class ScriptReference {
 public:
     ScriptReference(ScriptState& state, int slot, const void* identity);
     ~ScriptReference();
     ScriptReference(const ScriptReference&) = delete;
 
-    /// Whether the value can still be used: not once the script state has ended.
+    /// Whether the value can still be used: false once the script state has ended.
     bool Alive() const { return bool(mState); }
     ScriptState* State() const { return mState.Get(); }
     int Slot() const { return mSlot; }
@@ -24,7 +24,7 @@ public:
 
     static std::shared_ptr<ScriptReference> Read(ScriptStack stack, int position);
 
-    /// Calls the function for native code that expects no script error: it is logged, and the result is empty.
+    /// Calls the function, but logs errors instead of throwing them, and then returns a default value.
     template <class Result, class... Arguments>
     Result CallBack(Arguments... arguments);
 

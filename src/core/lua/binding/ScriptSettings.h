@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// What holds for the next script state: `Runtime::State<ScriptSettings>()`.
+/// Settings for the next script state: `Runtime::State<ScriptSettings>()`.
 struct ScriptSettings {
-    /// The most memory that all that scripts hold may take, in bytes.
+    /// Maximum memory that all scripts together may use, in bytes.
     int64_t largestMemory = int64_t(512) << 20;
-    /// The longest that one call from native code may take, in seconds.
+    /// Maximum duration of one call from native code, in seconds.
     float longestCall = 10;
-    /// Whether what scripts print also goes to the standard output, and not only to the log.
+    /// Whether scripts print to the standard output as well as to the log.
     bool printToStandardOutput = false;
 };
 

@@ -6,8 +6,8 @@ struct lua_State;
 
 namespace Quillory {
 
-/// The values that a call passes between scripts and native code. Positions count from 1, or back from -1, the top.
-/// Nothing here runs script code.
+/// The stack for passing values between scripts and native code. Positions count up from 1 at the bottom, or down from
+/// -1 at the top. None of these functions runs script code.
 class ScriptStack {
 public:
     enum class Kind { Missing = -1, Nothing, Bool, Pointer, Number, Text, Table, Function, Object, Routine };
@@ -17,21 +17,21 @@ public:
 
     int Count() const;
     void Drop(int count = 1) const;
-    /// Sets how many values there are: drops some, or fills up with nothing.
+    /// Sets the number of values. Drops surplus ones or adds nils.
     void SetCount(int count) const;
-    /// Makes room for more values than the dozen that a call may always push.
+    /// Makes room for `count` more values. Every call already has room for about a dozen.
     void Reserve(int count) const;
 
     Kind KindOf(int position) const;
-    /// Whether the value is nothing, or the position lies past the last argument.
+    /// Whether the value is nil or missing.
     bool IsNothing(int position) const { return KindOf(position) <= Kind::Nothing; }
-    /// What the message for a wrong argument calls the value.
+    /// Returns the name of the value's type for error messages.
     const char* NameOf(int position) const;
 
     bool Bool(int position) const;
-    /// Reads a number; false when the value is no number and no text that reads as one.
+    /// Reads a number, or a string that contains one. Returns false for other values.
     bool Number(int position, double& value) const;
-    /// Reads a text; false when the value is neither text nor number. The text lives as long as the value.
+    /// Reads a string or a number. Returns false for other values. The text is valid as long as the value exists.
     bool Text(int position, std::string_view& value) const;
 
     void PushNothing() const;
@@ -42,15 +42,16 @@ public:
 
     void NewTable(int items, int fields) const;
     int Length(int table) const;
-    /// `GetItem` and `GetField` push what the table holds, and nothing when it lacks it.
+    /// `GetItem` and `GetField` push a value from the table, or nil if there is none.
     void GetItem(int table, int index) const;
     void GetField(int table, const char* name) const;
-    /// `SetItem` and `SetField` take the value on top into the table.
+    /// `SetItem` and `SetField` pop a value and store it in the table.
     void SetItem(int table, int index) const;
     void SetField(int table, const char* name) const;
-    /// Takes a key and, on top of it, its value from the stack into the table.
+    /// Pops a value and the key below it, and stores them in the table.
     void SetPair(int table) const;
-    /// Takes the last key (nothing for the first) and pushes the next with its value; false, and no push, at the end.
+    /// For iterating: pops the previous key, nil for the first call, and pushes the next key and its value. At the end,
+    /// returns false and pushes nothing.
     bool NextPair(int table) const;
 
 private:

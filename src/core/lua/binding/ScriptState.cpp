@@ -14,13 +14,13 @@ struct NewestState {
     Ref<ScriptState> state;
 };
 
-/// Nothing but a fault of ours gets here: every script runs in a protected call.
+/// Called if a script fails outside of a protected call. This only happens if the binding has a bug.
 int Panic(lua_State* lua) {
     const char* text = lua_tostring(lua, -1);
     throw Error(std::string("script error outside of a call: ") + (text ? text : "?"));
 }
 
-/// Looks a member up as a script would, with the metatables that it may have given the table.
+/// Looks up a member like a script would, using the table's metatable.
 int Index(lua_State* lua) {
     lua_gettable(lua, 1);
     return 1;
@@ -54,7 +54,7 @@ bool ScriptState::Open() {
     lua_setallocf(mMain, &Allocate, this);
 
     lua_pushcfunction(mMain, &AddTrace);
-    lua_pushvalue(mMain, -1);  // Stays at the bottom for calls from outside.
+    lua_pushvalue(mMain, -1);  // This copy stays at the bottom of the stack, for the outermost calls.
     Store(Stack());
     lua_pushvalue(mMain, LUA_GLOBALSINDEX);
     Store(Stack());
@@ -69,7 +69,7 @@ bool ScriptState::Open() {
 ScriptState::~ScriptState() {
     if (!mMain) return;
     mWatch.Stop();
-    // The interpreter gives its heap back only through the allocator that it began with.
+    // Restore the original allocator: the interpreter needs it to free its heap.
     lua_setallocf(mMain, mAllocate, mHeap);
     lua_close(mMain);
     DropReleased();
@@ -87,7 +87,8 @@ void ScriptState::End() {
 
 void ScriptState::Enter() {
     constexpr int kDeepest = 200;
-    // What a script can add without passing here, such as reading a deeply nested text, fits into the rest.
+    // This limit leaves enough native stack for recursion that doesn't call `Enter`, such as parsing a deeply nested
+    // text.
     constexpr ptrdiff_t kMostStack = 1 << 20;
     const auto* here = static_cast<const char*>(__builtin_frame_address(0));
     if (mDepth == 0) {
@@ -137,7 +138,7 @@ void ScriptState::Interrupt(lua_State* lua, lua_Debug*) {
 void* ScriptState::Allocate(void* data, void* block, size_t oldSize, size_t newSize) {
     auto& state = *static_cast<ScriptState*>(data);
     const int64_t bytes = state.mBytes + int64_t(newSize) - int64_t(oldSize);
-    // Native code may always push its values, so only scripts run out of memory.
+    // Only fail while a script is running. Native code must always be able to push its values.
     if (newSize > oldSize && bytes > state.mSettings.largestMemory && state.mWatch.InScript()) {
         state.mStarved = true;
         return nullptr;

@@ -13,31 +13,33 @@ namespace Quillory {
 
 struct ScriptClass;
 
-/// The interpreter, with everything exported to it. Scripts are texts; they reach what is listed for them and no more.
+/// The Lua interpreter, with everything that is exported to it. It only accepts scripts as source text, and these can
+/// only access what is exported.
 class ScriptState : public Tracked {
 public:
-    /// Makes a script state; none when there is no memory for one.
+    /// Creates a script state. Returns null if there is not enough memory.
     static ScriptOwner Create(const ScriptSettings& settings = {});
     static ScriptState& Of(lua_State* lua);
-    /// The newest state; none once it has ended.
+    /// Returns the newest state, or null if it has ended.
     static ScriptState* Current();
 
     const ScriptSettings& Settings() const { return mSettings; }
-    /// The stack of the routine that runs.
+    /// Returns the stack of the running coroutine.
     ScriptStack Stack() const { return ScriptStack(mRunning); }
 
-    /// Makes a function of a script's text. Throws `Error` when the text is no script.
+    /// Compiles a script. Throws `Error` if that fails.
     ScriptFunction Load(std::string_view text, const std::string& name);
-    /// A global function by its name, "StageManager.OnAction"; none when there is no such function.
+    /// Returns the global function of this name, such as "StageManager.OnAction"; empty if there is none.
     ScriptFunction Find(const std::string& name);
 
     std::shared_ptr<ScriptReference> Keep(ScriptStack stack, int position);
     void PushObject(ScriptStack stack, const ScriptObject& object);
-    /// Pushes the table that scripts reach under the class's name; false for a class without one.
+    /// Pushes the table that represents the class in scripts. Returns false if it has none.
     bool PushTable(ScriptStack stack, const ScriptClass& type) const;
-    /// The collector runs at any time, also while native code uses what a handle kept alive. That ends at a safe place.
+    /// Releases an object at the next safe moment. For the garbage collector, which may run while native code still
+    /// uses the object.
     void ReleaseLater(std::shared_ptr<void> owner);
-    /// Whether the running call has used up its time.
+    /// Whether the running call has exceeded its time limit.
     bool Overdue() const { return mWatch.Overdue(); }
 
 private:
@@ -47,7 +49,7 @@ private:
     friend class ScriptNesting;
     friend class ScriptReference;
 
-    /// What the state holds for a class, as places in its registry; 0 for what was not needed yet.
+    /// Registry slots for the tables of a class; 0 if a table has not been created yet.
     struct ClassSlots {
         int table = 0;
         int metatable = 0;
@@ -62,7 +64,7 @@ private:
     void OpenClasses();
     void OpenRecords();
     void OpenTable(const ScriptClass& type);
-    /// Makes what the handles of a class's objects need.
+    /// Creates the tables that are needed for handles of the class's objects.
     void OpenHandles(const ScriptClass& type);
     ClassSlots& SlotsOf(const ScriptClass& type);
 
@@ -70,15 +72,17 @@ private:
     void Leave();
     void End();
     void DropReleased();
-    /// Throws for too much memory. Native code may always push its values, so calls of it check the limit too.
+    /// Throws an `Error` about the exceeded memory limit. Native code may exceed this limit, so it is also checked when
+    /// a script calls native code.
     [[noreturn]] void Starve();
 
-    /// Places in the registry of what every state keeps.
+    /// Registry slots that are the same in every state.
     enum Slot { kTrace = 1, kGlobals, kIndex };
 
-    /// Takes the value on top and gives its place.
+    /// Pops a value and stores it in the registry. Returns its slot.
     int Store(ScriptStack stack);
-    /// Replaces the table on top with its field, as scripts see it; false when there is none.
+    /// Replaces the table on top of the stack with its member, using metatables like a script would. Returns false if
+    /// there is no such member.
     bool GetMember(ScriptStack stack, const std::string& name);
     void Release(int slot, const void* identity);
 
@@ -92,11 +96,11 @@ private:
     void* mHeap = nullptr;
     int64_t mBytes = 0;
     bool mStarved = false;
-    /// How many calls between scripts and native code are inside each other.
+    /// Current number of nested calls between scripts and native code.
     int mDepth = 0;
-    /// How many of these calls go from a script to native code.
+    /// Current number of nested calls from scripts to native code.
     int mNativeCalls = 0;
-    /// Where the native stack stood at the outermost call.
+    /// Address of the native stack frame of the outermost call.
     const char* mStackStart = nullptr;
     bool mEnding = false;
     std::vector<std::shared_ptr<void>> mReleased;

@@ -8,18 +8,18 @@ namespace Quillory {
 struct ScriptClass;
 struct ScriptForm;
 
-/// One form of an overloaded function: `Overload<int(int, int)>(&Util::Random)`.
+/// Selects an overload of a function: `Overload<int(int, int)>(&Util::Random)`.
 template <class Signature>
 consteval Signature* Overload(Signature* function) {
     return function;
 }
-/// One form of an overloaded method: `Overload<void(float)>(&Bar::SetSize)`.
+/// Selects an overload of a method: `Overload<void(float)>(&Bar::SetSize)`.
 template <class Signature, class Class>
 consteval auto Overload(Signature Class::*method) {
     return method;
 }
 
-/// What stands in for an argument that is nil or left out.
+/// Default value for an argument that is nil or missing.
 struct ScriptDefault {
     ScriptDefault(bool flag) : kind(ScriptStack::Kind::Bool), number(flag) {}
     ScriptDefault(const char* text) : kind(ScriptStack::Kind::Text), text(text) {}
@@ -33,20 +33,21 @@ struct ScriptDefault {
     const char* text = nullptr;
 };
 
-/// A function that has just been exported.
+/// Returned when a function is exported, to set its default values.
 class ScriptExported {
 public:
     explicit ScriptExported(ScriptForm* form) : mForm(form) {}
-    /// Gives default values to the function's last parameters: `Defaults({true, 1})`.
+    /// Sets the default values of the last parameters: `Defaults({true, 1})`.
     void Defaults(std::initializer_list<ScriptDefault> values);
 
 private:
     ScriptForm* mForm;
 };
 
-/// A value that scripts read and write like a field: a place in memory, or functions that take the object.
+/// A value that scripts access like a field. It is either in memory, at the address that `locate` returns, or has a
+/// getter and perhaps a setter.
 struct ScriptProperty {
-    /// The class whose objects have the property; none for a property of the class itself.
+    /// The class whose objects have the property; null for a static property.
     const std::type_info* owner = nullptr;
     const ScriptPlace* place = nullptr;
     const void* (*locate)(void* object) = nullptr;
@@ -54,34 +55,36 @@ struct ScriptProperty {
     ScriptCallable set;
 };
 
-/// Another class whose objects are one with these to scripts, such as a rectangle with its element's transform.
+/// Links two classes whose objects scripts see as one, such as the rectangle of a UI element and its transform. Each of
+/// the two objects is the other's twin.
 struct ScriptTwin {
     const std::type_info* type = nullptr;
-    /// The other object; empty when there is none.
+    /// Returns an object's twin, or an empty reference if it has none.
     ScriptObject (*find)(void* object) = nullptr;
-    /// Whether scripts always get the other object in place of this one.
+    /// Whether scripts always receive the twin instead of the object.
     bool replaces = false;
 };
 
-/// Names what scripts reach in a table of functions such as `Util`. A name that the code has already can be left out.
+/// Lists what scripts can access in a function table such as `Util`. Names can be omitted if they are the same as in
+/// C++.
 class ScriptTableExports {
 public:
     explicit ScriptTableExports(ScriptClass& target) : mClass(target) {}
 
-    /// Exports a function, lambda or method; several under one name are its forms.
+    /// Exports a function, lambda or method. Exports with the same name are overloads.
     template <auto kMember>
     ScriptExported Function(const char* name = nullptr) {
         return Add(name, __PRETTY_FUNCTION__, kScriptCallable<kMember>);
     }
-    /// Exports a function that works on the stack itself and returns how many results it pushed.
+    /// Exports a function that works directly on the stack, and returns the number of results that it has pushed.
     void RawFunction(const char* name, int (*function)(ScriptStack));
 
-    /// Exports a variable, or a lambda that returns one or a value.
+    /// Exports a variable, or a lambda that returns a value or a reference to a variable.
     template <auto kMember>
     void Property(const char* name = nullptr) {
         Add(name, __PRETTY_FUNCTION__, kOfClass<kMember>);
     }
-    /// Exports a field of the process-wide state that it belongs to.
+    /// Exports a field of a class that is accessed through `Runtime::State`.
     template <auto kMember>
     void StateProperty(const char* name = nullptr) {
         Add(name, __PRETTY_FUNCTION__, kOfState<kMember>);
@@ -97,7 +100,8 @@ public:
     void Constant(std::string_view name, double value);
 
 protected:
-    // Without a name, it is cut from `spelled`, the compiler's text for a function that ends in "kMember = ...".
+    // If `name` is null, it is extracted from `spelled`, the __PRETTY_FUNCTION__ of a function with the template
+    // argument `kMember`.
     ScriptExported Add(const char* name, const char* spelled, const ScriptCallable& function);
     void Add(const char* name, const char* spelled, const ScriptProperty& property);
     void Add(const char* name, const char* spelled, double constant);

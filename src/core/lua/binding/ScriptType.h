@@ -8,20 +8,21 @@
 
 namespace Quillory {
 
-/// How well a value suits a parameter, the lower the better; chooses between the forms of a function.
+/// How well a value fits a parameter; lower is better. Used to choose between overloads.
 enum class Fit { Exact = 0, Converts = 100, Anything = 200, No = 1'000'000 };
 
-/// The fit, worse by some small steps.
+/// Returns a fit that is worse by `steps`.
 constexpr Fit operator+(Fit fit, int steps) {
     return static_cast<Fit>(static_cast<int>(fit) + steps);
 }
 
-/// The kind of a value, as messages call it.
+/// Returns the value's type for error messages.
 std::string KindName(ScriptStack stack, int position);
-/// Throws the error for a value of the wrong kind.
+/// Throws an `Error` about a value of the wrong type.
 [[noreturn]] void ThrowWrongKind(ScriptStack stack, int position, const char* expected);
 
-/// How a C++ type crosses: `Push`, `Fits` and `Read`. The general form is for classes: see `ScriptObjectTypes.h`.
+/// Converts a C++ type to and from script values, with `Push`, `Fits` and `Read`. The primary template is for classes:
+/// see `ScriptObjectTypes.h`.
 template <class T>
 struct ScriptType;
 
@@ -42,7 +43,7 @@ concept SmallNumber = std::is_arithmetic_v<T> && (std::is_floating_point_v<T> ||
 template <class T>
 concept LargeNumber = std::is_integral_v<T> && sizeof(T) == 8;
 
-/// A script's number as a T. Whole numbers drop the fraction and stop at their limits.
+/// Converts a script's number to T. For integers, truncates it and clamps it to the valid range.
 template <class T>
 T FromScriptNumber(double value) {
     if constexpr (std::is_floating_point_v<T>) {
@@ -67,17 +68,18 @@ struct ScriptType<T> {
     static T Read(ScriptStack stack, int position) { return FromScriptNumber<T>(ReadNumber(stack, position)); }
 };
 
-/// A script's numbers are exact up to 2^53 only, so 64-bit integers cross as their 8 bytes, lowest first.
+/// Scripts can only represent integers up to 2^53 exactly. Therefore, 64-bit integers are passed as strings of 8 bytes,
+/// little-endian.
 std::string ToScriptBytes(uint64_t value);
 uint64_t FromScriptBytes(std::string_view bytes);
 
-/// An unsigned result that is meant to cross as 8 bytes. A bare one does not compile: most are sizes, which scripts
-/// want as numbers.
+/// Wraps an unsigned 64-bit value that is passed as 8 bytes. Exported functions can't return a plain `uint64_t`: most
+/// of these are sizes, which scripts expect as numbers.
 struct ScriptFixed64 {
     uint64_t value;
 };
 
-/// An integer that crosses as its 8 bytes; a script may also give a plain number.
+/// Passed as 8 bytes. Scripts may also pass a plain number.
 template <>
 struct ScriptType<ScriptFixed64> {
     static void Push(ScriptStack stack, ScriptFixed64 number);
@@ -92,7 +94,7 @@ struct ScriptType<T> : ScriptType<ScriptFixed64> {
     static T Read(ScriptStack stack, int position) { return static_cast<T>(Bytes::Read(stack, position).value); }
 };
 
-/// Texts and byte strings. Nothing reads as the empty text.
+/// Texts and byte strings. Nil is read as an empty string.
 template <>
 struct ScriptType<std::string_view> {
     static void Push(ScriptStack stack, std::string_view value) { stack.PushText(value); }

@@ -47,7 +47,7 @@ ScriptArguments ScriptType<ScriptArguments>::Read(ScriptStack stack, int positio
 
 void ScriptValue::Show(const Visitor& visit) const {
     ScriptState* state = ScriptState::Current();
-    if (!state) throw Error("there are no scripts to convert the value");
+    if (!state) throw Error("the value can't be converted without a script state");
     const ScriptStack stack = state->Stack();
     stack.Reserve(8);
     struct Restorer {

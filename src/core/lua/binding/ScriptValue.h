@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Any value that can cross, for lists of arguments and results. A table of the scripts stays the same table.
+/// Any value that can be passed to or from scripts, used for lists of arguments and results. A script's table is not
+/// copied, but passed by reference.
 class ScriptValue {
 public:
     ScriptValue() = default;
@@ -14,10 +15,10 @@ public:
         requires(!std::is_same_v<T, ScriptValue>)
     ScriptValue(const T& value);
 
-    /// The value as a T. Throws `Error` for a value of another kind; nothing gives the empty T.
+    /// Converts the value to a T. Throws `Error` if its type is wrong. Returns a default T for nil.
     template <class T>
     T To() const;
-    /// Whether the value is a T: bool, double and std::string are what scripts pass by value.
+    /// Whether the value is a T. Plain values from scripts are stored as bool, double or std::string.
     template <class T>
     bool Is() const {
         return std::holds_alternative<T>(mValue);
@@ -32,10 +33,10 @@ private:
     using Reference = std::shared_ptr<ScriptReference>;
     using Visitor = Delegate<void(ScriptStack)>;
 
-    /// Lets the visitor see the value on the stack, where the general conversions work.
+    /// Calls `visit` with the value on top of the stack, so that the general conversions from the stack can be used.
     void Show(const Visitor& visit) const;
 
-    /// What the value is; the last kind pushes what only native code has seen so far.
+    /// The `Visitor` alternative is for native values that have not been passed to a script yet: it pushes them.
     std::variant<std::monostate, bool, double, std::string, ScriptObject, Reference, Visitor> mValue;
 };
 
@@ -48,7 +49,8 @@ struct ScriptType<ScriptValue> {
     static ScriptValue Read(ScriptStack stack, int position) { return ScriptValue::Read(stack, position); }
 };
 
-/// The arguments that a script wants to be handed back: the items of a list, or any other value as the only one.
+/// Arguments that a script passes together with a callback, to receive them in each call. A list holds several
+/// arguments; any other value is a single one.
 struct ScriptArguments {
     ScriptValues values;
 };

@@ -8,7 +8,8 @@ namespace Quillory {
 
 namespace {
 
-/// The limit is counted in looks, not in time, so that a debugger that holds the process does not use it up.
+/// Number of checks until a call has exceeded its limit. Checks are counted instead of seconds, so that calls don't
+/// time out while a debugger has stopped the process.
 constexpr int kLooks = 10;
 
 }  // namespace
@@ -38,7 +39,7 @@ void ScriptWatch::Stop() {
         mWatcher->stopped = true;
     }
     mWatcher->wake.notify_one();
-    // There is none when the system refused to start it.
+    // There is no thread if the system failed to start one.
     if (mWatcher->thread.joinable()) mWatcher->thread.join();
     mWatcher = nullptr;
 }

@@ -6,23 +6,25 @@
 
 namespace Quillory {
 
-/// Tells when one call into the scripts runs too long. A long stay in native code counts as a short one.
+/// Detects script calls that take too long. Counts only the time spent in scripts, not in native functions that they
+/// call.
 class ScriptWatch {
 public:
     ScriptWatch();
     ~ScriptWatch();
 
-    /// Starts to watch: a call of more than `limit` seconds has `interrupt` called on another thread until it ends.
+    /// Starts watching. If a call takes more than `limit` seconds, `interrupt` is called repeatedly on another thread
+    /// until the call ends.
     void Start(float limit, const Delegate<void()>& interrupt);
-    /// Ends the watch: from here on there is no interruption.
+    /// Stops watching. `interrupt` will not be called any more.
     void Stop();
 
     void BeginCall() { mCall.store(mCall.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed); }
     void EndCall() { BeginCall(); }
-    /// Whether the current call is the one that was interrupted.
+    /// Whether the current call has exceeded the limit.
     bool Overdue() const { return mOverdue == mCall; }
 
-    /// Tells whether a script runs rather than native code that it called; returns what was so before.
+    /// Sets whether a script is running, as opposed to native code that it has called. Returns the previous value.
     bool SetInScript(bool inScript) {
         const bool before = InScript();
         mInScript.store(inScript, std::memory_order_relaxed);
@@ -36,11 +38,11 @@ private:
 
     void Look();
 
-    /// Counts the begins and ends of calls, so it is odd during a call.
+    /// Incremented when a call begins and when it ends, so it is odd during a call.
     std::atomic<uint32_t> mCall = 0;
     std::atomic<uint32_t> mOverdue = 0;
     std::atomic<bool> mInScript = false;
-    /// Whether a script has run since the last look.
+    /// Whether a script has run since the last check.
     std::atomic<bool> mCameBack = false;
     std::unique_ptr<Watcher> mWatcher;
 };

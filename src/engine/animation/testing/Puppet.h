@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Something for clips to write to and to call.
+/// A component with fields that clips can animate and methods that their events can call.
 class Puppet final : public Component {
 public:
     void Say(const std::string& text) {
@@ -30,7 +30,7 @@ public:
 
 inline const auto kPuppetClass = ComponentClass::Of<Puppet>("Puppet");
 
-/// A puppet with the objects "Hips" and "Hips/Arm".
+/// Provides a puppet with the child objects "Hips" and "Hips/Arm".
 class PuppetTest : public GameTest {
 protected:
     static float X(const Transform& transform) { return transform.LocalPosition().x; }

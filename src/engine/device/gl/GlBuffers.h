@@ -7,18 +7,18 @@ namespace Quillory {
 
 class ComputeBuffer;
 
-/// Meshes, compute buffers and the numbers of a plan in the device.
+/// GPU copies of meshes, compute buffers and the data of a frame plan.
 class GlBuffers {
 public:
     GlBuffers();
     GlBuffers(const GlBuffers&) = delete;
     ~GlBuffers();
 
-    /// Its vertices, bones and the values of its passes.
+    /// Uploads the plan's vertices, bones and pass values.
     void Upload(const FramePlan& plan);
     void BindPass(size_t index) const;
     void BindBones(uint32_t firstRow) const;
-    /// None for the triangles of the plan.
+    /// Null binds the plan's own triangles.
     void BindMesh(const Mesh* mesh);
     void BindStorage(int unit, const ComputeBuffer* buffer);
     void Read(const ComputeBuffer& buffer, std::span<std::byte> bytes);

@@ -7,11 +7,12 @@
 
 namespace Quillory {
 
-/// The device's copies of one kind of asset. Each goes with its asset; its destructor releases what it holds.
+/// GPU copies of one type of asset. `Sweep` deletes the copies of assets that have been destroyed. `Copy` must release
+/// its GPU memory in its destructor.
 template <class Copy>
 class GlCache {
 public:
-    /// Made by its default constructor when there is none yet.
+    /// Returns the asset's copy. Creates an empty one if there is none.
     Copy& Of(const Tracked& asset) {
         auto found = mEntries.find(&asset);
         if (found != mEntries.end() && found->second.life == asset.GetLife()) return found->second.copy;

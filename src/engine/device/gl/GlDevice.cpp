@@ -22,7 +22,7 @@ constexpr GLenum kGlTests[] = {
 constexpr GLenum kGlActions[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
 // clang-format on
 
-/// A material may hold any number.
+/// Clamps the number, because a material may contain any value.
 GLenum Chosen(std::span<const GLenum> choices, int number) {
     return choices[size_t(std::clamp(number, 0, int(choices.size()) - 1))];
 }
@@ -36,7 +36,7 @@ const Texture* TextureOf(const ShaderValue* value) {
     return texture ? texture->Get() : nullptr;
 }
 
-/// Each entry is so many floats. What the list lacks is zero, not what an earlier draw has left there.
+/// Uploads an array. Missing entries become zero, so that no values are left over from an earlier draw.
 template <class Entry, class Upload>
 void SetArray(const ShaderValue* value, int count, Upload&& upload) {
     constexpr size_t kFloats = sizeof(Entry) / sizeof(float);
@@ -48,7 +48,7 @@ void SetArray(const ShaderValue* value, int count, Upload&& upload) {
     upload(GLsizei(entries), all);
 }
 
-/// Sends up to four numbers, unless the program has them from an earlier draw.
+/// Sends up to four numbers, unless the program still has the same ones from an earlier draw.
 void SetVector(const GlProgram::Input& input, const Vector4& v) {
     if (input.sent && std::memcmp(&*input.sent, &v, sizeof v) == 0) return;
     input.sent = v;
@@ -146,7 +146,7 @@ bool GlDevice::BeginPass(const PlannedPass& pass) {
     if (!mTextures.BindTarget(pass.target)) return false;
     const int width = pass.target.Any().Width(), height = pass.target.Any().Height();
     glViewport(0, 0, width, height);
-    // In a shadow map a slanted face steps back, or it would shade itself in stripes.
+    // Offset the depth in shadow maps. Otherwise, slanted surfaces would cast striped shadows on themselves.
     Switch(GL_POLYGON_OFFSET_FILL, !pass.target.color);
     glDisable(GL_SCISSOR_TEST);
     mClips = false;
@@ -217,7 +217,7 @@ void GlDevice::SetStates(const PassStates& states) {
     const GLenum source = Chosen(kGlFactors, state(PassState::SrcBlend));
     const GLenum destination = Chosen(kGlFactors, state(PassState::DstBlend));
     Switch(GL_BLEND, source != GL_ONE || destination != GL_ZERO);
-    // The alpha of a target says how much of it is covered, so that it can be laid over something else.
+    // The alpha of a target is its coverage, so that the target can be blended over something else.
     glBlendFuncSeparate(source, destination, source == GL_SRC_ALPHA ? GL_ONE : source, destination);
 
     Switch(GL_DEPTH_TEST, state(PassState::DepthTest) || state(PassState::DepthWrite));
@@ -250,7 +250,7 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
     const ShaderValue* value = given ? nullptr : ValueFor(input.id, draw);
     if (input.type == GL_SAMPLER_2D) {
         const Texture* texture = given ? draw.texture : TextureOf(value);
-        // No target can be read while it is drawn into.
+        // A texture can't be read while it is being drawn into.
         if (texture == pass.target.color) texture = nullptr;
         mTextures.Bind(input.unit, texture, given && !draw.repeats ? Use::Sprite : Use::Surface, input.default_);
     } else if (input.type == GL_IMAGE_2D) {

@@ -7,30 +7,32 @@
 
 namespace Quillory {
 
-/// Carries out plans with OpenGL ES 3.1, in the context that is current for all its life. It keeps nothing of a run
-/// alive, so one device can serve many.
+/// Executes frame plans with OpenGL ES 3.1. The context must be current as long as the device exists. The device keeps
+/// none of the game's objects alive, so that tests can share one device.
 class GlDevice {
 public:
     GlDevice();
 
     void Run(const FramePlan& plan);
-    /// From now on what is drawn into this target goes straight to the window's surface; with none, into itself again.
+    /// Redirects everything that is drawn into `target` to the window. Null ends the redirection.
     void DrawIntoWindow(const RenderTexture* target) { mTextures.window = target; }
-    /// Copies the picture to the window's surface, which is so large.
+    /// Copies the picture to the window. `width` and `height` are those of the window.
     void Present(RenderTexture& picture, int width, int height);
-    /// These two wait for the device.
+    /// `Read` waits until the GPU has finished.
     void Read(const RenderTexture& source, Texture& pixels);
     void Read(const ComputeBuffer& buffer, std::span<std::byte> bytes) { mBuffers.Read(buffer, bytes); }
     void Finish();
 
     bool CanRenderTo(GraphicsFormat format) { return mTextures.CanRenderTo(format); }
-    /// The textures, meshes and buffers that it holds. Those that are gone are released with the next plan.
+    /// Returns the number of textures, meshes and buffers in GPU memory. Those of destroyed assets are released with
+    /// the next plan.
     size_t CopyCount() const { return mTextures.Count() + mBuffers.Count(); }
 
 private:
     void RunCommand(const Command& command);
     bool BeginPass(const PlannedPass& pass);
-    /// What the target holds is not needed any more: a device that draws in tiles does not move it.
+    /// Tells the GPU that the target's depth, and optionally its colour, is no longer needed. A tile-based GPU then
+    /// doesn't have to write it to memory.
     void Forget(const PlannedPass& pass, bool colorToo) const;
     void Draw(const PlannedDraw& draw, const PlannedPass& pass);
     void UseProgram(const GlProgram& program);
@@ -41,7 +43,7 @@ private:
     GlPrograms mPrograms;
     GlTextures mTextures;
     GlBuffers mBuffers;
-    /// What was last set; none after anything else has changed them.
+    /// The states that were last set. Empty if other code has changed them since.
     std::optional<PassStates> mStates;
     std::optional<bool> mMirrors, mClips;
     unsigned mProgram = 0;

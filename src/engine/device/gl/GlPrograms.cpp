@@ -16,7 +16,7 @@ constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {{VariantBits::kT
                                                                 {VariantBits::kLamps, "LAMPS"},
                                                                 {VariantBits::kCopies, "COPIES"}};
 
-/// Variants that differ only in what the code never mentions are one program.
+/// Returns the variant bits that the code depends on. Variants that only differ in other bits share a program.
 uint32_t TellingBits(const ShaderForm& form, const ShaderPass& pass) {
     const std::string code = form.common + pass.vertex + pass.fragment + pass.compute;
     const auto mentions = [&](std::string_view word) { return code.find(word) != code.npos; };
@@ -44,7 +44,7 @@ std::string StageText(const ShaderForm& form, uint32_t variant, const char* stag
     return text + form.common + code;
 }
 
-/// Its first line.
+/// Returns the first line of the compiler's or linker's log.
 std::string Complaint(GLuint name, void (*ask)(GLuint, GLsizei, GLsizei*, GLchar*)) {
     char log[512] = {};
     ask(name, sizeof log - 1, nullptr, log);
@@ -52,14 +52,14 @@ std::string Complaint(GLuint name, void (*ask)(GLuint, GLsizei, GLsizei*, GLchar
     return std::string(all.substr(0, all.find('\n')));
 }
 
-/// Throws `Error` with the compiler's words.
+/// Compiles a shader stage and attaches it to the program. Throws `Error` with the compiler's message if that fails.
 void AttachStage(GLuint program, GLenum kind, const std::string& text) {
     const GLuint stage = glCreateShader(kind);
     const char* start = text.c_str();
     glShaderSource(stage, 1, &start, nullptr);
     glCompileShader(stage);
     glAttachShader(program, stage);
-    glDeleteShader(stage);  // It lasts as long as the program.
+    glDeleteShader(stage);  // Only takes effect when the program is deleted.
     GLint compiled = 0;
     glGetShaderiv(stage, GL_COMPILE_STATUS, &compiled);
     if (!compiled) throw Error(Complaint(stage, glGetShaderInfoLog));
@@ -89,7 +89,8 @@ GlProgram::Input::From SourceOfInput(std::string_view name) {
     return own == std::end(kOwn) ? From::Values : own->second;
 }
 
-/// Gives each texture a unit; images and buffers have theirs from the code.
+/// Returns the program's inputs. Assigns a texture unit to each texture; the units of images and buffers are already
+/// specified in the shader's code.
 std::vector<GlProgram::Input> InputsOf(GLuint program, const ShaderForm& form) {
     std::vector<GlProgram::Input> inputs;
     char name[256];

@@ -9,51 +9,52 @@ namespace Quillory {
 
 class Shader;
 
-/// One variant of one pass, ready to run.
+/// A compiled variant of a shader pass.
 struct GlProgram {
-    /// A value that the program reads by its name.
+    /// A value that the program reads by name.
     struct Input {
-        /// Who knows the value, if it is none of the material's.
+        /// Where the value comes from. `Values` stands for the material's values and the global ones.
         enum class From { Values, Matrix, Tint, Clip, MainTexture, ShadowMap };
 
         PropertyId id;
         From from = From::Values;
         unsigned type = 0;
         int location = -1;
-        /// Of an array, else 1.
+        /// Length of an array; 1 for other values.
         int count = 1;
-        /// Of a texture, an image or a buffer.
+        /// Binding unit, for textures, images and buffers.
         int unit = 0;
         Vector4 default_;
-        /// The numbers that the program holds, once any were sent.
+        /// The numbers last sent to the program. Empty if none were sent yet.
         mutable std::optional<Vector4> sent;
     };
 
-    /// 0 for one that does not compile.
+    /// OpenGL name; 0 if the program doesn't compile.
     unsigned name = 0;
     std::vector<Input> inputs;
 };
 
-/// Compiles each variant of a shader when it is first needed, and keeps it as long as the device lasts: also for a
-/// shader that is unloaded and comes again.
+/// Compiles shader variants when they are first needed. Keeps them as long as the device exists, because a shader that
+/// was unloaded may be loaded again.
 class GlPrograms {
 public:
     GlPrograms() = default;
     GlPrograms(const GlPrograms&) = delete;
     ~GlPrograms();
 
-    /// The shader's form is whole. None, and one error line a shader, when its code is not.
+    /// Returns the compiled program, or null if the code doesn't compile; in that case, one error is logged per shader.
+    /// The shader must have a valid form.
     const GlProgram* Get(const Shader& shader, int pass, uint32_t variant);
 
 private:
     struct Known {
-        /// For each pass, the bits of a variant that its code asks about.
+        /// For each pass, the variant bits that its code depends on.
         std::vector<uint32_t> telling;
         std::map<std::pair<int, uint32_t>, GlProgram> programs;
         bool reported = false;
     };
 
-    /// By the fingerprint of the text.
+    /// Keyed by the fingerprint of the shader's text.
     std::map<size_t, Known> mShaders;
 };
 

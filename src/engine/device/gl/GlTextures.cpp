@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// No program reads this unit, so uploads leave the bound textures alone.
+/// The texture unit for uploads. No program reads it, so uploads don't replace textures that are in use.
 constexpr GLenum kUploadUnit = GL_TEXTURE0 + 31;
 
 struct GlFormat {
@@ -35,7 +35,7 @@ GlFormat FormatOf(GraphicsFormat format) {
     }
 }
 
-/// Leaves it bound.
+/// Creates a texture and leaves it bound.
 GLuint NewTexture(GLenum stored, int width, int height, int levels = 1) {
     GLuint name = 0;
     glGenTextures(1, &name);
@@ -100,7 +100,7 @@ void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     const int levels = copy.levels ? int(std::bit_width(unsigned(std::max(width, height)))) : 1;
     if (stored) copy.color = NewTexture(stored, width, height, levels);
     if (!target || !FormatOf(texture.Format()).type) return;
-    // New memory may hold anything.
+    // Clear the target, because new memory may contain anything.
     const std::vector<uint8_t> zeros(size_t(width) * height * BytesPerPixel(texture.Format()));
     const GlFormat format = FormatOf(texture.Format());
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format.channels, format.type, zeros.data());
@@ -163,7 +163,8 @@ void GlTextures::Bind(int unit, const Texture* texture, Use use, const Vector4& 
     if (!name) {
         name = Plain(plain);
     } else {
-        // Depths and whole floats cannot be blended, only compared.
+        // GPUs can't interpolate depths and 32-bit floats, but they can interpolate the results of a shadow map's
+        // comparisons.
         const bool blends = copy->color ? texture->Format() != GraphicsFormat::R32_SFloat : use == Use::ShadowMap;
         if (blends && texture->filter != FilterMode::Point) {
             magnify = GL_LINEAR;

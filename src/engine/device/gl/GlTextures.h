@@ -8,25 +8,26 @@
 
 namespace Quillory {
 
-/// Textures and targets in the device, each uploaded when it is used and has changed.
+/// Textures and render targets in GPU memory. A texture is uploaded when it is first used, and again if it has changed.
 class GlTextures {
 public:
-    /// How a shader reads a texture. A sprite ends at its edges, and takes few of the smaller
-    /// levels, where its neighbours would bleed in.
+    /// How a shader reads a texture. Sprites are never repeated, and only use the first two mip levels: in smaller
+    /// ones, neighbouring sprites would bleed into each other.
     enum class Use { Surface, Sprite, ShadowMap };
 
     GlTextures();
     GlTextures(const GlTextures&) = delete;
     ~GlTextures();
 
-    /// Without a texture, or for one that the device cannot hold, one pixel of the plain colour.
+    /// Binds a texture. If there is none, or if the device can't hold it, binds a single pixel of the colour `plain`.
     void Bind(int unit, const Texture* texture, Use use, const Vector4& plain);
-    /// For a compute shader to write.
+    /// Binds a texture that a compute shader writes to.
     void BindImage(int unit, const Texture* texture);
-    /// Makes it the one that is drawn into, or read from. False, and an error line, when the device cannot.
+    /// Sets the target for drawing or, with `toRead`, for reading. If the device doesn't support it, logs an error and
+    /// returns false.
     bool BindTarget(const PassTarget& target, bool toRead = false);
     bool CanRenderTo(GraphicsFormat format);
-    /// While set, this target is the surface of the window.
+    /// If set, drawing into this target draws directly into the window.
     const RenderTexture* window = nullptr;
 
     void Sweep();
@@ -39,9 +40,9 @@ private:
         ~Copy() { Release(); }
         void Release();
 
-        /// Either may be 0.
+        /// OpenGL names of the textures. Either may be 0.
         unsigned color = 0, depth = 0;
-        /// With both of them, once it was drawn into or read from.
+        /// Framebuffer with both textures. Created when the texture is first drawn into or read from.
         unsigned frame = 0;
         bool stencil = false, levels = false, reported = false;
         int width = 0, height = 0;
@@ -56,9 +57,10 @@ private:
     GlCache<Copy> mCopies;
     std::map<std::array<int, 4>, unsigned> mSamplers;
     std::map<uint32_t, unsigned> mPlain;
-    /// For targets of two textures.
+    /// Framebuffers for targets whose colour and depth are separate textures.
     unsigned mDrawFrame = 0, mReadFrame = 0;
-    /// The texture and the sampler of each unit, since the last time that a texture was released.
+    /// The texture and sampler that are bound to each unit. Cleared when textures are released, because their names may
+    /// be reused.
     std::array<std::pair<unsigned, unsigned>, 32> mBound{};
     int mLongest = 0;
 };

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Something in a frame that reads its own picture.
+/// Returns whether the frame reads the picture that it is drawn into.
 static bool ReadsBack(const FramePlan& plan, const RenderTexture& picture) {
     return std::ranges::any_of(plan.draws, [&](const PlannedDraw& draw) { return draw.texture == &picture; }) ||
            std::ranges::any_of(plan.passes, [&](const PlannedPass& pass) { return pass.depthFrom == &picture; });
@@ -29,7 +29,7 @@ void Painter::DrawFrame() {
     const RenderTexture& picture = mBuilder.ScreenTarget();
     mInWindow = toWindow && !ReadsBack(plan, picture);
     mDrawn = !mInWindow;
-    // What the game draws by itself until the frame is shown goes there too.
+    // Keep the redirection until the frame is shown, because the game may draw into the picture in the meantime.
     mDevice.DrawIntoWindow(mInWindow ? &picture : nullptr);
     mDevice.Run(plan);
 }

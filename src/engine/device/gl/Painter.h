@@ -7,23 +7,25 @@ namespace Quillory {
 
 class GlDevice;
 
-/// Draws for one run of the game: while it lives, it is the device of `Graphics`.
+/// Draws the game. While it exists, `Graphics` uses it as its device.
 class Painter final : public RenderDevice {
 public:
     explicit Painter(GlDevice& device);
     Painter(const Painter&) = delete;
     ~Painter();
 
-    /// Frames that nobody would see are left out; what the game draws by itself is not.
+    /// Whether to skip frames that nobody would see. Doesn't affect pictures that the game requests itself, for example
+    /// of a camera with its own texture.
     bool resting = false;
-    /// Only the player sees the frames, so that they need not pass through a texture.
+    /// Whether to draw frames directly into the window, without first drawing them into a texture. A screenshot then
+    /// has to draw the frame again.
     bool toWindow = false;
 
-    /// Brings the last frame to the window's surface.
+    /// Copies the last frame to the window, unless it was drawn there directly.
     void Present(int width, int height);
-    /// The last frame; one that was left out is drawn now.
+    /// Returns the last frame. Draws it now if it was skipped or went directly to the window.
     std::shared_ptr<Texture> Screenshot();
-    /// As a PNG; false, and an error line, when it cannot be written.
+    /// Writes a PNG file. If this fails, logs an error and returns false.
     bool SaveScreenshot(const std::string& file);
 
     void DrawFrame() override;
@@ -37,7 +39,7 @@ public:
 private:
     GlDevice& mDevice;
     FrameBuilder mBuilder;
-    /// Whether the last frame is in the builder's target, or in the window already.
+    /// Whether the last frame is in the builder's target, and whether it was drawn directly into the window.
     bool mDrawn = false, mInWindow = false;
 };
 

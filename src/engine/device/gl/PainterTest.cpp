@@ -23,7 +23,7 @@ namespace {
 
 constexpr Color kRed{1, 0, 0}, kGreen{0, 1, 0}, kBlue{0, 0, 1};
 
-/// A disc in the scene, and a box of the GUI in the top left corner.
+/// Draws a disc in the scene and a GUI box in the top left corner.
 struct DiscAndBox final : ShapeDrawer, Overlay {
     DiscAndBox() : Overlay(this) {}
     void DrawShapes(Camera& camera) override { ShapeCommand(camera).Disc(1, kGreen); }
@@ -32,7 +32,7 @@ struct DiscAndBox final : ShapeDrawer, Overlay {
 
 }  // namespace
 
-/// Its camera sees x and y from -5 to 5: ten pixels a metre.
+/// The camera shows x and y from -5 to 5, at ten pixels per metre.
 class PainterTest : public PictureTest {
 protected:
     void TearDown() override {
@@ -71,7 +71,7 @@ protected:
     Camera& camera = NewCamera();
 };
 
-TEST_F(PainterTest, NearHidesFarAndTheTransparentIsBlendedFromTheBack) {
+TEST_F(PainterTest, NearHidesFarAndTransparentIsBlendedBackToFront) {
     Square({0, 0, 1}, 8, Plain(kRed));
     Square({0, 0, 0}, 2, Plain(kGreen));
     Square({3, 3, -2}, 2, Plain(kGreen.WithAlpha(0.5f)));
@@ -82,19 +82,20 @@ TEST_F(PainterTest, NearHidesFarAndTheTransparentIsBlendedFromTheBack) {
     Shoot();
     EXPECT_TRUE(Shows(50, 50, 0x00FF00));
     EXPECT_TRUE(Shows(80, 80, 0x408040));
-    EXPECT_TRUE(Shows(20, 80, 0xFF0000)) << "the opaque hides the transparent";
-    EXPECT_TRUE(Shows(20, 20, 0xFF0000)) << "a back face";
-    EXPECT_TRUE(Shows(80, 20, 0x0000FF)) << "a mirrored front face";
+    EXPECT_TRUE(Shows(20, 80, 0xFF0000)) << "opaque objects must hide transparent ones";
+    EXPECT_TRUE(Shows(20, 20, 0xFF0000)) << "back faces must be invisible";
+    EXPECT_TRUE(Shows(80, 20, 0x0000FF)) << "mirrored front faces must be visible";
     EXPECT_TRUE(Shows(4, 4, 0x000000));
 
     behind.sortingOrder = 1;
     Screen::SetSize(200, 100);
     Screen::SetResolution(0, 50);
     Shoot();
-    EXPECT_TRUE(Shows(130, 80, 0x404080)) << "by its order, in a wider window, from a smaller scene";
+    EXPECT_TRUE(Shows(130, 80, 0x404080))
+        << "must follow the sorting order, also in a wider window with a smaller scene";
 }
 
-TEST_F(PainterTest, AnOverlayCameraDrawsOverItsBaseAtAnyDepth) {
+TEST_F(PainterTest, OverlayCameraDrawsOverItsBaseAtAnyDepth) {
     Camera& overlay = NewCamera(R"(, "renderType": "overlay", "cullingMask": 2)");
     camera.cullingMask = 1;
     Square({0, 0, 0}, 8, Plain(kRed));
@@ -107,10 +108,10 @@ TEST_F(PainterTest, AnOverlayCameraDrawsOverItsBaseAtAnyDepth) {
     EXPECT_TRUE(Shows(20, 20, 0xFF0000));
     camera.Object().DestroyImmediate();
     Shoot();
-    EXPECT_TRUE(Shows(*picture, {0, 0, 100, 100}, 0x000000)) << "nothing of the last frame stays";
+    EXPECT_TRUE(Shows(*picture, {0, 0, 100, 100}, 0x000000)) << "nothing of the last frame must remain";
 }
 
-TEST_F(PainterTest, MasksCutWhatIsBelowThem) {
+TEST_F(PainterTest, MasksClipTheirChildren) {
     Make(R"({"Canvas": {}, "children": [
       {"rect": {"anchor": "bottom-left", "size": [60, 60]}, "Image": {}, "StencilMask": {"showGraphic": false},
        "children": [
@@ -128,7 +129,7 @@ TEST_F(PainterTest, MasksCutWhatIsBelowThem) {
     EXPECT_TRUE(Shows(*picture, {80, 80, 20, 20}, 0x808080));
 }
 
-TEST_F(PainterTest, APictureEndsAtItsEdgesUnlessItIsRepeated) {
+TEST_F(PainterTest, TextureEndsAtItsEdgesUnlessRepeated) {
     const auto texture = std::make_shared<Texture>(1, 4);
     for (int y = 0; y < 4; ++y) texture->SetPixel(0, y, y < 2 ? Color32{255, 0, 0} : Color32{0, 0, 255});
     SceneObject& canvas = Make(R"({"Canvas": {}, "children": [
@@ -140,10 +141,10 @@ TEST_F(PainterTest, APictureEndsAtItsEdgesUnlessItIsRepeated) {
     EXPECT_TRUE(Shows(*picture, {0, 0, 40, 20}, 0xFF0000));
     EXPECT_TRUE(Shows(*picture, {0, 80, 40, 20}, 0x0000FF));
     EXPECT_TRUE(Shows(80, 12, 0xFF0000));
-    EXPECT_TRUE(Shows(80, 62, 0xFF0000)) << "the second time";
+    EXPECT_TRUE(Shows(80, 62, 0xFF0000)) << "the texture must repeat";
 }
 
-TEST_F(PainterTest, CanvasesInTheSceneShapesAndTheGuiTakeTheirPlaces) {
+TEST_F(PainterTest, DrawsWorldCanvasesShapesAndGuiInTheirPlaces) {
     camera.Object().SetTag(Camera::kMainTag);
     Square({0, 0, 5}, 10, Plain(Color::White()));
     Square({4, -3, -1}, 2, Plain(kRed));
@@ -155,13 +156,13 @@ TEST_F(PainterTest, CanvasesInTheSceneShapesAndTheGuiTakeTheirPlaces) {
     Shoot();
     EXPECT_TRUE(Shows(70, 20, 0x0000FF));
     EXPECT_TRUE(Shows(90, 20, 0xFF0000));
-    EXPECT_TRUE(Shows(70, 36, 0xFFFFFF)) << "its mask, in the pixels of the smaller scene";
+    EXPECT_TRUE(Shows(70, 36, 0xFFFFFF)) << "the mask must fit the smaller scene";
     EXPECT_TRUE(Shows(50, 50, 0x00FF00));
     EXPECT_LT(picture->GetPixel(15, 85).g, 150);
     EXPECT_TRUE(Shows(15, 15, 0xFFFFFF));
 }
 
-TEST_F(PainterTest, OutlinesBloomAndTheDepthOfTheSceneFollowTheirSwitches) {
+TEST_F(PainterTest, SettingsControlOutlinesBloomAndDepthTexture) {
     Screen::SetSize(720, 720);
     camera.Object().SetTag(Camera::kMainTag);
     camera.orthographicSize = 1;
@@ -187,7 +188,7 @@ TEST_F(PainterTest, OutlinesBloomAndTheDepthOfTheSceneFollowTheirSwitches) {
     EXPECT_TRUE(Shows(700, 360, 0x000000));
 }
 
-TEST_F(PainterTest, ALetterStandsUprightInItsOutline) {
+TEST_F(PainterTest, LetterIsUprightAndOutlined) {
     camera.backgroundColor = kBlue;
     Make(R"({"Canvas": {}, "children": [{"rect": {"size": [100, 200]}, "Text": {
         "text": "<b>L</b>", "fontSize": 100, "alignment": "center", "color": "#ffffff", "outline": 4}}]})");
@@ -197,15 +198,15 @@ TEST_F(PainterTest, ALetterStandsUprightInItsOutline) {
         for (int x = 0; x < 100; ++x) count += picture->GetPixel(x, y).r > 250;
         return count;
     };
-    EXPECT_NEAR(white(70), 17, 7) << "its stem";
-    EXPECT_NEAR(white(21), 48, 10) << "its foot";
+    EXPECT_NEAR(white(70), 17, 7) << "width of the stem";
+    EXPECT_NEAR(white(21), 48, 10) << "width of the foot";
     int edge = 0;
     while (edge < 100 && picture->GetPixel(edge, 70).r < 128) ++edge;
     EXPECT_LT(picture->GetPixel(edge - 2, 70).b, 128);
     EXPECT_TRUE(Shows(70, 70, 0x0000FF));
 }
 
-TEST_F(PainterTest, FramesGoStraightToTheWindowAndStillMakeAScreenshot) {
+TEST_F(PainterTest, DrawsDirectlyIntoWindowAndStillTakesScreenshot) {
     Screen::SetSize(16, 16);
     Make(R"({"Canvas": {}, "children": [{"rect": "fill", "Image": {"color": "#00ff00"}, "StencilMask": {},
                                          "children": [{"rect": "fill", "Image": {"color": "#ff0000"}}]}]})");
@@ -221,7 +222,7 @@ TEST_F(PainterTest, FramesGoStraightToTheWindowAndStillMakeAScreenshot) {
     EXPECT_TRUE(Shows(*painter.Screenshot(), {0, 0, 16, 16}, 0xFF0000));
 }
 
-TEST_F(PainterTest, ARenderTextureShowsItsCameraInTheSameFrame) {
+TEST_F(PainterTest, RenderTextureShowsItsCameraInSameFrame) {
     Camera& second = NewCamera(R"(, "depth": 5, "cullingMask": 2)");
     second.target = std::make_shared<RenderTexture>(32, 32, 16);
     second.backgroundColor = kBlue;
@@ -244,8 +245,8 @@ TEST_F(PainterTest, ARenderTextureShowsItsCameraInTheSameFrame) {
     EXPECT_TRUE(Shows(*Graphics::ReadPixels(*copy), {4, 0, 4, 8}, 0xFF0000));
 }
 
-TEST_F(PainterTest, BonesAndBlendShapesBendAMesh) {
-    // An arm from x = 0 to 4, whose far end goes with the second bone by three quarters.
+TEST_F(PainterTest, BonesAndBlendShapesDeformMesh) {
+    // An arm from x = 0 to 4. Its far end follows the second bone with a weight of 0.75.
     MeshData data{.vertices = {{0, -1, 0}, {0, 1, 0}, {4, 1, 0}, {4, -1, 0}}, .indices = {0, 1, 2, 2, 3, 0}};
     data.boneWeights = {{}, {}, {{1, 0}, {0.75f, 0.25f}}, {{1, 0}, {0.75f, 0.25f}}};
     data.bindPoses = {{}, Matrix4x4::TRS({-4, 0, 0}, {}, Vector3::One())};
@@ -268,7 +269,7 @@ TEST_F(PainterTest, BonesAndBlendShapesBendAMesh) {
     EXPECT_TRUE(Shows(25, 50, 0x000000));
 }
 
-TEST_F(PainterTest, ShadowsFollowSceneryAndActorsAndLampsLightThem) {
+TEST_F(PainterTest, ShadowsFollowObjectsAndLampsLightThem) {
     Make(R"({"rotation": [0, 45, 0], "Light": {"color": [0.5, 0, 0, 1]}})");
     Make(R"({"SceneLighting": {"ambientSky": [0, 0, 0.25, 1], "ambientGround": [0, 0, 0.25, 1]}})");
     const auto lit = std::make_shared<Material>("Quillory/Lit");
@@ -276,7 +277,7 @@ TEST_F(PainterTest, ShadowsFollowSceneryAndActorsAndLampsLightThem) {
     Square({}, 20, lit);
     auto& scenery = Square({-3, 3, -4}, 3, lit);
     auto& actor = Square({-3, -3, -4}, 2, lit);
-    // In the sun: the root of 0.5 * (0.72 + 0.28 * cos 45).
+    // Brightness in the sun: the square root of 0.5 * (0.72 + 0.28 * cos 45).
     constexpr uint32_t kSunny = 0xAC0080, kShade = 0x000080;
     for (const int detail : {100, 300}) {
         ShaderGlobals::Current().maximumLOD = detail;
@@ -284,7 +285,7 @@ TEST_F(PainterTest, ShadowsFollowSceneryAndActorsAndLampsLightThem) {
         EXPECT_TRUE(Shows(60, 80, kShade));
         EXPECT_TRUE(Shows(60, 20, kShade));
         EXPECT_TRUE(Shows(*picture, {5, 42, 90, 16}, kSunny));
-        EXPECT_TRUE(Shows(*picture, {10, 70, 20, 20}, kSunny)) << "nothing shades itself";
+        EXPECT_TRUE(Shows(*picture, {10, 70, 20, 20}, kSunny)) << "objects must not cast shadows on themselves";
     }
     for (MeshRenderer* moved : {&actor, &scenery}) {
         const Vector3 place = moved->GetTransform().Position();
@@ -299,7 +300,7 @@ TEST_F(PainterTest, ShadowsFollowSceneryAndActorsAndLampsLightThem) {
     EXPECT_TRUE(Shows(20, 50, kSunny));
 }
 
-TEST_F(PainterTest, CopiesOfAMeshLookAsIfEachWereDrawnByItself) {
+TEST_F(PainterTest, InstancedMeshesLookAsIfDrawnSeparately) {
     Make(R"({"rotation": [50, 30, 0], "Light": {}})");
     const auto lit = std::make_shared<Material>("Quillory/Lit");
     lit->EnableKeyword("_OUTLINE");
@@ -320,7 +321,7 @@ TEST_F(PainterTest, CopiesOfAMeshLookAsIfEachWereDrawnByItself) {
     EXPECT_FALSE(Shows(*picture, {0, 0, 100, 100}, 0x000000));
 }
 
-TEST_F(PainterTest, EqualObjectsAreColouredByTheirOwnPlaces) {
+TEST_F(PainterTest, EqualObjectsKeepTheirOwnPositionsInShader) {
     const auto own = WithCode("", "void main() { oColor = vec4(step(0., _ObjectToWorld[3].x), 1., 0., 1.); }");
     for (const float x : {-3, 3}) Square({x, 0, 0}, 2, own);
     Shoot();
@@ -328,7 +329,7 @@ TEST_F(PainterTest, EqualObjectsAreColouredByTheirOwnPlaces) {
     EXPECT_TRUE(Shows(80, 50, 0xFFFF00));
 }
 
-TEST_F(PainterTest, LinesSpritesAndParticlesFaceTheCamera) {
+TEST_F(PainterTest, LinesSpritesAndParticlesFaceCamera) {
     Make(R"({"LineRenderer": {"positions": [[-4, 4, 0], [0, 4, 3], [4, 4, 0]], "width": 1}})");
     const auto texture = std::make_shared<Texture>(2, 1);
     texture->filter = FilterMode::Point;
@@ -345,14 +346,14 @@ TEST_F(PainterTest, LinesSpritesAndParticlesFaceTheCamera) {
     EXPECT_TRUE(Shows(60, 50, 0xFF0000));
     EXPECT_TRUE(Shows(40, 50, 0x000000));
     EXPECT_TRUE(Shows(50, 20, 0x00FF00));
-    EXPECT_TRUE(Shows(68, 4, 0x000000)) << "a particle is round";
+    EXPECT_TRUE(Shows(68, 4, 0x000000)) << "particles must be round";
 
     texture->SetPixel(1, 0, {0, 0, 255});
     Shoot();
     EXPECT_TRUE(Shows(40, 50, 0x0000FF));
 }
 
-TEST_F(PainterTest, AValueComesFromBlockMaterialGlobalsOrDefault) {
+TEST_F(PainterTest, ValueComesFromBlockMaterialGlobalsOrDefault) {
     const auto material = WithCode("keywords HALF\ncolor _Own 1 1 1 1", R"(
         uniform vec4 _List[4];
         void main() {
@@ -385,7 +386,7 @@ TEST_F(PainterTest, AValueComesFromBlockMaterialGlobalsOrDefault) {
     }
 }
 
-TEST_F(PainterTest, ABrokenShaderIsOneLineAndMagenta) {
+TEST_F(PainterTest, BrokenShaderLogsOneErrorAndShowsMagenta) {
     Square({-3, 0, 0}, 2, WithCode("", "void main() {\n oColor = nothing; }"));
     Square({0, 0, 0}, 2, WithCode("nonsense", ""));
     Square({3, 0, 0}, 2, std::make_shared<Material>("Not/There"));
@@ -395,10 +396,11 @@ TEST_F(PainterTest, ABrokenShaderIsOneLineAndMagenta) {
     for (const float x : {20, 50, 80}) EXPECT_TRUE(Shows(x, 50, 0xFF00FF));
     const auto errors = TakeErrors();
     ASSERT_EQ(errors.size(), 3u);
-    EXPECT_TRUE(errors[2].starts_with("The shader Own is broken: 0:7(")) << "with the file's line: " << errors[2];
+    EXPECT_TRUE(errors[2].starts_with("The shader Own is broken: 0:7("))
+        << "must contain the line in the file: " << errors[2];
 }
 
-TEST_F(PainterTest, EveryShaderOfTheEngineCompilesWithAllSwitchedOnAndOff) {
+TEST_F(PainterTest, BuiltInShadersCompileWithAllOptionsOnAndOff) {
     GlPrograms programs;
     for (const std::string_view name : BuiltInShaders::Names()) {
         const Shader& shader = *Shader::Own(name);
@@ -414,7 +416,7 @@ TEST_F(PainterTest, EveryShaderOfTheEngineCompilesWithAllSwitchedOnAndOff) {
     }
 }
 
-TEST_F(PainterTest, CommandListsRunAtTheirEventsAndLeaveTheCameraItsTarget) {
+TEST_F(PainterTest, CommandListsRunAtTheirEventsAndKeepCameraTarget) {
     auto& hidden = Square({0, 0, 1}, 2, Plain(kGreen));
     Square({0, 0, 0}, 6, Plain(kRed));
     Square({0, 0, -1}, 8, Plain(kGreen.WithAlpha(0.5f)));
@@ -437,7 +439,7 @@ TEST_F(PainterTest, CommandListsRunAtTheirEventsAndLeaveTheCameraItsTarget) {
     EXPECT_TRUE(Shows(*Graphics::ReadPixels(*side), {5, 0, 5, 10}, 0xFF0000));
 }
 
-TEST_F(PainterTest, AReplacementCountsFragmentsAndAKernelAddsThemUp) {
+TEST_F(PainterTest, ReplacementShaderCountsFragmentsAndKernelSumsThem) {
     Square({0, 0, 0}, 10, Plain(kRed));
     Square({0, 0, 1}, 5, Plain(kGreen.WithAlpha(0.5f)));
     Square({0, 0, 2}, 10, WithCode("// It has no tag.", "void main() { oColor = vec4(1.); }"));
@@ -479,7 +481,7 @@ TEST_F(PainterTest, AReplacementCountsFragmentsAndAKernelAddsThemUp) {
     EXPECT_TRUE(Shows(*Graphics::ReadPixels(*marks), {4, 4, 8, 8}, 0xFF00FF));
 }
 
-TEST_F(PainterTest, TheDeviceLetsGoOfWhatIsGoneAndRefusesWhatIsTooLarge) {
+TEST_F(PainterTest, ReleasesDestroyedAssetsAndRejectsTooLargeTextures) {
     const auto show = [&](int width) {
         auto& square = Square({}, 2, Plain(kRed));
         square.mesh = std::make_shared<Mesh>(square.mesh->Data());

@@ -10,10 +10,11 @@ namespace Quillory {
 class AudioClip;
 class Voice;
 
-/// The samples of a clip as the mixer takes them: all in one buffer, or none where it is long and read as it plays.
+/// The samples of a clip in the mixer's format. A short clip is in one buffer; a long one has no buffer, and is
+/// streamed.
 struct ClipSamples {
-    /// Throws `Error` for a broken clip. A sound with a place has to be `mono`; one without is never, since the mixer
-    /// would place it straight ahead, where it is quieter.
+    /// Throws `Error` if the clip is malformed. Sounds with a position must be `mono`. Other sounds must not: the mixer
+    /// would place them straight ahead, where they are quieter.
     ClipSamples(const AudioClip& clip, bool mono);
     ClipSamples(const ClipSamples&) = delete;
     ~ClipSamples();
@@ -22,17 +23,17 @@ struct ClipSamples {
     unsigned buffer = 0;
 };
 
-/// One source of the mixer, for one play of one voice.
+/// A source in the mixer that plays a voice once.
 class Channel {
 public:
-    /// Starts where the voice is. It stays silent when the mixer has no source left.
+    /// Starts at the voice's position in the clip. Stays silent if the mixer has no free source.
     Channel(const Voice& voice, std::shared_ptr<const ClipSamples> samples);
     Channel(const Channel&) = delete;
     ~Channel();
 
     void Follow(const Voice& voice);
-    /// Without a voice any more, either to the end of its clip or silenced: a wave that is cut clicks. False once
-    /// nothing of it is left to hear.
+    /// Called each frame after the voice has ended. Plays the clip to its end or fades it out, because cutting off a
+    /// wave would click. Returns false once nothing can be heard any more.
     bool Leave(bool toItsEnd);
 
 private:
@@ -43,10 +44,10 @@ private:
     std::shared_ptr<const AudioClip> mClip;
     std::shared_ptr<const ClipSamples> mSamples;
     unsigned mSource = 0;
-    /// Since when its gain is 0, by the mixer's clock; below 0 while it can be heard.
+    /// When the gain became 0, on the mixer's clock. Negative while the sound is audible.
     int64_t mSilentSince = -1;
 
-    /// For a long clip. The buffers hold two seconds, which outlasts the long frames of a load.
+    /// Only for long clips. The buffers contain two seconds, which is enough for the long frames during loading.
     std::unique_ptr<SoundStream> mStream;
     std::array<unsigned, 8> mBuffers{};
     std::vector<unsigned> mIdle;

@@ -59,7 +59,7 @@ private:
     }
 
     std::string_view mData;
-    /// Bytes a sample.
+    /// Bytes per sample.
     size_t mWidth = 0;
     bool mFloat = false;
     int64_t mFrame = 0;
@@ -107,7 +107,7 @@ private:
     }
     static long TellBytes(void* stream) { return long(static_cast<OggStream*>(stream)->mAt); }
 
-    /// Of its own, so that it is also released when the constructor throws.
+    /// A separate type, so that the file is also released if the constructor throws.
     struct File {
         ~File() { ov_clear(&state); }
         OggVorbis_File state{};

@@ -7,20 +7,22 @@
 
 namespace Quillory {
 
-/// The samples of a WAV or Ogg Vorbis file, piece by piece. A frame is one sample of each channel.
+/// Reads the samples of a WAV or Ogg Vorbis file in pieces. A frame is one sample of each channel.
 class SoundStream {
 public:
-    /// The bytes have to outlive the stream. Throws `Error` with the reason when they are no sound that can be played.
+    /// Opens a sound. `file` is the content of its file, and must outlive the stream. Throws `Error` if the sound can't
+    /// be played.
     static std::unique_ptr<SoundStream> Open(std::string_view file);
     virtual ~SoundStream() = default;
 
     /// 1 or 2.
     int Channels() const { return mChannels; }
-    /// Frames a second.
+    /// Frames per second.
     int Rate() const { return mRate; }
     int64_t Frames() const { return mFrames; }
 
-    /// Gives the number of samples written: whole frames, and fewer than fit only at the end.
+    /// Reads as many complete frames as fit into `samples`. Returns the number of samples read, which is only lower at
+    /// the end of the sound.
     virtual size_t Read(std::span<int16_t> samples) = 0;
     virtual void Seek(int64_t frame) = 0;
 

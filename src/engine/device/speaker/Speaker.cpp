@@ -18,12 +18,12 @@ constexpr double kNever = std::numeric_limits<double>::infinity();
 
 double EndOf(const Voice& voice) {
     if (voice.Looped() || voice.Paused() || voice.Pitch() == 0) return kNever;
-    // A little earlier, since frame times are rounded.
+    // Subtract a millisecond, because frame times are rounded.
     return Time::UnscaledNow() + (voice.Clip()->Length() - voice.Position()) / voice.Pitch() - 1e-3;
 }
 
-/// The same sound of many things at once would add up to a bang. The loudest one of those without a place is heard, and
-/// the loudest two of those with one.
+/// Returns whether to leave the voice out because the same clip starts several times in this frame, which would be too
+/// loud. Only the loudest sound without a position is played, and the loudest two with a position.
 bool IsDrowned(const Voice& voice, std::span<const Voice* const> begun) {
     const bool flat = voice.spatial.blend == 0;
     const auto drowns = [&](const Voice* other) {
@@ -38,15 +38,15 @@ bool IsDrowned(const Voice& voice, std::span<const Voice* const> begun) {
 struct Speaker::State {
     struct Decoded {
         std::weak_ptr<const AudioClip> clip;
-        /// As it was recorded, and for a place.
+        /// Samples for sounds without a position (index 0) and with a position (index 1).
         std::shared_ptr<const ClipSamples> samples[2];
         bool broken = false;
     };
     struct Playing {
         uint64_t serial;
-        /// None for a broken clip, and for one that is drowned.
+        /// Null if the clip is malformed, or if the voice was left out by `IsDrowned`.
         std::unique_ptr<Channel> channel;
-        /// When the voice ends by itself, in the game's unscaled time.
+        /// When the voice ends on its own, in the game's unscaled time.
         double end = 0;
         bool followed = false;
     };
@@ -66,7 +66,7 @@ struct Speaker::State {
         if (device) alcCloseDevice(device);
     }
 
-    /// False once the card is gone.
+    /// Returns false if the sound card was removed.
     bool Connected() const {
         ALCint connected = ALC_TRUE;
         alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
@@ -150,7 +150,8 @@ void Speaker::Follow() {
     }
     std::erase_if(playing, [](State::Playing& entry) {
         if (std::exchange(entry.followed, false)) return false;
-        // What began within a long frame still has some of it to go.
+        // Let a sound finish if its voice has ended on its own: after a long frame, the mixer still has part of it to
+        // play.
         return !entry.channel || !entry.channel->Leave(entry.end <= Time::UnscaledNow());
     });
 }

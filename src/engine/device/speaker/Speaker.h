@@ -5,21 +5,21 @@
 
 namespace Quillory {
 
-/// Makes the voices heard. It only follows them: whether a sound still plays is a matter of the game's clock. Without a
-/// sound card it is silent, and looks for one now and then. One at a time.
+/// Makes the game's voices audible. When a voice ends depends on the game's clock, not on the speaker. Without a sound
+/// card, the speaker is silent, and looks for a card every few seconds. Only one speaker may exist at a time.
 class Speaker {
 public:
-    /// Frames a second of a loop-back speaker.
+    /// Sample rate of a loopback speaker, in frames per second.
     static constexpr int kLoopbackRate = 44'100;
 
     static std::unique_ptr<Speaker> Open();
-    /// One that mixes into memory on request.
+    /// Creates a speaker that mixes into memory on request.
     static std::unique_ptr<Speaker> OpenLoopback();
     ~Speaker();
 
-    /// Starts, moves and ends what is heard; once a frame.
+    /// Starts, updates and ends the audible sounds. Call this once per frame.
     void Follow();
-    /// Loop-back only: the next samples, left and right in turn.
+    /// Loopback only: fills `samples` with the next output, alternating between left and right.
     void Mix(std::span<float> samples);
 
 private:
@@ -28,7 +28,7 @@ private:
     void FindCard();
 
     std::unique_ptr<State> mState;
-    /// In the game's unscaled time.
+    /// When to look for a sound card again, in the game's unscaled time.
     double mNextLook = 0;
 };
 

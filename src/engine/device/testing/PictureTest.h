@@ -10,24 +10,26 @@ class Painter;
 class SceneObject;
 class Texture;
 
-/// Base of tests that look at pictures: every frame is drawn, without a display, on a screen of 100 x 100 pixels.
+/// Base class for tests that check rendered pictures. Draws every frame on a screen of 100 x 100 pixels, without
+/// needing a display.
 class PictureTest : public GameTest {
 protected:
     PictureTest();
     ~PictureTest() override;
     void TearDown() override;
 
-    /// One for all tests of the program, so that each shader is compiled once.
+    /// Returns a device that all tests of the program share, so that each shader is compiled only once.
     static GlDevice& Device();
-    /// From a template.
+    /// Creates an object from a template.
     static SceneObject& Make(std::string_view json);
-    /// Runs a frame and keeps its picture.
+    /// Runs a frame and stores its picture in `picture`.
     void Shoot();
 
-    /// Whether every pixel of the region, counted from the bottom left, is near this colour: 0xRRGGBB.
+    /// Returns whether all pixels of the region have roughly this colour, given as 0xRRGGBB. The region is measured
+    /// from the bottom left.
     static ::testing::AssertionResult Shows(const Texture& picture, const Rect& region, uint32_t color,
                                             int tolerance = 4);
-    /// In the last picture: the four by four pixels around that point.
+    /// Checks the four by four pixels around a point of the last picture.
     ::testing::AssertionResult Shows(float x, float y, uint32_t color, int tolerance = 4) const {
         return Shows(*picture, {x - 2, y - 2, 4, 4}, color, tolerance);
     }

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Lets a test without bundles draw with shaders of the sample.
+/// Loads shaders from the sample game's source files, for tests without bundles.
 inline void UseSampleShaders(std::initializer_list<std::string> names) {
     for (const std::string& name : names) {
         const std::string path = "Shader/" + name;

@@ -7,12 +7,13 @@
 #include "engine/device/QuietTerminal.h"
 
 #ifdef QUILLORY_SANITIZED
-// The system's graphics libraries keep a few blocks for ever. They can be told from ours only while they are loaded.
+// The system's graphics libraries never release some of their memory. The leak check can only tell it from ours while
+// these libraries are loaded, so `dlclose` must not unload them.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libdbus-1.so\nleak:_dri.so\nleak:libEGL_mesa.so\nleak:libGLX_mesa.so\nleak:libLLVM\nleak:libX11.so\n";
 }
-// Without the second option the search for leaks sometimes crashes at the end: it takes the few variables that such a
-// library keeps for each thread for a block of an older C library, and reads its place from what lies before them.
+// Without the second option, the leak check sometimes crashes at the end of the program: it mistakes a library's small
+// thread-local storage for a block of an older C library, and reads the block's address from the bytes before it.
 extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0:intercept_tls_get_addr=0";
 }
@@ -43,7 +44,7 @@ void DesktopWindow::Open(Resolution size) {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     if (!Seen()) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw Error(Format("There is no display ({0})", SDL_GetError()));
-    // Without a display the library takes one of these, and says nothing.
+    // Without a display, the library silently uses one of these drivers.
     const std::string_view driver = SDL_GetCurrentVideoDriver();
     if (Seen() && (driver == "offscreen" || driver == "dummy")) throw Error("There is no display");
 
@@ -61,11 +62,13 @@ void DesktopWindow::Open(Resolution size) {
     if (!mContext) throw Error(Format("There is no OpenGL ES 3.1 ({0})", SDL_GetError()));
 }
 
-/// Else buttons would lie beside the screen. A title bar needs room, too; false where it has none.
+/// Shrinks a window that is larger than the display. Otherwise, some buttons would be outside the screen. Returns false
+/// if there is no room for the window and its title bar.
 bool DesktopWindow::FitIntoDisplay(Resolution& size) const {
     constexpr int kTitle = 40;
     SDL_Rect room;
-    // Some window managers tell only of another display, which leaves nothing of this one.
+    // Some window managers only report the usable area of another display. The area is then empty on this display;
+    // ignore it.
     if (!Seen() || SDL_GetDisplayUsableBounds(0, &room) != 0 || SDL_RectEmpty(&room)) return true;
     const bool fits = size.width <= room.w && size.height + kTitle <= room.h;
     size = {std::min(size.width, room.w), std::min(size.height, room.h)};

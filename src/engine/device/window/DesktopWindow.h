@@ -6,7 +6,7 @@ struct SDL_Window;
 
 namespace Quillory {
 
-/// A surface with an OpenGL ES 3.1 context, which is current while it lives. One at a time.
+/// A window with an OpenGL ES 3.1 context, which is current as long as the window exists. Only one may exist at a time.
 class DesktopWindow {
 public:
     enum class Kind {
@@ -15,17 +15,17 @@ public:
         Unseen,
     };
 
-    /// Throws `Error` with the reason.
+    /// Throws `Error` if the window or its context can't be created.
     DesktopWindow(Kind kind, Resolution size);
     DesktopWindow(const DesktopWindow&) = delete;
     ~DesktopWindow();
 
     bool Seen() const { return mKind == Kind::OnDisplay; }
     bool Minimised() const;
-    /// In pixels.
+    /// Returns the size in pixels.
     Resolution Size() const;
     Resolution DisplaySize() const;
-    /// How many pictures of the display each `Swap` waits for, where it can.
+    /// Shows the frame. `verticalSync` is the number of display refreshes to wait for, if the system supports it.
     void Swap(int verticalSync);
 
 private:

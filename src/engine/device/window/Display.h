@@ -7,17 +7,19 @@
 
 namespace Quillory {
 
-/// The devices of a run that is not headless: window, picture, sound and input. It ends ahead of the `Runtime`.
+/// The devices of a run with a window or a screenshot: window, graphics, sound and input. Must be destroyed before
+/// `Runtime::Reset`.
 class Display {
 public:
-    /// Throws `Error` with the reason. An unseen one is silent, and draws only what a screenshot needs.
+    /// Throws `Error` if the window can't be opened. An unseen display has no sound, and only draws frames that may end
+    /// up in a screenshot.
     Display(DesktopWindow::Kind kind, Resolution size, float mouseGain = 1);
     ~Display();
 
-    /// `last` says that a screenshot of this frame may follow.
+    /// `last` is whether a screenshot of this frame may follow.
     void BeforeFrame(bool last);
     void AfterFrame();
-    /// Of the last frame, as a PNG; false, and an error line, when it cannot be written.
+    /// Writes the last frame to a PNG file. If this fails, logs an error and returns false.
     bool SaveScreenshot(const std::string& file);
 
 private:

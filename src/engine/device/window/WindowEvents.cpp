@@ -39,7 +39,7 @@ KeyCode CodeOf(SDL_Keycode key) {
     return named == std::end(kNamedKeys) ? KeyCode::None : named->second;
 }
 
-/// The middle of a pixel that is counted from the top.
+/// Returns the centre of a pixel. `y` is counted from the top.
 Vector2 FromTop(int x, int y) {
     return {float(x) + 0.5f, float(Screen::Height() - y) - 0.5f};
 }
@@ -48,7 +48,7 @@ Vector2 FromTop(int x, int y) {
 
 void WindowEvents::Pump() {
     if (Mouse::Captured() != bool(SDL_GetRelativeMouseMode())) SDL_SetRelativeMouseMode(SDL_bool(Mouse::Captured()));
-    // Else an input method would take the keys that steer.
+    // Only enable text input while the player is typing. Otherwise, an input method would intercept the movement keys.
     const bool typing = Keyboard::Typist();
     if (typing != bool(SDL_IsTextInputActive())) typing ? SDL_StartTextInput() : SDL_StopTextInput();
     const bool sleeps = Application::Current().screenSleeps;
@@ -91,7 +91,7 @@ void WindowEvents::HandleKey(const SDL_Event& event) {
         if (code != KeyCode::None) Keyboard::Release(code);
         return mControls.Release(SDL_GetScancodeName(key.scancode));
     }
-    // Only a field wants the repeats.
+    // Only text fields need repeated presses.
     if (event.key.repeat && !Keyboard::Typist()) return;
     if (code != KeyCode::None) Keyboard::Press(code);
     mControls.Press(SDL_GetScancodeName(key.scancode));
@@ -117,7 +117,7 @@ void WindowEvents::HandleButton(const SDL_Event& event) {
 
 void WindowEvents::HandleFinger(const SDL_Event& event) {
     const SDL_TouchFingerEvent& touch = event.tfinger;
-    // A touch pad reports its fingers too.
+    // Ignore touchpads, which also report fingers.
     if (SDL_GetTouchDeviceType(touch.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
     const bool begins = event.type == SDL_FINGERDOWN;
     const auto slot = std::ranges::find(mFingers, begins ? std::nullopt : std::optional<int64_t>(touch.fingerId));
@@ -135,7 +135,7 @@ void WindowEvents::HandleFinger(const SDL_Event& event) {
     slot->reset();
 }
 
-/// The library releases the keys by itself.
+/// Releases touches and mouse buttons when the window loses the focus. The library releases the keys on its own.
 void WindowEvents::LetGo() {
     mFocused = false;
     for (int32_t finger = 0; finger < int32_t(mFingers.size()); ++finger) Touches::Cancel(finger);

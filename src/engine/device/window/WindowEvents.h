@@ -9,12 +9,12 @@ union SDL_Event;
 
 namespace Quillory {
 
-/// Tells the engine what the player does to the open window: keys, text, mouse, fingers, focus, size and closing.
+/// Passes the window's events to the engine: keys, text, mouse, touches, focus, size and closing.
 class WindowEvents {
 public:
     explicit WindowEvents(float mouseGain) : mControls(DesktopBindings::Load(), mouseGain) {}
 
-    /// Ahead of each frame.
+    /// Call this before each frame.
     void Pump();
 
 private:
@@ -26,9 +26,9 @@ private:
 
     DesktopControls mControls;
     bool mFocused = true;
-    /// Whether a real finger was the last thing to press.
+    /// Whether the last press was a real touch, not a mouse button.
     bool mTouched = false;
-    /// The system's number for each of our fingers.
+    /// The system's ID for each of our touches.
     std::array<std::optional<int64_t>, 10> mFingers;
 };
 

@@ -12,7 +12,7 @@ namespace Quillory {
 
 class WindowEventsTest : public PictureTest {
 protected:
-    /// Each in a frame of its own.
+    /// Sends each event in a separate frame.
     void Send(std::initializer_list<SDL_Event> all) {
         for (SDL_Event event : all) {
             SDL_PushEvent(&event);
@@ -27,7 +27,7 @@ protected:
     WindowEvents events{1};
 };
 
-TEST_F(WindowEventsTest, AClickAndTypedTextReachAField) {
+TEST_F(WindowEventsTest, ClickAndTypedTextReachInputField) {
     const SceneObject& canvas = Make(R"({"Canvas": {}, "GraphicRaycaster": {}, "children": [
         {"name": "Field", "rect": {"anchor": "top-left", "size": [100, 30]}, "Image": {},
          "InputField": {"textComponent": "Field/Label"}, "children": [{"name": "Label", "rect": "fill", "Text": {}}]}]})");
@@ -40,7 +40,7 @@ TEST_F(WindowEventsTest, AClickAndTypedTextReachAField) {
     EXPECT_EQ(canvas.GetComponentInChildren<InputField>()->GetText(), "Việt 守住Việt ");
 }
 
-TEST_F(WindowEventsTest, FollowsFocusSizeAndClosing) {
+TEST_F(WindowEventsTest, HandlesFocusSizeAndClosing) {
     Send(
         {Left(SDL_MOUSEBUTTONDOWN, 10, 0), {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}}});
     ASSERT_EQ(Touches::Count(), 1u);

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Base of tests that need scenery, with the fixed step of a battle.
+/// Base class for tests with colliders and bodies. Uses the fixed time step of a battle.
 class PhysicsStage : public GameTest {
 protected:
     static constexpr float kStep = 1.0f / 15;
@@ -29,7 +29,7 @@ protected:
         box.SetBox({}, size);
         return box;
     }
-    /// A flat floor of triangles about the position.
+    /// Adds a flat floor of triangles, centred at the position.
     static MeshCollider& AddGrid(const Vector3& position, uint32_t cells, float cell) {
         std::vector<Vector3> vertices;
         std::vector<uint32_t> triangles;

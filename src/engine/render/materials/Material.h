@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// A material as it stands in a ".mat" file.
+/// The contents of a ".mat" file.
 struct MaterialFile {
     std::string name;
     std::string shader;
@@ -15,35 +15,36 @@ struct MaterialFile {
     std::map<std::string, Color> colors;
     std::map<std::string, Vector4> vectors;
     std::map<std::string, AssetRef<Texture>> textures;
-    /// Pictures of its own bundle, by their names there. Loaded by path, they would keep that bundle in use for ever.
+    /// Like `textures`, but each value names an image in the same bundle. Loading such an image by path would keep the
+    /// bundle loaded forever.
     std::map<std::string, std::string> ownTextures;
 
     FIELDS(MaterialFile, name, shader, renderQueue, keywords, floats, colors, vectors, textures, ownTextures)
 };
 
-/// A shader with its values. `std::make_shared<Material>(*other)` is a copy with values of its own.
+/// A shader with its values. `std::make_shared<Material>(*other)` creates a copy with values of its own.
 class Material : public SharedAsset, public ShaderValues {
 public:
     static constexpr std::string_view kAssetKind = "material";
     static constexpr int kOpaqueQueue = 2000, kLastOpaqueQueue = 2500, kTransparentQueue = 3000;
 
     Material() = default;
-    /// By the shader's name, which may be that of one built into the renderer.
+    /// The name may be that of a built-in shader.
     explicit Material(std::string shaderName) : SharedAsset(shaderName), mShaderName(std::move(shaderName)) {}
     explicit Material(const AssetRef<Shader>& shader) { SetShader(shader); }
     explicit Material(const AssetSource& source);
 
-    /// Lower ones are drawn first; -1 for that of the shader.
+    /// Materials with a lower number are drawn first. -1 to use the number of the shader.
     int renderQueue = -1;
 
     const std::string& ShaderName() const { return mShaderName; }
-    /// None when neither the content nor the engine has one of that name.
+    /// Returns null if neither the content nor the engine has a shader with this name.
     Shader* GetShader() const;
-    /// The values and keywords stay.
+    /// Both keep the values and keywords of the material.
     void SetShader(const AssetRef<Shader>& shader);
     void SetShaderName(std::string name);
 
-    /// What the shader declares counts too, with its default.
+    /// Also true for properties that only have a default value from the shader.
     bool HasProperty(PropertyId id) const { return Find(id) || Declared(id); }
     float GetFloat(PropertyId id) const;
     int32_t GetInt(PropertyId id) const { return ToInt(GetFloat(id)); }
@@ -54,7 +55,7 @@ private:
     const Vector4* Declared(PropertyId id) const;
 
     std::string mShaderName;
-    /// Looked for once.
+    /// The result of the first search for the shader. Not set before that.
     mutable std::optional<std::shared_ptr<Shader>> mShader;
 };
 

@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// Red above blue.
+/// A PNG file with a red pixel above a blue one.
 constexpr char kTwoPixels[] =
     "\x89\x50\x4e\x47\x0d\x0a\x1a\x0a\x00\x00\x00\x0d\x49\x48\x44\x52\x00\x00\x00\x01\x00\x00\x00\x02\x08\x02"
     "\x00\x00\x00\x16\xe3\x21\x70\x00\x00\x00\x0d\x49\x44\x41\x54\x78\x9c\x63\xf8\xcf\x00\x02\xff\x01\x08\x00"
@@ -27,7 +27,7 @@ constexpr const char* kWood = R"({"shader": "Lit", "keywords": ["RIM"], "floats"
 
 using MaterialTest = GameTest;
 
-TEST_F(MaterialTest, ARendererCopiesASharedMaterialOnce) {
+TEST_F(MaterialTest, RendererCopiesSharedMaterialOnce) {
     AssetPaths::Put("Picture/Wood", Texture::White());
     const auto wood = ReadAsset<Material>(kWood);
     auto& renderer = SceneObject::Create("plank").AddComponent<MeshRenderer>();
@@ -43,7 +43,7 @@ TEST_F(MaterialTest, ARendererCopiesASharedMaterialOnce) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"No texture asset Picture/Gone"});
 }
 
-TEST_F(MaterialTest, AHostileFileIsReadOrRefused) {
+TEST_F(MaterialTest, MalformedFileIsReadOrRejected) {
     int read = 0, refused = 0;
     for (const std::string& text : MutationsOf(kWood)) {
         try {
@@ -56,7 +56,7 @@ TEST_F(MaterialTest, AHostileFileIsReadOrRefused) {
     EXPECT_EQ(size_t(read + refused), MutationsOf(kWood).size());
 }
 
-TEST_F(MaterialTest, PicturesAreDecodedBottomUpOrAreMagenta) {
+TEST_F(MaterialTest, ImagesAreDecodedBottomUpOrAreMagenta) {
     const std::string file(kTwoPixels, sizeof kTwoPixels - 1);
     const auto picture = PictureOf(file);
     EXPECT_EQ(picture->GetPixel(0, 0), (Color32{0, 0, 255, 255}));
@@ -68,7 +68,7 @@ TEST_F(MaterialTest, PicturesAreDecodedBottomUpOrAreMagenta) {
     EXPECT_TRUE(PictureOf(file, {65536, 65536})->Pixels().empty());
 }
 
-TEST_F(MaterialTest, TemporaryTexturesComeBackOnceAndGoWhenIdle) {
+TEST_F(MaterialTest, TemporaryTexturesAreReusedAndDestroyedWhenIdle) {
     const Ref<RenderTexture> first = RenderTexture::GetTemporary(64, 32, 16).get();
     EXPECT_NE(RenderTexture::GetTemporary(64, 32, 16).get(), first.Get());
     RenderTexture::ReleaseTemporary(first.Get());
@@ -81,7 +81,7 @@ TEST_F(MaterialTest, TemporaryTexturesComeBackOnceAndGoWhenIdle) {
     EXPECT_FALSE(first);
 }
 
-TEST_F(MaterialTest, HeadlessListsSetGlobalsAndReadBackZeros) {
+TEST_F(MaterialTest, HeadlessCommandListsSetGlobalsAndReadZeros) {
     CommandList list;
     list.SetGlobal("_Wind", 2.0f);
     Graphics::Execute(list);

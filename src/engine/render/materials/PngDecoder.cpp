@@ -8,7 +8,7 @@
 namespace Quillory {
 
 std::vector<uint8_t> DecodePng(std::string_view file, int width, int height) {
-    // The library would take many other formats too.
+    // Accept PNG files only. The library would also read many other formats.
     if (!file.starts_with("\x89PNG") || file.size() > INT_MAX) return {};
     const auto* bytes = reinterpret_cast<const stbi_uc*>(file.data());
     const auto size = static_cast<int>(file.size());

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Four bytes a pixel, rows from the bottom up. Empty when the file is broken or of another size.
+/// Returns four bytes per pixel, in rows from the bottom up. Empty if the file is invalid or has a different size.
 std::vector<uint8_t> DecodePng(std::string_view file, int width, int height);
 
 }  // namespace Quillory

@@ -14,7 +14,7 @@ struct TemporaryTextures : Tracked {
 
     struct Entry {
         std::shared_ptr<RenderTexture> texture;
-        /// None while it is lent.
+        /// The frame in which the texture was released. Not set while it is in use.
         std::optional<uint64_t> idleSince;
     };
 

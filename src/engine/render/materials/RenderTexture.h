@@ -4,23 +4,26 @@
 
 namespace Quillory {
 
-/// A picture that is drawn into. Its pixels lie in the graphics device: headless it has only its measures.
+/// A texture that can be drawn into. Its pixels are in graphics memory. Without a graphics device, only its size is
+/// known.
 class RenderTexture final : public Texture {
 public:
-    /// `depthBits` is 0, 16 or 24; the last comes with a stencil.
+    /// `depthBits` is 0, 16 or 24. With 24 bits, there is also a stencil buffer.
     RenderTexture(int width, int height, int depthBits = 0, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm);
 
-    /// Out of a pool, with whatever was last drawn into it. One that is not taken again for 15 frames is dropped.
+    /// Takes a texture from a pool, without clearing it. A released texture is destroyed if it isn't reused within 15
+    /// frames.
     static std::shared_ptr<RenderTexture> GetTemporary(int width, int height, int depthBits = 0,
                                                        GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm);
-    /// Nothing for none. A second return, or one that is no temporary texture, is refused with an error line.
+    /// Returns a texture to the pool. Does nothing if it is null. Logs an error if it isn't a temporary texture, or if
+    /// it was released before.
     static void ReleaseTemporary(RenderTexture* texture);
 
-    /// Whether compute shaders may write it.
+    /// Whether compute shaders may write into the texture.
     bool enableRandomWrite = false;
 
     int DepthBits() const { return mDepthBits; }
-    /// False for a size that no device takes. Drawing into it creates it too.
+    /// Returns false if the texture is too large for any device. Drawing into the texture also creates it.
     bool Create();
     bool IsCreated() const { return mCreated; }
 

@@ -6,33 +6,35 @@ namespace Quillory {
 
 struct ShaderForm;
 
-/// How a surface is drawn, or what a compute pass does. Its name is like "Unlit/Texture"; in a bundle that stands in
-/// the first line, and the text follows.
+/// Defines how a surface is drawn, or what a compute pass does. The name looks like "Unlit/Texture". In a bundle, the
+/// name is on the first line, and the text follows.
 class Shader : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "shader";
 
     static constexpr int32_t kAnyDetail = 1000;
 
-    /// Its own limit, beside that of all shaders.
+    /// Limits the level of detail of this shader, in addition to the limit for all shaders.
     int32_t maximumLOD = kAnyDetail;
 
     explicit Shader(const AssetSource& source);
     Shader(std::string_view name, std::string text) : SharedAsset(name), mText(std::move(text)) {}
 
-    /// The asset "Shader/NAME", else the engine's own; none when there is neither.
+    /// Returns the asset "Shader/NAME" or, if there is none, the built-in shader. Null if neither exists.
     static std::shared_ptr<Shader> Find(const std::string& name);
     static const std::shared_ptr<Shader>& Own(std::string_view name);
-    /// Out of the program's `Resources`, read anew with each call; none when there is no such text.
+    /// Loads a shader from the program's `Resources`. Reads the text again with each call, and returns null if there is
+    /// none.
     static std::shared_ptr<Shader> FromResources(const std::string& name);
 
     std::string_view Text() const { return mText; }
-    /// None, and one error line, for a broken text.
+    /// Returns the parsed text. If it is invalid, returns null, and logs an error the first time.
     const ShaderForm* Form() const;
-    /// None when it declares no such property.
+    /// Returns null if the shader doesn't declare this property.
     const Vector4* DefaultOf(PropertyId id) const;
 
-    /// These three are there once the form is. The lists are in its order; equal texts have equal fingerprints.
+    /// `PropertyIds`, `KeywordIds` and `Fingerprint` are only available after `Form` was called. The lists are in the
+    /// same order as in the form. Shaders with the same text have the same fingerprint.
     const std::vector<PropertyId>& PropertyIds() const { return mPropertyIds; }
     const std::vector<PropertyId>& KeywordIds() const { return mKeywordIds; }
     size_t Fingerprint() const { return mFingerprint; }

@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-/// What every shader sees, unless its material or renderer has a value of that name.
+/// Values for all shaders. A value of the same name in a material or renderer takes precedence.
 struct ShaderGlobals {
     static ShaderGlobals& Current() { return Runtime::State<ShaderGlobals>(); }
-    /// With the global keywords.
+    /// Returns the global values and keywords.
     static ShaderValues& Values() { return Current().values; }
 
     ShaderValues values;
-    /// How fine shaders may work: 100 is the cheap form, 300 the full one.
+    /// Limits the level of detail of all shaders: 100 for the cheap version, 300 for the full one.
     int32_t maximumLOD = 300;
 };
 

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Outlives every run, since ids are kept in static variables.
+/// Never destroyed, because IDs are kept in static variables.
 struct PropertyNames {
     static PropertyNames& Get() {
         static auto* names = new PropertyNames();

@@ -8,7 +8,8 @@ namespace Quillory {
 
 class ComputeBuffer;
 
-/// The name of a shader's property or keyword, as a number. Keep it where a name is used every frame.
+/// The name of a shader's property or keyword, as a number. Looking up a name takes time, so store the `PropertyId` if
+/// you need it in every frame.
 class PropertyId {
 public:
     PropertyId() = default;
@@ -16,7 +17,7 @@ public:
     PropertyId(const char* name) : PropertyId(std::string_view(name)) {}
     PropertyId(const std::string& name) : PropertyId(std::string_view(name)) {}
 
-    /// Small, counted from 1 in the order of first use; 0 for none.
+    /// A small number, counted from 1 in the order of first use; 0 for an empty name.
     int32_t Number() const { return mNumber; }
     const std::string& Name() const;
     auto operator<=>(const PropertyId&) const = default;
@@ -28,11 +29,11 @@ private:
 using ShaderValue = std::variant<float, Vector4, Color, Matrix4x4, AssetRef<Texture>, std::vector<float>,
                                  std::vector<Vector4>, std::vector<Matrix4x4>, std::shared_ptr<ComputeBuffer>>;
 
-/// Named values and keywords for a shader: those of a material, of one renderer, or the global ones. Setting a value
-/// that is there allocates nothing. What is not there reads as zero.
+/// Named values and keywords for shaders. They belong to a material, to a single renderer or to all shaders. Changing
+/// an existing value doesn't allocate memory. Values that don't exist are read as zero.
 class ShaderValues {
 public:
-    /// Longer arrays are cut.
+    /// Longer arrays are truncated.
     static constexpr size_t kLongestArray = 128;
 
     struct Entry {
@@ -52,13 +53,13 @@ public:
     void SetMatrixArray(PropertyId id, std::span<const Matrix4x4> values);
 
     float GetFloat(PropertyId id) const;
-    /// A colour reads as a vector, and a vector as a colour.
+    /// Both can read vectors and colours.
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
     Texture* GetTexture(PropertyId id) const;
     std::span<const float> GetFloatArray(PropertyId id) const;
 
-    /// None when it was never set.
+    /// Returns null if the value was never set.
     const ShaderValue* Find(PropertyId id) const;
     const std::vector<Entry>& Values() const { return mValues; }
 
@@ -66,7 +67,7 @@ public:
     void EnableKeyword(PropertyId keyword) { SetKeyword(keyword, true); }
     void DisableKeyword(PropertyId keyword) { SetKeyword(keyword, false); }
     bool IsKeywordEnabled(PropertyId keyword) const;
-    /// Sorted by their numbers.
+    /// Sorted by `PropertyId::Number`.
     const std::vector<PropertyId>& Keywords() const { return mKeywords; }
 
     bool IsEmpty() const { return mValues.empty() && mKeywords.empty(); }
@@ -81,7 +82,7 @@ private:
     std::vector<PropertyId> mKeywords;
 };
 
-/// Values for one renderer or one draw; they hide those of the material.
+/// Values for a single renderer or draw call. They take precedence over those of the material.
 using MaterialPropertyBlock = ShaderValues;
 
 }  // namespace Quillory

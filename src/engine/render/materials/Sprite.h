@@ -5,37 +5,37 @@
 
 namespace Quillory {
 
-/// Where a sprite lies in its picture.
+/// Which part of an image a sprite shows, and how it is placed and stretched.
 struct SpriteInfo {
-    /// The picture's name in the same bundle.
+    /// Name of the image in the same bundle.
     std::string texture;
-    /// Left, top, width, height in pixels.
+    /// Left, top, width and height, in pixels.
     Vector4 rect;
-    /// Left, bottom, right, top: what keeps its size when the sprite is stretched.
+    /// Left, bottom, right and top borders, in pixels, which keep their size when the sprite is stretched.
     Vector4 border;
-    /// The point that is placed, 0 to 1 of the size.
+    /// The point that is placed at the sprite's position, as a fraction of its size.
     Vector2 pivot{0.5f, 0.5f};
 
     FIELDS(SpriteInfo, texture, rect, border, pivot)
 };
 
-/// A part of a picture.
+/// A rectangular part of an image.
 class Sprite : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "sprite";
-    /// In a scene.
+    /// Determines how large a sprite is in a scene.
     static constexpr float kPixelsPerMetre = 100;
 
     explicit Sprite(const AssetSource& source);
-    /// Without a rectangle, the whole picture.
+    /// If `info` has no rectangle, the sprite shows the whole image.
     explicit Sprite(std::shared_ptr<Texture> texture, SpriteInfo info = {});
 
     Texture* GetTexture() const { return mTexture.get(); }
     const Vector4& Rect() const { return mInfo.rect; }
     Vector2 Size() const { return {mInfo.rect.z, mInfo.rect.w}; }
-    /// In texture coordinates, which start at the bottom left.
+    /// Returns the sprite's rectangle in texture coordinates, which start at the bottom left.
     Quillory::Rect UvRect() const;
-    /// The same without the border.
+    /// Like `UvRect`, but without the border.
     Quillory::Rect InnerUvRect() const;
     const Vector4& Border() const { return mInfo.border; }
     Vector2 Pivot() const { return mInfo.pivot; }

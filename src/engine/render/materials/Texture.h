@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// What each pixel of a texture holds.
+/// Format of a texture's pixels.
 enum class GraphicsFormat : int32_t {
     R8_UNorm = 5,
     R8G8_UNorm = 6,
@@ -14,9 +14,9 @@ enum class GraphicsFormat : int32_t {
     R16G16B16A16_SFloat = 48,
     R32_SFloat = 49,
     B10G11R11_UFloatPack32 = 74,
-    /// Depth alone.
+    /// Depth without a stencil.
     D24_UNorm = 91,
-    /// These are stored in square blocks of pixels.
+    /// The following formats are compressed, and consist of square blocks of pixels.
     BC1 = 97,
     BC3 = 101,
     ETC1_RGB = 114,
@@ -28,41 +28,41 @@ enum class GraphicsFormat : int32_t {
     ASTC_8x8 = 136,
 };
 
-/// The unit in which a format is stored: one pixel, or a compressed square of them.
+/// The smallest unit of a format: a single pixel, or a compressed block. `side` is its width and height in pixels.
 struct PixelBlock {
     size_t side, bytes;
 };
 PixelBlock BlockOf(GraphicsFormat format);
-/// For formats that are not compressed.
+/// Only for formats that aren't compressed.
 size_t BytesPerPixel(GraphicsFormat format);
-/// Of one picture of that size.
+/// Returns the size of one mip level with this width and height, in bytes.
 size_t LevelBytes(GraphicsFormat format, int width, int height);
 
 enum class FilterMode { Point, Bilinear, Trilinear };
 enum class TextureWrap { Repeat, Clamp };
 
-/// A picture: one from a file, which is decoded when its pixels are first asked for, or one made in code.
+/// An image. It either comes from a file, which is decoded when its pixels are first needed, or is created in code.
 class Texture : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "texture";
-    /// In pixels.
+    /// Maximum width and height, in pixels.
     static constexpr uint32_t kLongest = 65536;
-    /// Larger pictures have no pixels.
+    /// Maximum number of pixels. `Pixels` is empty for larger images.
     static constexpr size_t kMostPixels = 8192 * 8192;
 
-    /// What stands ahead of the picture file in a bundle.
+    /// Stored before the image file in a bundle.
     struct Header {
         uint32_t width = 0;
         uint32_t height = 0;
     };
 
     explicit Texture(const AssetSource& source);
-    /// All its bytes are 0. Each further level follows in its pixels, half as wide and high; the device reads the
-    /// first.
+    /// Creates a texture whose bytes are all 0. `Pixels` then contains all mip levels one after another, each half as
+    /// wide and high as the previous one. The graphics device only reads the first level.
     Texture(int width, int height, GraphicsFormat format = GraphicsFormat::R8G8B8A8_UNorm, int mipCount = 1);
     virtual ~Texture() = default;
 
-    /// One pixel, shared by all.
+    /// Returns a texture with a single white pixel, which is shared.
     static const std::shared_ptr<Texture>& White();
 
     FilterMode filter = FilterMode::Bilinear;
@@ -72,23 +72,25 @@ public:
     int Height() const { return mHeight; }
     GraphicsFormat Format() const { return mFormat; }
     int MipCount() const { return mMipCount; }
-    /// Changes with every write.
+    /// Increases with every change of the texture.
     uint32_t Revision() const { return mRevision; }
-    /// The picture file, as it was drawn; empty for a texture made in code.
+    /// Returns the original image file. Empty for a texture created in code.
     std::string_view File() const { return mBytes; }
 
-    /// Rows from the bottom (v = 0) up, without gaps. A broken file is an error line and gives magenta.
+    /// Returns the rows from the bottom (v = 0) up, without gaps. If the file is invalid, logs an error and returns
+    /// magenta pixels.
     std::span<const uint8_t> Pixels() const;
-    /// The same, to be changed before anything else uses the texture.
+    /// Like `Pixels`, but for writing. Only use this before anything else uses the texture.
     std::span<uint8_t> WritePixels();
-    /// False, and an error line, when the count of bytes is not that of its pixels.
+    /// Replaces all pixels. If the number of bytes is wrong, logs an error and returns false.
     bool LoadRawData(std::span<const uint8_t> pixels);
-    /// All bytes are 0 afterwards.
+    /// Changes the size, and sets all bytes to 0.
     void Resize(int width, int height);
-    /// Frees the decoded pixels of a file that nobody has written to; they come back when asked for.
+    /// Frees the decoded pixels of an image file, unless they were changed. They are decoded again when needed.
     void DropPixels() const;
 
-    /// For the formats with a byte a channel. Places outside read as the nearest edge, and are not written.
+    /// Only for formats with one byte per channel. Outside the image, `GetPixel` returns the nearest pixel on the edge,
+    /// and `SetPixel` does nothing.
     Color32 GetPixel(int x, int y) const;
     void SetPixel(int x, int y, Color32 color);
 

@@ -1,4 +1,4 @@
-// The vertex stage of a pass that runs over a whole picture.
+// The vertex stage of passes that cover a whole image.
 out vec2 vUv;
 
 void main() {

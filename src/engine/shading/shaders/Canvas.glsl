@@ -1,4 +1,4 @@
-// What the shaders of graphics share.
+// Shared by the shaders for UI graphics.
 #ifdef VERTEX
 out vec4 vColor, vUv;
 

@@ -1,4 +1,4 @@
-// Stands ahead of every stage of every shader.
+// Inserted before the code of every stage of every shader.
 precision highp float;
 precision highp int;
 precision highp sampler2D;
@@ -6,25 +6,25 @@ precision highp sampler2DShadow;
 precision highp image2D;
 
 #ifndef COMPUTE
-// Laid out like PassValues in C++. Its colours are in linear light.
+// Must have the same layout as `PassValues` in C++. Colours are linear.
 layout(std140, binding = 0) uniform PassValues {
     mat4 _ViewProjection;
     mat4 _View;
     mat4 _Projection;
     mat4 _WorldToShadow;
     vec4 _CameraPosition;
-    vec4 _TargetSize;    // width, height and one over each
-    vec4 _Time;          // the game's seconds, unscaled seconds
+    vec4 _TargetSize;    // width, height, 1 / width, 1 / height
+    vec4 _Time;          // scaled seconds, unscaled seconds
     vec4 _SunDirection;  // towards the sun
     vec4 _SunColor;
-    vec4 _Shadow;        // strength, a texel in metres, a texel in the map, the depth of a metre
+    vec4 _Shadow;        // strength, texel size in metres, texel size in the map, depth of one metre
     vec4 _AmbientSky;
     vec4 _AmbientGround;
     vec4 _FogColor;
-    vec4 _FogRange;      // start, density, 1 while the scene has a fog of its own
-    vec4 _LampPlace[4];  // w: one over the range squared
+    vec4 _FogRange;      // start, density, 1 if the scene has its own fog
+    vec4 _LampPlace[4];  // w: 1 / (range * range)
     vec4 _LampColor[4];
-    vec4 _LampCone[4];   // direction; w: the cosine of half the angle, -2 for no cone
+    vec4 _LampCone[4];   // direction; w: cosine of half the angle, -2 for a lamp without a cone
 };
 uniform mat4 _ObjectToWorld;
 uniform vec4 _Tint;
@@ -56,7 +56,7 @@ mat3x4 Bone(float index) {
 #define _ObjectToWorld transpose(mat4(Bone(float(gl_InstanceID))))
 #endif
 
-// From the mesh to the world, through the bones where there are any: vec4(aPosition, 1.) * ToWorld().
+// Returns the matrix from the mesh to the world, including the bones, if any. Usage: vec4(aPosition, 1.) * ToWorld().
 mat3x4 ToWorld() {
 #if BONES == 0
     return mat3x4(transpose(_ObjectToWorld));
@@ -70,7 +70,7 @@ mat3x4 ToWorld() {
 #endif
 }
 
-// Right also under an uneven or mirroring scale.
+// Also works with a mirrored or non-uniform scale.
 vec3 NormalToWorld(vec3 normal, mat3x4 toWorld) {
     vec3 x = toWorld[0].xyz, y = toWorld[1].xyz, z = toWorld[2].xyz;
     vec3 turned = normal * mat3(cross(y, z), cross(z, x), cross(x, y)) * sign(dot(x, cross(y, z)));

@@ -1,4 +1,4 @@
-// Both stages of a surface that takes no light: its texture times its colours.
+// Both stages for surfaces without lighting: the texture multiplied by the colours.
 #ifdef VERTEX
 out vec4 vColor;
 out vec2 vUv;

@@ -1,6 +1,8 @@
 #ifdef VERTEX
-// The place of a back face, widened by so many pixels of a picture 720 high. It is pushed so many metres away from the camera, or it
-// would speckle faces and small parts. A tangent whose w is 0 holds the normal with all edges smoothed.
+// Returns the position of a vertex of an outline, which consists of enlarged back faces. `pixels` is how much they are
+// enlarged, in pixels of an image 720 pixels high. They are pushed `push` metres away from the camera, because they
+// would speckle faces and small parts otherwise. If the tangent's w is 0, the tangent is a normal that is smoothed
+// across all edges.
 vec4 HullPosition(float pixels, float push) {
     mat3x4 toWorld = ToWorld();
     vec3 place = vec4(aPosition, 1.) * toWorld, fromEye = place - _CameraPosition.xyz;

@@ -1,7 +1,8 @@
-// Warm sun and blue shade in two tones. Squaring and the root stand in for the curve of the screen.
+// Lights surfaces in two tones: warm in the sun and blue in the shade. Converts between screen colours and linear light
+// with a square and a square root, which are close to the real curve.
 vec3 ToLinear(vec3 color) { return color * color; }
 
-// Bright colours bend towards white and never clip, so no target needs more than eight bits.
+// Bright colours approach white and are never clipped, so eight bits are enough for every target.
 vec3 ToScreen(vec3 light) {
     vec3 square = light * light;
     return sqrt(light * inversesqrt(sqrt(1. + square * square)));
@@ -9,7 +10,7 @@ vec3 ToScreen(vec3 light) {
 
 struct Surface {
     vec3 place, normal, albedo;
-    float open;  // 1, less in corners
+    float open;  // how much ambient light arrives: 1, less in corners
     float glow;
     float shine;
     float haze;
@@ -30,7 +31,7 @@ vec3 LampLight(Surface surface) {
     return sum;
 }
 
-// The colours of the surface in the shade and in the sun, as the screen takes them.
+// Calculates the screen colours of a surface in the shade and in the sun.
 void Light(Surface surface, out vec3 shade, out vec3 sunny) {
     vec3 normal = surface.normal, toEye = _CameraPosition.xyz - surface.place;
     float away = length(toEye);
@@ -50,7 +51,7 @@ void Light(Surface surface, out vec3 shade, out vec3 sunny) {
     shade = mix(shade, surface.albedo * 1.3, surface.glow);
     sunny = mix(sunny, surface.albedo * 1.4, surface.glow);
 
-    // Without a fog of the scene's own, a light haze gives the depth.
+    // If the scene has no fog of its own, a light haze still gives an impression of depth.
     float fog = (1. - exp(-max(away - _FogRange.x, 0.) * _FogRange.y)) * max(surface.haze, _FogRange.z);
     shade = ToScreen(mix(shade, _FogColor.rgb * vec3(.89, .95, 1.), fog));
     sunny = ToScreen(mix(sunny, _FogColor.rgb, fog));
@@ -65,7 +66,7 @@ vec3 ShadowPlace(vec3 place, vec3 normal) {
 uniform sampler2DShadow _ShadowMap;
 #endif
 
-// How much of the sun arrives. Shadows fade out towards the edge of their map.
+// Returns how much sunlight reaches the surface. Shadows fade out towards the edge of the shadow map.
 float Sunlight(vec3 shadowPlace, float facing) {
     float sun = smoothstep(0., .22, facing);
 #ifdef SHADOWS

@@ -13,36 +13,37 @@ ENUM_NAMES(ImageType, "simple", "sliced", "tiled", "filled")
 enum class FillMethod { Horizontal, Vertical, Radial };
 ENUM_NAMES(FillMethod, "horizontal", "vertical", "radial")
 
-/// The edge where a filling begins. One that does not lie on a bar's axis stands for its left or lower end.
+/// Edge where the fill begins. If it doesn't suit the fill method, a horizontal fill begins at the left, and a vertical
+/// one at the bottom.
 enum class FillOrigin { Bottom, Right, Top, Left };
 ENUM_NAMES(FillOrigin, "bottom", "right", "top", "left")
 
-/// Shows a sprite; without one, a rectangle of its colour.
+/// Shows a sprite or, without one, a plain rectangle.
 class Image : public Graphic, public ILayoutElement {
 public:
     const AssetRef<Sprite>& GetSprite() const { return mSprite; }
     void SetSprite(AssetRef<Sprite> sprite) { Replace(mSprite, std::move(sprite)); }
-    /// Shown in place of its own; none when there is none.
+    /// The sprite that is shown instead of the image's own; null if there is none.
     const AssetRef<Sprite>& OverrideSprite() const { return mOverrideSprite; }
     void SetOverrideSprite(AssetRef<Sprite> sprite) { Replace(mOverrideSprite, std::move(sprite)); }
     Sprite* ActiveSprite() const;
     const Texture* MainTexture() const override;
 
-    /// Where none was given: sliced for a sprite with a border, else simple.
+    /// By default, `Sliced` for a sprite with a border, and `Simple` for any other.
     ImageType Type() const;
-    /// For sliced and tiled images.
+    /// Whether a sliced or tiled image also fills the area inside its border.
     bool FillCenter() const { return mFillCenter; }
     bool HasBorder() const;
-    /// Of the sprite's pixels, in a unit of the rectangle: above 1, borders and tiles are smaller. Above 0.
+    /// Pixels of the sprite per unit of the rectangle, always above 0. Higher values make borders and tiles smaller.
     float PixelsPerUnit() const { return mPixelsPerUnit >= 0.01f ? mPixelsPerUnit : 0.01f; }
 
     float FillAmount() const { return Clamp01(mFillAmount); }
-    /// The part of a filled image that shows, 0 to 1.
+    /// Sets the visible fraction of a filled image, from 0 to 1.
     void SetFillAmount(float amount) { Set(mFillAmount, Clamp01(amount)); }
 
-    /// Gives the rectangle the size of the sprite, if there is one; stretched anchors fall onto the lower one.
+    /// Sets the rectangle's size to that of the sprite, if there is one. Moves the upper anchor to the lower one.
     void SetNativeSize();
-    /// The sprite's size; of a sliced or tiled one, its borders.
+    /// Asks for the sprite's size or, if the image is sliced or tiled, for the size of the sprite's borders.
     LayoutSizes Measure(Axis axis) override;
 
     FIELDS_AND_BASE(Image, Graphic, mSprite, mOverrideSprite, mType, mPreserveAspect, mFillCenter, mPixelsPerUnit,

@@ -4,7 +4,7 @@ namespace Quillory {
 
 namespace {
 
-/// The edge, the two inner edges of the border and the other edge, on one axis.
+/// The four lines that slice an image along one axis: its edges, and the inner edges of its border.
 struct SliceLines {
     float place[4];
     float uv[4];
@@ -27,7 +27,7 @@ struct SliceLines {
         uv[3] = Along(image.outerUV.Max(), axis);
     }
 
-    /// Visits the low border, the tiles and the high border that have a size: `(from, to, uvFrom, uvTo, inner)`.
+    /// Calls `visit(from, to, uvFrom, uvTo, inner)` for the first border, the tiles and the last border, if not empty.
     template <class Visitor>
     void ForEachTile(float tile, Visitor&& visit) const {
         if (place[1] > place[0]) visit(place[0], place[1], uv[0], uv[1], false);
@@ -82,7 +82,7 @@ void ImageMeshes::Radial(VertexStream& mesh, FillOrigin origin, bool clockwise, 
         const Vector2 place = PointAt(rect, part);
         return mesh.AddVertex({place.x, place.y, 0}, color, PointAt(outerUV, part));
     };
-    // In turns from the right, against the clock. The outline bends at every other eighth.
+    // Angles are in full turns, counterclockwise from the right. The corners are at odd multiples of an eighth.
     const float start = float(static_cast<int>(origin) - 1) / 4;
     const auto addOnOutline = [&](float turned) {
         const float angle = (start + (clockwise ? -turned : turned)) * 2 * kPi;

@@ -4,22 +4,22 @@
 
 namespace Quillory {
 
-/// A sprite as it is laid over a rectangle, and the meshes that this gives.
+/// Creates meshes that show a sprite in a rectangle.
 struct ImageMeshes {
-    /// Beyond so many along an axis, tiles grow.
+    /// Maximum number of tiles along an axis. If there would be more, the tiles are enlarged.
     static constexpr int kMostTiles = 128;
 
     Rect rect;
     Color color;
     Rect outerUV{0, 0, 1, 1};
     Rect innerUV{0, 0, 1, 1};
-    /// Left, bottom, right, top, in the rectangle's units.
+    /// Width of the border at the left, bottom, right and top, in units of the rectangle.
     Vector4 border;
-    /// The sprite without its border, in the same.
+    /// Size of the sprite without its border, in units of the rectangle.
     Vector2 tile;
 
     void Simple(VertexStream& mesh) const;
-    /// Column after column from the left, each from the bottom; also the quads without an area.
+    /// Adds the columns from left to right, each from the bottom up. Includes quads without an area.
     void Sliced(VertexStream& mesh, bool center) const;
     void Tiled(VertexStream& mesh, bool center) const;
     void Bar(VertexStream& mesh, Axis axis, bool fromEnd, float amount) const;

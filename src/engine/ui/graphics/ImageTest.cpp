@@ -16,7 +16,7 @@ protected:
                                       texture, SpriteInfo{.rect = {100, 0, 80, 50}, .border = {20, 5, 30, 15}}));
     }
 
-    /// 200 x 100, from the origin.
+    /// Creates an image of 200 x 100 units whose bottom left corner is the origin, and returns its mesh.
     const VertexStream& MeshOf(const std::string& fields) {
         Image& image = *Make(R"({"rect": {"size": [200, 100], "pivot": [0, 0]}, "Image": {)" + fields + "}}")
                             .GetComponent<Image>();
@@ -24,7 +24,7 @@ protected:
         return image.GetMesh();
     }
 
-    /// The texture coordinate at a point; none where nothing is drawn.
+    /// Returns the texture coordinate that is shown at a point; nothing if no triangle covers it.
     static std::optional<Vector2> UVAt(const VertexStream& mesh, Vector2 point) {
         for (size_t i = 0; i < mesh.indices.size(); i += 3) {
             const UIVertex* v[3] = {&mesh.vertices[mesh.indices[i]], &mesh.vertices[mesh.indices[i + 1]],
@@ -34,7 +34,7 @@ protected:
             for (int k = 0; k < 3; ++k)
                 weight[k] = -Cross(v[(k + 1) % 3]->position - p, v[(k + 2) % 3]->position - p).z;
             const float sum = weight[0] + weight[1] + weight[2];
-            // Only clockwise triangles count.
+            // Only clockwise triangles are visible.
             if (sum <= 0 || std::ranges::min(weight) < 0) continue;
             return (v[0]->uv0 * weight[0] + v[1]->uv0 * weight[1] + v[2]->uv0 * weight[2]) / sum;
         }
@@ -44,11 +44,11 @@ protected:
 
 }  // namespace
 
-TEST_F(ImageTest, ShowsTheRightTexelAtEachPoint) {
+TEST_F(ImageTest, ShowsRightTexelAtEachPoint) {
     const struct {
         const char* fields;
         Vector2 point;
-        /// In the texture's pixels from its bottom left.
+        /// In pixels from the bottom left of the texture.
         std::optional<Vector2> texel;
     } cases[] = {
         {R"("sprite": "Plain")", {50, 25}, {{10, 85}}},
@@ -80,7 +80,7 @@ TEST_F(ImageTest, ShowsTheRightTexelAtEachPoint) {
     EXPECT_LE(MeshOf(R"("sprite": "Plain", "type": "tiled", "pixelsPerUnit": 1e9)").vertices.size(), 65536u);
 }
 
-TEST_F(ImageTest, ARadialFillCoversItsAngle) {
+TEST_F(ImageTest, RadialFillCoversItsAngle) {
     const std::pair<const char*, float> origins[] = {{"right", 0}, {"top", 90}, {"left", 180}, {"bottom", 270}};
     for (const auto& [origin, start] : origins) {
         for (const bool clockwise : {true, false}) {
@@ -100,7 +100,7 @@ TEST_F(ImageTest, ARadialFillCoversItsAngle) {
     }
 }
 
-TEST_F(ImageTest, ANewSpriteReachesTheDrawListAndTheLayout) {
+TEST_F(ImageTest, NewSpriteUpdatesDrawListAndLayout) {
     Make(R"({"name": "a", "Image": {}, "ContentSizeFitter": {"width": "preferred"}})");
     RunFrames(1);
     EXPECT_EQ(canvas.DrawList().at(0).texture, nullptr);
@@ -114,7 +114,7 @@ TEST_F(ImageTest, ANewSpriteReachesTheDrawListAndTheLayout) {
     EXPECT_EQ(image.Rectangle().Size(), (Vector2{40, 20}));
 }
 
-TEST_F(ImageTest, AVideoIsOverInTheNextFrame) {
+TEST_F(ImageTest, VideoEndsInNextFrame) {
     auto& player = *Make(R"({"VideoPlayer": {"url": "CG.mp4", "isLooping": true}})").GetComponent<VideoPlayer>();
     int ends = 0;
     player.onEnd.AddListener({this, [&] { ++ends; }});

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Shows a part of any texture, also one that a camera draws into.
+/// Shows a texture or a part of it. This may also be a texture that a camera renders to.
 class RawImage : public Graphic {
 public:
     const AssetRef<Texture>& GetTexture() const { return mTexture; }
@@ -23,7 +23,7 @@ private:
     Rect mUvRect{0, 0, 1, 1};
 };
 
-/// Is hit like any graphic, and draws nothing.
+/// An invisible graphic that blocks the pointer.
 class TouchCatcher final : public Graphic {
 protected:
     void OnPopulateMesh(VertexStream&) override {}

@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// Plays a video into a texture. There is no decoder: a video, also a looping one, is over in the frame after its
-/// start, and the texture keeps its picture.
+/// A placeholder for a player that shows a video in a texture. There is no decoder: every video, even a looping one,
+/// ends in the next frame, and the texture stays as it is.
 class VideoPlayer final : public Component {
 public:
     std::string url;
@@ -18,7 +18,7 @@ public:
 
     FIELDS(VideoPlayer, url, isLooping, playOnAwake, playbackSpeed, onEnd)
 
-    /// Does nothing without a path, or while the player is off.
+    /// Does nothing if `url` is empty or the player is disabled.
     void Play() { mPlaying = !url.empty() && IsActiveAndEnabled(); }
     void Stop() { mPlaying = false; }
     bool IsPlaying() const { return mPlaying; }

@@ -9,19 +9,19 @@ ENUM_NAMES(Axis, "horizontal", "vertical")
 enum class GridConstraint { Flexible, Columns, Rows };
 ENUM_NAMES(GridConstraint, "flexible", "columns", "rows")
 
-/// Puts the children into cells of one size, from the top left.
+/// Arranges the children in cells of equal size, starting at the top left.
 class GridLayout final : public LayoutGroup {
 public:
     Vector2 CellSize() const { return mCell; }
     void SetCellSize(Vector2 size) { Set(mCell, size); }
     Vector2 Spacing() const { return mSpacing; }
-    /// Along which the second child follows the first.
+    /// Axis along which the second child follows the first.
     Axis StartAxis() const { return mStartAxis; }
     void SetStartAxis(Axis axis) { Set(mStartAxis, axis); }
-    /// What the count fixes; a flexible grid takes as many as fit its rectangle.
+    /// Whether `ConstraintCount` sets the number of columns or rows. A flexible grid has as many as fit its rectangle.
     GridConstraint Constraint() const { return mConstraint; }
     void SetConstraint(GridConstraint constraint) { Set(mConstraint, constraint); }
-    /// At least 1.
+    /// Always at least 1.
     int ConstraintCount() const { return std::max(mCount, 1); }
     void SetConstraintCount(int count) { Set(mCount, count); }
 
@@ -32,7 +32,7 @@ protected:
     void PlaceChildren(Axis axis) override;
 
 private:
-    /// Columns on the horizontal axis, rows on the vertical one.
+    /// Returns the number of columns for the horizontal axis, and the number of rows for the vertical one.
     int LinesAlong(Axis axis) const;
     int FittingAlong(Axis axis) const;
     int LinesFor(int perLine) const;

@@ -10,7 +10,7 @@ namespace Quillory {
 
 using LayoutTest = UITest;
 
-TEST_F(LayoutTest, RoomGoesToLeastThenPreferredThenFlexibleSizes) {
+TEST_F(LayoutTest, SpaceGoesToMinimumThenPreferredThenFlexibleSizes) {
     Make(R"({"name": "Row", "rect": "bottom-left",
         "RowLayout": {"controlWidth": true, "controlHeight": true, "spacing": 10, "padding": [5, 0, 15, 20], "align": "center"},
         "children": [
@@ -28,7 +28,7 @@ TEST_F(LayoutTest, RoomGoesToLeastThenPreferredThenFlexibleSizes) {
     }
 }
 
-TEST_F(LayoutTest, AColumnFollowsItsChildren) {
+TEST_F(LayoutTest, ColumnFollowsItsChildren) {
     Make(R"({"name": "List", "rect": {"anchor": "top-left", "size": [200, 0]},
         "ColumnLayout": {"spacing": 10, "align": "top-right"}, "ContentSizeFitter": {"height": "preferred"}, "children": [
             {"name": "a", "rect": {"size": [50, 30]}},
@@ -63,10 +63,10 @@ TEST_F(LayoutTest, AColumnFollowsItsChildren) {
     }
     ObjectAt("List/b").Destroy();
     LayoutRebuilder::RebuildMarked();
-    EXPECT_TRUE(Covers("List", {0, 1080, 200, 0})) << "who scrolls to its end now would see nothing in this frame";
+    EXPECT_TRUE(Covers("List", {0, 1080, 200, 0})) << "rows that will be destroyed should take up no space";
 }
 
-TEST_F(LayoutTest, WrappedLabelsGiveNestedGroupsTheirHeightOnEveryScreen) {
+TEST_F(LayoutTest, NestedGroupsFitWrappedLabelsOnEveryScreen) {
     // At size 64 a word of four digits is 144 wide, a space 16, and a line 75 high.
     Make(
         R"({"name": "Panel", "rect": {"anchorMin": [0.25, 1], "anchorMax": [0.75, 1], "pivot": [0.5, 1], "size": [0, 0]},
@@ -82,7 +82,7 @@ TEST_F(LayoutTest, WrappedLabelsGiveNestedGroupsTheirHeightOnEveryScreen) {
     scaler.match = 1;
     const struct {
         int width, height;
-        /// On a canvas that is 1080 high.
+        /// Expected rectangles, in units of a canvas that is 1080 units high.
         Rect panel, ten, icon, twelve;
     } screens[] = {
         {1920, 1080, {480, 655, 960, 425}, {500, 910, 920, 150}, {500, 737.5f, 100, 100}, {620, 675, 800, 225}},
@@ -102,7 +102,7 @@ TEST_F(LayoutTest, WrappedLabelsGiveNestedGroupsTheirHeightOnEveryScreen) {
     }
 }
 
-TEST_F(LayoutTest, AGridKeepsItsConstraint) {
+TEST_F(LayoutTest, GridKeepsItsConstraint) {
     SceneObject& object = Make(R"({"name": "Grid", "rect": {"anchor": "top-left", "size": [330, 200]},
         "GridLayout": {"cell": [100, 50], "spacing": [10, 5], "padding": [5, 0]}})");
     for (int i = 0; i < 7; ++i)
@@ -111,8 +111,9 @@ TEST_F(LayoutTest, AGridKeepsItsConstraint) {
         GridConstraint constraint;
         Axis start;
         int count;
-        /// Of the child "5".
+        /// Expected cell of the child "5".
         float column, row;
+        /// Expected preferred height of the grid.
         float height;
     } cases[] = {{GridConstraint::Flexible, Axis::Horizontal, 0, 2, 1, 160},
                  {GridConstraint::Flexible, Axis::Vertical, 0, 1, 2, 160},
@@ -135,7 +136,7 @@ TEST_F(LayoutTest, AGridKeepsItsConstraint) {
     RunFrames(1);
 }
 
-TEST_F(LayoutTest, AChangeRebuildsOnlyItsOwnRoot) {
+TEST_F(LayoutTest, ChangeRebuildsOnlyItsOwnRoot) {
     for (const char* name : {"One", "Two"}) {
         Make(R"({"rect": {}, "ColumnLayout": {"controlWidth": true, "expandWidth": true}, "children": [
             {"name": "Plain", "rect": {}, "children": [

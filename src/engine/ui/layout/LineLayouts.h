@@ -4,16 +4,17 @@
 
 namespace Quillory {
 
-/// Base of rows and columns. Room goes to the children's least sizes, then to their preferred ones, then by weight.
+/// Base class of rows and columns. The children first get their minimum sizes, then their preferred sizes as far as
+/// possible. The remaining space is shared by weight.
 class LineLayout : public LayoutGroup {
 public:
-    /// Along which the children follow each other.
+    /// Axis along which the children follow each other.
     Axis Direction() const { return mDirection; }
     float Spacing() const { return mSpacing; }
     void SetSpacing(float spacing) { Set(mSpacing, spacing); }
-    /// Whether it sets the children's size; else they keep their own.
+    /// Whether the layout sets the children's size along that axis. Otherwise, they keep their own.
     bool Controls(Axis axis) const { return axis == Axis::Horizontal ? mControlWidth : mControlHeight; }
-    /// Whether every child takes a share of the spare room.
+    /// Whether every child gets a share of the remaining space along that axis.
     bool Expands(Axis axis) const { return axis == Axis::Horizontal ? mExpandWidth : mExpandHeight; }
 
     FIELDS_AND_BASE(LineLayout, LayoutGroup, mSpacing, mControlWidth, mControlHeight, mExpandWidth, mExpandHeight)
@@ -26,7 +27,7 @@ protected:
 
 private:
     LayoutSizes SizesOfChild(const RectTransform& child, Axis axis) const;
-    /// In a cell of that size.
+    /// Places the child in a cell that begins at `start` and has the size `cell`.
     void Place(const Child& child, Axis axis, float start, float cell) const;
     void PlaceInLine(Axis axis);
     void PlaceAcross(Axis axis);
@@ -37,13 +38,13 @@ private:
     bool mExpandWidth = false, mExpandHeight = false;
 };
 
-/// From left to right.
+/// Arranges its children from left to right.
 class RowLayout final : public LineLayout {
 public:
     RowLayout() : LineLayout(Axis::Horizontal) {}
 };
 
-/// From the top down.
+/// Arranges its children from top to bottom.
 class ColumnLayout final : public LineLayout {
 public:
     ColumnLayout() : LineLayout(Axis::Vertical) {}

@@ -24,8 +24,8 @@ enum class TriggerKind {
 ENUM_NAMES(TriggerKind, "enter", "exit", "down", "up", "click", "prepareDrag", "beginDrag", "drag", "endDrag", "scroll",
            "select", "deselect", "updateSelected")
 
-/// Takes every kind of pointer event, so that none reaches what lies above it in the tree, and calls the template's
-/// entries for it.
+/// Handles every kind of pointer event, so that none reaches an object above it in the tree. For each event, it calls
+/// the entries that the template defines.
 class EventTrigger : public Component,
                      public IPointerEnterHandler,
                      public IPointerExitHandler,

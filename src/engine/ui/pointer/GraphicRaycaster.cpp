@@ -13,7 +13,7 @@ namespace Quillory {
 
 namespace {
 
-/// Kept for its memory. A filter may cast again, so a cast takes it out while it runs.
+/// Keeps the list's memory between casts. A running cast moves the list out, because a filter may start another cast.
 struct CastCanvases {
     std::vector<Canvas*> sorted;
 };
@@ -28,13 +28,13 @@ bool LetsThrough(const Transform& place) {
     return group && !group->BlocksRaycasts();
 }
 
-/// In the world a canvas needs some camera, and nowhere is one seen whose own camera is switched off.
+/// Returns whether the canvas is visible: its camera must be enabled and, in world space, there must be some camera.
 bool IsDrawn(const Canvas& canvas) {
     const Camera* own = canvas.WorldCamera();
     return own ? own->Enabled() : canvas.GetRenderMode() != RenderMode::World || canvas.EventCamera();
 }
 
-/// Searches what sorts with one canvas, front to back.
+/// Searches the graphics that are sorted with one canvas, front to back.
 struct CanvasCast {
     const Canvas& sorting;
     const Vector2 pixel;

@@ -4,10 +4,10 @@
 
 namespace Quillory {
 
-/// Lets the pointer hit the graphics of the canvas on its object. A nested canvas needs one of its own.
+/// Allows the pointer to hit the graphics of the canvas on its object. A nested canvas needs its own raycaster.
 class GraphicRaycaster final : public UIBehaviour {
 public:
-    /// Adds at most `most` hits, the topmost first.
+    /// Adds the graphics under a pixel, topmost first, until `hits` has `most` entries.
     static void Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t most);
 
 protected:

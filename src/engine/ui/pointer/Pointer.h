@@ -4,25 +4,25 @@
 
 namespace Quillory {
 
-/// What one finger, or the mouse, is over, holds and drags. Only `PointerInput` uses it.
+/// Tracks what one finger, or the mouse, points at, presses and drags. Only used by `PointerInput`.
 class Pointer {
 public:
     explicit Pointer(int id) { mData.pointerId = id; }
 
     const PointerEventData& Data() const { return mData; }
-    /// Since it was last moved.
+    /// Whether the pointer has clicked something since the last `MoveTo`.
     bool HasClicked() const { return mHasClicked; }
 
-    /// Each of the others acts at the place last given here.
+    /// Sets the position that all other methods use.
     void MoveTo(Vector2 position, Vector2 delta);
     void Hover();
     void Press();
-    /// Presses again where it went down, if that hits this object now, and goes on from there.
+    /// If the object is now at the position of the press, repeats the press there, then drags to the current position.
     void PressAgain(const SceneObject& object);
     void Drag();
     void Release(bool mayClick);
     void Scroll(Vector2 notches);
-    /// It is over nothing any more.
+    /// Call this when the pointer no longer points at anything.
     void Leave();
 
 private:
@@ -36,7 +36,7 @@ private:
     PointerEventData mData;
     bool mDown = false, mHasClicked = false;
     Ref<SceneObject> mEntered, mToExit, mPressed, mClickable;
-    /// The components that are owed an end, even if they are off by then.
+    /// Components that must still receive the end of a press or drag, even if they are disabled by then.
     Receivers mOwedUp, mOwedEndDrag;
 };
 

@@ -8,35 +8,37 @@ class Camera;
 
 enum class PointerButton { Left, Right, Middle };
 
-/// One finger, or the mouse, from its press to its release. Places are pixels from the bottom left of the screen.
+/// State of one finger or the mouse. Positions are in pixels from the bottom left of the screen.
 struct PointerEventData {
     static constexpr int kNoPointer = -1;
 
-    /// The finger's id; the mouse is 0.
+    /// The finger's id; 0 for the mouse.
     int pointerId = kNoPointer;
     PointerButton button = PointerButton::Left;
     Vector2 position;
     Vector2 pressPosition;
-    /// Since the last frame.
+    /// Movement since the last frame.
     Vector2 delta;
-    /// Notches of the wheel; away from the player is up.
+    /// Movement of the mouse wheel in notches; positive y is away from the player.
     Vector2 scrollDelta;
 
-    /// The topmost object under the pointer, and its canvas's camera: none for an overlay.
+    /// The topmost object under the pointer.
     Ref<SceneObject> currentHit;
+    /// The camera of the object's canvas; null for an overlay.
     Ref<Camera> camera;
     Ref<Camera> pressCamera;
 
     bool eligibleForClick = false;
     bool dragging = false;
-    /// Cleared by who wants a drag from the first pixel.
+    /// Handlers set this to false if the drag should start at the first pixel.
     bool useDragThreshold = true;
-    /// Who gets the release, and who the drag. A handler may put in others.
+    /// The object that receives the release. Handlers may replace it.
     Ref<SceneObject> pointerPress;
+    /// The object that receives the drag. Handlers may replace it.
     Ref<SceneObject> pointerDrag;
 };
 
-// A component takes a kind of event by deriving from its interface.
+// A component handles a kind of event by deriving from its interface.
 #define QUILLORY_POINTER_HANDLER(Interface, Method)      \
     class Interface {                                    \
     public:                                              \
@@ -49,19 +51,19 @@ struct PointerEventData {
 QUILLORY_POINTER_HANDLER(IPointerEnterHandler, OnPointerEnter)
 QUILLORY_POINTER_HANDLER(IPointerExitHandler, OnPointerExit)
 QUILLORY_POINTER_HANDLER(IPointerDownHandler, OnPointerDown)
-/// Also comes to a component that was hidden or switched off since the press.
+/// Also called if the component was hidden or disabled after the press.
 QUILLORY_POINTER_HANDLER(IPointerUpHandler, OnPointerUp)
 QUILLORY_POINTER_HANDLER(IPointerClickHandler, OnPointerClick)
-/// At the press, to the object that would get the drag.
+/// Called at the press, on the object that would receive the drag.
 QUILLORY_POINTER_HANDLER(IPrepareDragHandler, OnPrepareDrag)
 QUILLORY_POINTER_HANDLER(IBeginDragHandler, OnBeginDrag)
 QUILLORY_POINTER_HANDLER(IDragHandler, OnDrag)
-/// Also comes to a component that was hidden or switched off since the drag began.
+/// Also called if the component was hidden or disabled after the start of the drag.
 QUILLORY_POINTER_HANDLER(IEndDragHandler, OnEndDrag)
 QUILLORY_POINTER_HANDLER(IScrollHandler, OnScroll)
 QUILLORY_POINTER_HANDLER(ISelectHandler, OnSelect)
 QUILLORY_POINTER_HANDLER(IDeselectHandler, OnDeselect)
-/// Every frame, to the selected object.
+/// Called in each frame, on the selected object.
 QUILLORY_POINTER_HANDLER(IUpdateSelectedHandler, OnUpdateSelected)
 #undef QUILLORY_POINTER_HANDLER
 

@@ -18,7 +18,7 @@ constexpr size_t kKeptPointers = 16;
 struct PointerState : Tracked {
     PointerState() { FrameLoop::Add(FrameStage::Pointer, Bind<&PointerState::Run>(this)); }
 
-    /// A pointer stays for the next finger with its id.
+    /// State of one pointer. Kept when a finger is lifted, and reused for the next finger with the same ID.
     struct Slot {
         Pointer pointer;
         bool present = false;
@@ -55,11 +55,11 @@ struct PointerState : Tracked {
         if (touch.phase != TouchPhase::Canceled) pointer.Drag();
         if (!touch.IsOver()) return;
         pointer.Release(touch.phase == TouchPhase::Ended);
-        // The mouse stays where it let go.
+        // Unlike a finger, the mouse still points at the object after a release.
         if (touch.fingerId != 0 || !MousePoints()) pointer.Leave();
     }
 
-    /// On a device without one it never leaves the corner.
+    /// Returns whether a mouse points at the UI. On a device without a mouse, its position is always (0, 0).
     static bool MousePoints() { return Mouse::Position() != Vector2{} && !Mouse::Captured(); }
 
     void FollowMouse() {
@@ -115,7 +115,7 @@ PointerHit PointerInput::Raycast(Vector2 pixel) {
 bool PointerInput::IsPointerOverUI(int pointerId) {
     return std::ranges::any_of(ThePointers().slots, [&](const PointerState::Slot& slot) {
         const PointerEventData& data = slot.pointer.Data();
-        // An object that the press has destroyed was hit all the same.
+        // Compare with an empty reference, so that an object that was destroyed by the press still counts as hit.
         return slot.present && data.pointerId == pointerId &&
                (data.currentHit != Ref<SceneObject>() || IsCovered(data.position));
     });
@@ -141,7 +141,7 @@ void PointerInput::SetSelected(SceneObject* object) {
     const Ref<SceneObject> chosen = object;
     PointerEventData data;
     Send(std::exchange(selected, chosen).Get(), &IDeselectHandler::OnDeselect, data);
-    // Unless the one that lost it has chosen another.
+    // The deselected object may have selected another one.
     if (selected == chosen) Send(chosen.Get(), &ISelectHandler::OnSelect, data);
 }
 

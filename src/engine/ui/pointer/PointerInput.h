@@ -7,43 +7,45 @@
 
 namespace Quillory {
 
-/// A graphic under a pixel.
+/// A graphic that was hit, and the event camera of its canvas.
 struct PointerHit {
     Ref<SceneObject> object;
     Ref<Camera> camera;
 };
 
-/// Turns the touches into pointer events at the start of each frame. The topmost hit gets an event, or else its nearest
-/// ancestor that handles this kind.
+/// Turns touches into pointer events at the start of each frame. An event goes to the topmost object under the finger
+/// or, if that doesn't handle it, to the nearest object above it in the tree that does.
 class PointerInput {
 public:
-    /// Pixels.
+    /// How far a pointer has to move before a drag starts, in pixels.
     static constexpr float kDragThreshold = 10;
-    /// The pixels by which a thumb rolls in a tap: 1.25 mm on a phone, however fine its screen.
+    /// Returns how far a thumb may roll during a tap, in pixels. On a phone, this is 1.25 mm at any resolution.
     static float TapRoll();
 
-    /// Replaces the list; the topmost first.
+    /// Replaces the contents of `hits` with everything that is hit at a pixel, topmost first.
     static void RaycastAll(Vector2 pixel, std::vector<PointerHit>& hits);
     static PointerHit Raycast(Vector2 pixel);
-    /// As of the start of this frame, which includes a finger that was lifted in it.
+    /// Returns whether the pointer was over the UI at the start of this frame, even if the finger was lifted in this
+    /// frame.
     static bool IsPointerOverUI(int pointerId);
-    /// Whether it was lifted in this frame, and that clicked something.
+    /// Returns whether the pointer was released in this frame and clicked something.
     static bool HasClicked(int pointerId);
 
-    /// For an object that begins to take hits: the fingers that went down on it, and are still down, press it now.
+    /// Call this when an object starts to receive hits. Fingers that are already down on it then press it.
     static void PressAgain(const SceneObject& object);
 
-    /// The object that has the keys. A press selects the nearest object that handles selection, or none.
+    /// The object that receives keyboard input. Every press selects the nearest object that handles selection, or none.
     static SceneObject* Selected();
     static void SetSelected(SceneObject* object);
 
-    /// What lies above every canvas: where it answers true, nothing is hit.
+    /// Sets a callback that returns whether something above all canvases covers a pixel. There, the pointer hits
+    /// nothing.
     static void SetCover(const Delegate<bool(Vector2 pixel)>& covers);
-    /// Whether gestures, which read the touches themselves, are to leave those alone that are over the UI.
+    /// Whether gestures, which read the touches themselves, should ignore touches over the UI.
     static bool UICompatibility();
     static void SetUICompatibility(bool compatible);
 
-    /// The object itself or the nearest above it with an enabled handler of that kind.
+    /// Returns the object or the nearest one above it with an enabled handler of that kind; null if there is none.
     template <class Handler>
     static SceneObject* FindHandler(SceneObject* object) {
         for (Transform* place = object ? &object->GetTransform() : nullptr; place; place = place->Parent()) {
@@ -55,7 +57,7 @@ public:
         return nullptr;
     }
 
-    /// To the enabled handlers of that one object: `Send(object, &IPointerClickHandler::OnPointerClick, data)`.
+    /// Calls the enabled handlers on this object only: `Send(object, &IPointerClickHandler::OnPointerClick, data)`.
     template <class Handler>
     static void Send(SceneObject* object, void (Handler::*event)(PointerEventData&), PointerEventData& data) {
         if (!object) return;
@@ -65,7 +67,7 @@ public:
         });
     }
 
-    /// Joins the frame; the first `GraphicRaycaster` sees to it.
+    /// Adds the pointer events to the frame loop. Only the first call has an effect.
     static void Start();
 };
 

@@ -71,7 +71,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PointerInputTest, EventsReachTheNearestHandlerInTheirOrder) {
+TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
     PointerSpy& spy = Spy();
     EXPECT_TRUE(ui.Drag("Spy", {9, 0}, 1));
     EXPECT_EQ(spy.Taken(), "enter down up click exit");
@@ -93,7 +93,7 @@ TEST_F(PointerInputTest, EventsReachTheNearestHandlerInTheirOrder) {
     EXPECT_EQ(PointerInput::Selected(), nullptr);
 }
 
-TEST_F(PointerInputTest, TheMouseHoversAndIsFingerZeroUntilItIsCaptured) {
+TEST_F(PointerInputTest, MouseHoversAndActsAsFingerZeroUntilCaptured) {
     PointerSpy& spy = Spy();
     const std::pair<std::function<void()>, const char*> steps[] = {
         {[&] { Mouse::MoveTo(middle); }, "enter"},
@@ -109,7 +109,7 @@ TEST_F(PointerInputTest, TheMouseHoversAndIsFingerZeroUntilItIsCaptured) {
     }
 }
 
-TEST_F(PointerInputTest, TheReleaseComesWhateverHappenedToThePressedObject) {
+TEST_F(PointerInputTest, ReleaseArrivesWhateverHappenedToPressedObject) {
     const std::function<void(PointerSpy&)> changes[] = {
         [](PointerSpy& spy) { spy.Object().SetActive(false); }, [](PointerSpy& spy) { spy.SetEnabled(false); },
         [](PointerSpy& spy) {
@@ -129,7 +129,7 @@ TEST_F(PointerInputTest, TheReleaseComesWhateverHappenedToThePressedObject) {
     }
 }
 
-TEST_F(PointerInputTest, AHandlerMayDestroyItsObjectOrFail) {
+TEST_F(PointerInputTest, HandlerMayDestroyItsObjectOrThrow) {
     for (const char* when : {"enter", "down", "begin", "drag", "up", "click", "end", "exit"}) {
         PointerSpy& spy = Spy();
         spy.react = [&](const std::string& what, PointerEventData&) {
@@ -142,7 +142,7 @@ TEST_F(PointerInputTest, AHandlerMayDestroyItsObjectOrFail) {
     }
 }
 
-TEST_F(PointerInputTest, AnObjectThatShowsUpUnderAFingerCanTakeIt) {
+TEST_F(PointerInputTest, ObjectThatAppearsUnderFingerCanTakePress) {
     ui.PressAt(middle);
     PointerSpy& spy = Spy();
     spy.react = [&](const std::string& what, PointerEventData& data) {
@@ -177,7 +177,7 @@ TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {
     EXPECT_EQ(HitsAt({965, 545}), "");
 }
 
-TEST_F(PointerInputTest, KeysMoveAControlAsAFingerWould) {
+TEST_F(PointerInputTest, KeysMoveControlLikeFinger) {
     KeyStick& stick = Make(R"({"name": "Stick", "Image": {}})").AddComponent<KeyStick>();
     Keyboard::Press(KeyCode::D);
     RunFrames(2);

@@ -5,45 +5,46 @@
 
 namespace Quillory {
 
-/// Base of the controls on the screen that one finger holds, such as a stick. A subclass handles the pointer events.
+/// Base class of controls on the screen that are held by one finger, such as a joystick. Subclasses handle the events.
 class TouchControl : public UIBehaviour {
 public:
-    /// The id of the finger that the keys stand for.
+    /// Id of the simulated finger that the keys move.
     static constexpr int kKeyPointer = 1000;
 
-    /// With both, W, A, S, D and the arrows press the control and drag it by `KeyReach`, as a finger would.
+    /// If this and `allowSimulationStandalone` are set, W, A, S, D and the arrow keys press the control and drag it by
+    /// `KeyReach`, like a finger.
     bool enableKeySimulation = false;
     bool allowSimulationStandalone = false;
-    /// Whether it is to be seen while the keys move it.
+    /// Whether the control is visible if the keys can move it.
     bool visibleOnStandalone = true;
 
     bool Visible() const { return mVisible; }
-    /// A change calls `SetVisible`.
+    /// Calls `SetVisible` if the value has changed.
     void Show(bool visible);
     bool Activated() const { return mActivated; }
-    /// A change calls `SetActivated`.
+    /// Calls `SetActivated` if the value has changed.
     void Activate(bool activated);
 
-    /// None outside a canvas.
+    /// Null if the control isn't on a canvas.
     Canvas* RootCanvas() const;
-    /// The topmost object of the user interface there, or none.
+    /// Returns the topmost UI object at a pixel; null if there is none.
     static SceneObject* GetFirstUIElement(Vector2 pixel);
 
     FIELDS(TouchControl, enableKeySimulation, allowSimulationStandalone, visibleOnStandalone, mVisible, mActivated)
 
 protected:
-    /// Makes the pictures follow the flag.
+    /// Shows or hides the control's graphics.
     virtual void SetVisible(bool) {}
-    /// Makes the control follow `Activated`.
+    /// Called when `Activated` has changed.
     virtual void SetActivated() {}
-    /// Pixels; half the control's width.
+    /// Returns how far the keys drag the control, in pixels. By default, half its width.
     virtual float KeyReach() const;
 
     void Start() override;
     void Update() override;
     void OnDisable() override { ReleaseKeys(); }
 
-    /// The finger that holds it.
+    /// Id of the finger that holds the control.
     int mPointerId = PointerEventData::kNoPointer;
     bool mIsOnDrag = false;
 
@@ -56,10 +57,10 @@ private:
     std::optional<PointerEventData> mKeyFinger;
 };
 
-/// Marks a graphic over which a stick that follows the finger may show up.
+/// Marks a graphic over which a joystick that follows the finger may appear.
 class TouchArea final : public Component {};
 
-/// Marks a pad for free drags, over which such a stick shows up only if it is allowed to.
+/// Marks an area for free drags. A joystick that follows the finger only appears over it if its settings allow that.
 class TouchPad final : public Component {};
 
 }  // namespace Quillory

@@ -4,20 +4,20 @@
 
 namespace Quillory {
 
-/// Beside a scroll view whose content has one active child a page, all of one size: after a drag it glides to the
-/// nearest page, after a flick to the next. Pages count from the left, or from the top.
+/// Makes the scroll view on its object snap to pages: after a drag to the nearest one, after a flick to the next. Each
+/// active child of the content is a page, and all have the same size. The first page is the leftmost or topmost.
 class PageSnap final : public UIBehaviour, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
 public:
-    /// Units a second from which a drag is a flick.
+    /// Minimum speed of a flick, in units per second.
     float flickSpeed = 400;
-    /// The seconds of a glide.
+    /// Duration of the movement to a page, in seconds.
     float glideTime = 0.25f;
     UIEvent<int> onPageChanged;
 
     FIELDS(PageSnap, flickSpeed, glideTime, onPageChanged)
 
     int PageCount() const;
-    /// Where it stands, or glides to.
+    /// Returns the current page or, during a movement, the target page.
     int Page() const { return mPage; }
     void GoToPage(int page, bool glide = true);
 
@@ -29,15 +29,15 @@ protected:
     void Update() override;
 
 private:
-    /// In pages, with its fraction.
+    /// Returns the scroll position in pages, with fractions.
     float Place(const ScrollRect& scroll) const;
     void SetPlace(ScrollRect& scroll, float place) const;
 
     int mPage = 0;
     float mGlideFrom = 0;
-    /// None while it does not glide.
+    /// Seconds since the start of the movement to a page; empty if there is none.
     std::optional<float> mGlided;
-    /// The page is chosen once the view has heard of the release too.
+    /// Whether a drag has ended. `Update` then chooses the page, after the scroll view has also handled the release.
     bool mReleased = false;
 };
 

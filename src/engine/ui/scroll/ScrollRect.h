@@ -4,11 +4,13 @@
 
 namespace Quillory {
 
-/// At its ends: the content gives way and springs back, stops hard, or goes on.
+/// Behaviour at the ends of the content: `Elastic` lets it be pulled further and springs back, `Clamped` stops it, and
+/// `Unrestricted` has no limits.
 enum class ScrollMovement { Elastic, Clamped, Unrestricted };
 ENUM_NAMES(ScrollMovement, "elastic", "clamped", "unrestricted")
 
-/// On the object of a scroll view: told ahead of its event that the content or the view has changed.
+/// Implemented by components on the object of a scroll view. `OnScrolled` is called when the content or the view has
+/// changed, before the scroll view raises its event.
 class IScrollFollower {
 public:
     virtual void OnScrolled() = 0;
@@ -17,7 +19,7 @@ protected:
     ~IScrollFollower() = default;
 };
 
-/// Lets one pointer at a time, the wheel and bars move a content behind a viewport. It runs on unscaled time.
+/// Scrolls content behind a viewport, by one pointer at a time, the mouse wheel and scroll bars. Uses unscaled time.
 class ScrollRect : public UIBehaviour,
                    public IPrepareDragHandler,
                    public IBeginDragHandler,
@@ -28,33 +30,34 @@ public:
     bool horizontal = false;
     bool vertical = true;
     ScrollMovement movement = ScrollMovement::Elastic;
-    /// The seconds in which it springs back.
+    /// How long the content takes to spring back, in seconds.
     float elasticity = 0.1f;
     bool inertia = true;
-    /// The part of the speed that is left after a second.
+    /// Fraction of the speed that is left after a second.
     float deceleration = 0.135f;
-    /// Units a notch of the wheel.
+    /// Units per notch of the mouse wheel.
     float wheelStep = 80;
-    /// With the normalised position, late in a frame in which the content or the view has changed.
+    /// Raised late in each frame in which the content or the view has changed, with the normalized position.
     UIEvent<Vector2> onValueChanged;
 
-    /// Unless another is set: its own rectangle.
+    /// The area in which the content is visible. By default, the scroll view's own rectangle.
     RectTransform& Viewport() const { return mViewport ? *mViewport : Rectangle(); }
-    /// Unless another is set: the viewport's first child.
+    /// The object that is scrolled. By default, the first child of the viewport.
     RectTransform* Content() const;
-    /// A bar is hidden while all of the content is in view.
+    /// A bar is hidden while all of the content is visible.
     Scrollbar* Bar(Axis axis) const { return (axis == Axis::Horizontal ? mHorizontalBar : mVerticalBar).Get(); }
     void SetBar(Axis axis, Scrollbar* bar);
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? horizontal : vertical; }
 
-    /// 0 shows the content's left or lower end, 1 the other; beyond these while it gives way.
+    /// 0 at the left or lower end of the content, 1 at the other end. Outside this range while the content is pulled
+    /// beyond its end.
     float NormalizedPosition(Axis axis) const;
     Vector2 NormalizedPosition() const;
-    /// Marked layouts are rebuilt first. Stops the movement on that axis. What is no number is ignored.
+    /// Rebuilds marked layouts first, and stops the movement on that axis. Values that aren't finite are ignored.
     void SetNormalizedPosition(Axis axis, float position);
     void SetNormalizedPosition(Vector2 position);
 
-    /// Of the content, in units a second.
+    /// Speed of the content, in units per second.
     Vector2 Velocity() const { return mVelocity; }
     void StopMovement() { mVelocity = {}; }
     bool IsDragging() const { return mHolder.has_value(); }
@@ -74,12 +77,13 @@ protected:
     void OnDisable() override;
 
 private:
-    /// In the viewport's units; a content smaller than the view is widened to it, around its pivot.
+    /// In units of the viewport. Content smaller than the view is enlarged to its size, around the content's pivot.
     struct Extents {
         Rect view, content;
 
         bool operator==(const Extents&) const = default;
-        /// What would bring the content, moved by `shift`, back to its end.
+        /// Returns the movement that would bring the content back to its end after a movement by `shift`. Returns 0 if
+        /// it isn't beyond its end.
         float Overshoot(Axis axis, float shift) const;
     };
 
@@ -95,10 +99,12 @@ private:
     ListenerHandle mBarListeners[2];
     Vector2 mVelocity;
     std::optional<int> mHolder;
-    /// The last place of the pointer in the viewport, and how much of its way the content has not followed.
+    /// `mHeldAt` is the pointer's last position in the viewport, and `mSlack` the part of its movement that the content
+    /// hasn't followed.
     Vector2 mHeldAt, mSlack;
-    /// Since the speed was last taken.
+    /// Movement since `mVelocity` was last calculated.
     Vector2 mDragged;
+    /// The state in which `onValueChanged` was last raised.
     std::optional<Extents> mTold;
 };
 

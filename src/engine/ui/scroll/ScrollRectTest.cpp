@@ -12,7 +12,7 @@ namespace {
 
 class ScrollRectTest : public UITest {
 protected:
-    /// A view of 400 on a content of 1000, with a button in its middle.
+    /// Creates a list that shows 400 of 1000 units, with a button and a scroll bar.
     ScrollRect& List(const std::string& fields) {
         Make(R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "RectMask": {}, "ScrollRect": {)" + fields +
              R"(},
@@ -31,7 +31,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ScrollRectTest, ADragFromAButtonScrollsAndDoesNotClick) {
+TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
     ScrollRect& list = List(R"("inertia": false)");
     EXPECT_TRUE(ui.Drag("Row", {0, 6}, 2));
     EXPECT_EQ(clicks, 1);
@@ -48,7 +48,7 @@ TEST_F(ScrollRectTest, ADragFromAButtonScrollsAndDoesNotClick) {
     EXPECT_FALSE(ui.Tap("Row"));
 }
 
-TEST_F(ScrollRectTest, TwoFingersHoldAButtonAndDragAListAtOnce) {
+TEST_F(ScrollRectTest, OneFingerHoldsButtonWhileAnotherDragsList) {
     List(R"("inertia": false)");
     Make(R"({"name": "Fire", "rect": "bottom-right", "Image": {}, "Button": {}})");
     At<Button>("Fire").onClick.AddListener({this, [&] { clicks += 10; }});
@@ -63,7 +63,7 @@ TEST_F(ScrollRectTest, TwoFingersHoldAButtonAndDragAListAtOnce) {
     EXPECT_FLOAT_EQ(Scrolled(), 200);
 }
 
-TEST_F(ScrollRectTest, GivesWayOrStopsAtItsEndsAndComesToRest) {
+TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
     ScrollRect& list = List("");
     int changes = 0;
     list.onValueChanged.AddListener({this, [&](Vector2) { ++changes; }});
@@ -85,7 +85,7 @@ TEST_F(ScrollRectTest, GivesWayOrStopsAtItsEndsAndComesToRest) {
         RunFrames(5);
         EXPECT_EQ(changes, 0);
     }
-    // A finger that rests before it lifts throws nothing.
+    // A finger that rests before it is lifted doesn't throw the content.
     ui.PressAt({960, 540});
     ui.Move({0, -200}, 2);
     RunFrames(20);
@@ -94,7 +94,7 @@ TEST_F(ScrollRectTest, GivesWayOrStopsAtItsEndsAndComesToRest) {
     EXPECT_NEAR(Scrolled(), 400, 0.01f);
 }
 
-TEST_F(ScrollRectTest, ATouchThatStopsItChoosesNothingAndTheNextOneDoes) {
+TEST_F(ScrollRectTest, TouchThatStopsListDoesNotClick) {
     ScrollRect& list = List("");
     ASSERT_TRUE(ui.Drag("Row", {0, 60}, 2));
     RunFrames(3);
@@ -106,7 +106,7 @@ TEST_F(ScrollRectTest, ATouchThatStopsItChoosesNothingAndTheNextOneDoes) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ScrollRectTest, TheBarAndTheWheelMoveIt) {
+TEST_F(ScrollRectTest, ScrollsByBarAndWheel) {
     ScrollRect& list = List(R"("verticalBar": "Bar")");
     RunFrames(2);
     EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 580, 20, 160}));
@@ -126,7 +126,7 @@ TEST_F(ScrollRectTest, TheBarAndTheWheelMoveIt) {
     EXPECT_FALSE(ObjectAt("List/Bar").ActiveSelf());
 }
 
-TEST_F(ScrollRectTest, PagesSnapToTheNearestOrAfterAFlickToTheNext) {
+TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
     Make(R"({"name": "Pages", "rect": {"size": [400, 300]}, "Image": {}, "PageSnap": {},
         "ScrollRect": {"horizontal": true, "vertical": false}, "children": [
             {"name": "Content", "rect": "fill-left", "GridLayout": {"cell": [400, 300], "constraint": "rows", "count": 1},
@@ -141,7 +141,7 @@ TEST_F(ScrollRectTest, PagesSnapToTheNearestOrAfterAFlickToTheNext) {
         EXPECT_EQ(At<PageSnap>("Pages").Page(), page) << way;
         EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -400.0f * page, 0.01f);
     }
-    // Made anew, with the last one open.
+    // Replace all pages while the last one is shown.
     const auto pages = ObjectAt("Pages/Content").GetTransform().Children();
     for (const Transform* page : pages) {
         Instantiate(page->Object(), page->Parent());

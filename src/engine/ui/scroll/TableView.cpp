@@ -6,9 +6,9 @@ namespace Quillory {
 
 namespace {
 
-/// Callbacks that ask for a reload every time get the next one in the next frame.
+/// Maximum number of rounds per frame, in case callbacks request a reload every time.
 constexpr int kTableRounds = 3;
-/// Units by which a drag must go beyond the last row.
+/// How far a drag must go beyond the last row to raise `onPullPastEnd`, in units.
 constexpr float kPullDistance = 20;
 
 }  // namespace
@@ -90,7 +90,7 @@ void TableView::Work() {
         if (Alive()) ShowRows(RowsInView(), round == kTableRounds - 1);
         if (!mWantsReload && Alive() && RowsInView() == VisibleRowRange()) break;
     }
-    // Only now, since most of them have found another row meanwhile.
+    // Deactivate unused cells only now: most of them have been reused in the meantime.
     for (size_t i = 0; i < mSpareCells.size(); ++i) {
         if (mSpareCells[i]) mSpareCells[i]->Object().SetActive(false);
     }
@@ -135,7 +135,7 @@ void TableView::ShowRows(Range wanted, bool last) {
     while (!mCells.empty() && mFirst < wanted.first) TakeCell(true);
     while (!mCells.empty() && VisibleRowRange().End() > wanted.End()) TakeCell(false);
     if (mCells.empty()) mFirst = wanted.first;
-    // Once a reload is asked for, the rows may no longer be those of the source.
+    // Stop if a reload is requested: the rows may no longer match those of the source.
     while (Alive() && VisibleRowRange() != wanted && (!mWantsReload || last)) {
         const bool front = mFirst > wanted.first;
         const int row = front ? mFirst - 1 : VisibleRowRange().End();

@@ -6,28 +6,28 @@ namespace Quillory {
 
 class TableView;
 
-/// Shows one row of a table at a time. Across the table it keeps the anchors and size of its template.
+/// Shows one row of a table at a time. The table only sets its position and size along the direction of scrolling.
 class TableViewCell : public UIBehaviour {
 public:
-    /// Cells with the same one can take each other's rows.
+    /// Cells with the same identifier can be reused for each other's rows.
     virtual std::string_view ReuseIdentifier() const { return "TableViewCell"; }
 };
 
-/// What a table asks. Rows count from 0.
+/// Provides the rows of a table. They are numbered from 0.
 class ITableViewDataSource {
 public:
     virtual int GetNumberOfRowsForTableView(TableView& table) = 0;
-    /// Along the table's axis.
+    /// Returns the row's size along the direction of scrolling.
     virtual float GetHeightForRowInTableView(TableView& table, int row) = 0;
-    /// A filled cell: one from `GetReusableCell`, or a new one below the parent.
+    /// Returns a filled cell: either one from `GetReusableCell`, or a new one below `parent`.
     virtual TableViewCell* GetCellForRowInTableView(TableView& table, int row, Transform& parent) = 0;
 
 protected:
     ~ITableViewDataSource() = default;
 };
 
-/// A list of any length in the scroll view of its object, which has cells only for the rows in view. It runs downwards,
-/// or to the right in a view that is only horizontal, and sets the size of the content.
+/// A list of any length in the scroll view on its object. Only visible rows have cells. The list runs from top to
+/// bottom or, if the view only scrolls horizontally, from left to right. The table sets the size of the content.
 class TableView final : public UIBehaviour, public IScrollFollower, public IEndDragHandler {
 public:
     static constexpr int kMostRows = 1'000'000;
@@ -39,40 +39,41 @@ public:
         bool operator==(const Range&) const = default;
     };
 
-    /// Between two rows.
+    /// Space between rows.
     float spacing = 0;
-    /// The row, and whether it has come into view.
+    /// Raised with the number of a row, and whether the row has become visible.
     UIEvent<int, bool> onCellVisibilityChanged;
-    /// A drag was let go beyond the last row.
+    /// Raised when a drag ends beyond the last row.
     UIEvent<> onPullPastEnd;
 
     FIELDS(TableView, spacing, onCellVisibilityChanged, onPullPastEnd)
 
-    /// The table reloads late in the frame, unless it is told to earlier. It forgets a source that is destroyed.
+    /// The table reloads late in the frame, or when `ReloadData` is called. The source may be destroyed at any time.
     template <class Source>
     void SetDataSource(Source* source) {
         mSource = source;
         mSourceLife = source ? source->GetLife() : Life();
         mWantsReload = true;
     }
-    /// Asks for the rows and their heights, and has those in view filled again. From inside one of the table's
-    /// callbacks it waits for the end of what the table is doing.
+    /// Asks for the rows and their heights again, and refills the visible cells. If called by one of the table's
+    /// callbacks, this happens once the table has finished its current work.
     void ReloadData();
-    /// Gives cells to the rows that have come into view, and takes them from the others; scrolling does so by itself.
+    /// Creates cells for rows that have become visible, and releases the others. Happens automatically on scrolling.
     void RefreshVisibleRows() { Work(); }
-    /// An active one that shows no row, or none.
+    /// Returns an unused cell with that identifier, and activates it. Null if there is none.
     TableViewCell* GetReusableCell(std::string_view identifier);
 
     int TotalRowCount() const { return static_cast<int>(mRows.size()); }
     Range VisibleRowRange() const { return {mFirst, static_cast<int>(mCells.size())}; }
-    /// None for a row that is not in view.
+    /// Null if the row isn't visible.
     TableViewCell* CellAtRow(int row) const;
 
-    /// From the start of the first row to the start of the view; beyond its range while the view gives way.
+    /// Distance from the start of the first row to the start of the view. Negative or too large while the content is
+    /// pulled beyond its end.
     float ScrollPosition() const;
-    /// Clamped; the view stops.
+    /// Clamps the position, and stops the view's movement.
     void SetScrollPosition(float position);
-    /// The highest position.
+    /// Returns the maximum scroll position.
     float ScrollableHeight() const;
 
     ScrollRect* GetScrollRect() const { return GetComponent<ScrollRect>(); }
@@ -95,7 +96,7 @@ private:
     void MoveContent(float position);
     void Work();
     void Reload();
-    /// In the last round it goes on although a reload was asked for.
+    /// Stops early if a reload is requested, except in the last round.
     void ShowRows(Range wanted, bool last);
     Ref<TableViewCell> MakeCell(int row);
     void TakeCell(bool front);

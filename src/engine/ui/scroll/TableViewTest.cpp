@@ -44,7 +44,7 @@ protected:
         return cell;
     }
 
-    /// The active cells are exactly the rows that touch the view, each in its place.
+    /// Expects active cells for exactly those rows that are visible, each in the right position.
     void ExpectRowsInView() {
         std::set<int> expected, active;
         const float from = table->ScrollPosition();
@@ -68,7 +68,7 @@ protected:
 
 }  // namespace
 
-TEST_F(TableViewTest, TenThousandRowsNeedNoMoreCellsThanFit) {
+TEST_F(TableViewTest, TenThousandRowsOnlyNeedCellsThatFit) {
     int pulls = 0, drags = 0;
     table->onPullPastEnd.AddListener({this, [&] { ++pulls; }});
     for (float way = 70; pulls == 0 && ++drags < 200; way *= 1.1f) {
@@ -82,7 +82,7 @@ TEST_F(TableViewTest, TenThousandRowsNeedNoMoreCellsThanFit) {
     EXPECT_LE(made, 8 + 2);
 }
 
-TEST_F(TableViewTest, AShorterListKeepsItsEndInView) {
+TEST_F(TableViewTest, ShorterListKeepsItsEndInView) {
     kinds = 3;
     table->SetScrollPosition(1e9f);
     EXPECT_EQ(table->VisibleRowRange(), (TableView::Range{9992, 8}));
@@ -95,7 +95,7 @@ TEST_F(TableViewTest, AShorterListKeepsItsEndInView) {
     EXPECT_LE(made, 9);
 }
 
-TEST_F(TableViewTest, CallbacksMayReloadFailOrDestroyIt) {
+TEST_F(TableViewTest, CallbacksMayReloadThrowOrDestroyTable) {
     whenFilled = [&](int row) {
         if (row != 4) return;
         rows = 3;

@@ -21,17 +21,17 @@ Vector2 UIDriver::MiddleOf(const SceneObject& object) {
 
 UIDriver::Result UIDriver::Press(std::string_view path, int finger) {
     const auto fail = [&] { return ::testing::AssertionFailure() << path; };
-    // What was shown a moment ago has no place yet.
+    // An object that has just been shown only gets its position in the next frame.
     mRunFrame();
     const SceneObject* object = SceneObject::Find(path);
-    if (!object) return fail() << " is not there, or not active";
+    if (!object) return fail() << " does not exist or is not active";
     const Vector2 pixel = MiddleOf(*object);
     if (!Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(pixel))
         return fail() << " is off the screen";
     if (CanvasGroup::AlphaAt(object->GetTransform()) == 0) return fail() << " is faded out";
     const Ref<SceneObject> hit = PointerInput::Raycast(pixel).object;
-    if (!hit) return fail() << " takes no hits";
-    if (!hit->GetTransform().IsChildOf(object->GetTransform())) return fail() << " is not hit, but " << hit->Name();
+    if (!hit) return fail() << " receives no hits";
+    if (!hit->GetTransform().IsChildOf(object->GetTransform())) return fail() << " is covered by " << hit->Name();
     PressAt(pixel, finger);
     return ::testing::AssertionSuccess();
 }
@@ -59,7 +59,7 @@ UIDriver::Result UIDriver::Drag(std::string_view path, Vector2 way, int frames, 
 UIDriver::Result UIDriver::Type(std::string_view path, std::string_view text) {
     Result tapped = Tap(path);
     if (!tapped) return tapped;
-    if (!Keyboard::Typist()) return ::testing::AssertionFailure() << path << " takes no text";
+    if (!Keyboard::Typist()) return ::testing::AssertionFailure() << path << " accepts no text";
     Keyboard::Type(text);
     mRunFrame();
     return tapped;
@@ -73,7 +73,7 @@ UIDriver::Result UIDriver::TapControl(std::string_view text) {
         TapAt(pixel);
         return ::testing::AssertionSuccess();
     }
-    return ::testing::AssertionFailure() << "no control on the screen reads " << text;
+    return ::testing::AssertionFailure() << "no control on the screen has the text " << text;
 }
 
 void UIDriver::PressAt(Vector2 pixel, int finger) {

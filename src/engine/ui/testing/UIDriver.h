@@ -9,8 +9,8 @@ namespace Quillory {
 
 class SceneObject;
 
-/// A player's hands for tests: works the user interface through real touches and keys, and runs the frames for them.
-/// Objects are named as for `SceneObject::Find`. What a player could not reach fails:
+/// Operates the user interface in tests as a player would: with real touches and keys, running the necessary frames.
+/// Paths are those of `SceneObject::Find`. A call fails if a player couldn't reach the object, so check the result:
 /// `EXPECT_TRUE(ui.Tap("Shop/Buy"))`.
 class UIDriver {
 public:
@@ -18,19 +18,19 @@ public:
 
     explicit UIDriver(Delegate<void()> runFrame) : mRunFrame(std::move(runFrame)) {}
 
-    /// In the middle of the object. It must be active, on the screen, not faded out, and itself or something below it
-    /// the topmost hit.
+    /// Presses the middle of the object. Fails unless the object is active, on the screen, not faded out, and not
+    /// covered by another object at that point.
     [[nodiscard]] Result Press(std::string_view path, int finger = 0);
     [[nodiscard]] Result Tap(std::string_view path, int finger = 0);
     [[nodiscard]] Result Hold(std::string_view path, int frames, int finger = 0);
-    /// Presses, moves by so many pixels and lifts the finger, still moving.
+    /// Presses the object, moves the finger by `way` pixels, and lifts it while it is still moving.
     [[nodiscard]] Result Drag(std::string_view path, Vector2 way, int frames = 5, int finger = 0);
-    /// Taps the field, and types.
+    /// Taps an input field, and types a text.
     [[nodiscard]] Result Type(std::string_view path, std::string_view text);
-    /// A control of the immediate-mode GUI, by its text.
+    /// Taps the control of the immediate-mode GUI that has this text.
     [[nodiscard]] Result TapControl(std::string_view text);
 
-    // Wherever that is; each takes a frame, a move as many as it is given.
+    // These act on whatever is at that position. Each takes one frame, except `Move`, which takes `frames`.
     void PressAt(Vector2 pixel, int finger = 0);
     void Move(Vector2 way, int frames = 1, int finger = 0);
     void Release(int finger = 0);

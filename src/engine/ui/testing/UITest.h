@@ -6,20 +6,20 @@
 
 namespace Quillory {
 
-/// Base of tests of the toolkit: an overlay canvas "Canvas" made for 1920 x 1080, on a screen of that size.
+/// Base class for UI tests. Provides the overlay canvas "Canvas", made for 1920 x 1080, on a screen of that size.
 class UITest : public GameTest {
 protected:
     UITest();
 
-    /// A template below the canvas, under its own name. No frame is run.
+    /// Creates an object below the canvas from a template. It keeps the template's name. No frame is run.
     SceneObject& Make(std::string_view json);
-    /// By its path below the canvas, also when it is inactive.
+    /// Returns the object with that path below the canvas, even if it is inactive.
     SceneObject& ObjectAt(std::string_view path) const;
     template <class T>
     T& At(std::string_view path) const {
         return need(ObjectAt(path).GetComponent<T>(), "component at the path");
     }
-    /// Whether the object covers these pixels, counted from the bottom left.
+    /// Returns whether the object covers exactly these pixels, which count from the bottom left.
     ::testing::AssertionResult Covers(std::string_view path, const Rect& pixels) const;
 
     Canvas& canvas;

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Raises its event when a pointer goes down and up on it.
+/// Raises an event when it is clicked.
 class Button : public Selectable, public IPointerClickHandler {
 public:
     UIEvent<> onClick;

@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Above every window.
+/// Sorting order of the list, above all windows.
 constexpr int kDropdownOrder = 30000;
 
 void SortAboveWindows(SceneObject& object, int order) {
@@ -64,7 +64,7 @@ void Dropdown::RefreshShownValue() {
 }
 
 void Dropdown::OnPointerClick(PointerEventData& data) {
-    // The list's own ground is no button.
+    // Clicks on the background of the open list also arrive here, but must do nothing.
     const bool onList = mList && data.currentHit && data.currentHit->GetTransform().IsChildOf(mList->GetTransform());
     if (Takes(data) && !onList) Show();
 }

@@ -5,24 +5,25 @@
 
 namespace Quillory {
 
-/// One of several texts. A click shows its "list" above everything else, with a copy of "item" for each option: a
-/// toggle with a label, whose parent has a layout group. A click beside the list closes it.
+/// Lets the player choose one of several texts. A click shows its "list" above everything else, with a copy of "item"
+/// for each option. Choosing an option or clicking outside closes it. The item is a toggle with a label, and its parent
+/// has a layout group.
 class Dropdown : public Selectable, public IPointerClickHandler {
 public:
-    /// Also when code changes the value.
+    /// Raised when the value changes, even if code changes it.
     UIEvent<int> onValueChanged;
 
-    /// The place of the chosen option.
+    /// Index of the chosen option.
     int Value() const { return mValue; }
-    /// Clamped; nothing happens without options.
+    /// Clamps the value. Does nothing if there are no options.
     void SetValue(int value) { Choose(value, true); }
 
     const std::vector<std::string>& Options() const { return mOptions; }
-    /// Closes the list. The value stays as far as it can, and tells nothing.
+    /// Closes the list. The value is clamped, without raising the event.
     void SetOptions(std::vector<std::string> options);
     void AddOption(std::string option);
     void ClearOptions() { SetOptions({}); }
-    /// Writes the chosen option into the "caption".
+    /// Shows the chosen option in the "caption".
     void RefreshShownValue();
 
     bool IsExpanded() const { return bool(mBlocker); }

@@ -6,21 +6,22 @@
 
 namespace Quillory {
 
-/// Lets the player type into a label of either kind, which shows the piece of the text around the caret.
+/// Lets the player type into a label, either a `Text` or a `RichText`. The label only shows the text around the caret.
 class InputField : public Selectable, public IUpdateSelectedHandler, public IPointerClickHandler, public IDragHandler {
 public:
-    /// Gets the text, the caret in UTF-16 units and a typed character; gives that, another, or 0 to refuse it.
+    /// Receives the text, the caret's position in UTF-16 units, and a typed character. Returns the character to insert,
+    /// which may be a different one, or 0 to reject it.
     using Check = OwnedDelegate<char32_t(const std::string& text, int index, char32_t character)>;
-    /// In UTF-16 units, whatever the limit.
+    /// Maximum length in UTF-16 units, even if no limit is set.
     static constexpr int kLongest = 16384;
 
     const std::string& GetText() const { return mText; }
-    /// The limit holds for it; the checks are for typing only.
+    /// Applies the character limit, but not the checks, which are only for typing.
     void SetText(std::string_view text);
     void SetTextWithoutNotify(std::string_view text);
-    /// In UTF-16 units; 0 is none.
+    /// In UTF-16 units; 0 for no limit.
     void SetCharacterLimit(int limit);
-    /// Each gets what the one before it gave.
+    /// Each check receives the character that the previous one has returned.
     void AddCheck(const Check& check) { mChecks.push_back(check); }
 
     Label* TextComponent() const { return mTextComponent.Get(); }
@@ -28,24 +29,24 @@ public:
     /// Shown while the text is empty.
     Graphic* Placeholder() const { return mPlaceholder.Get(); }
     void SetPlaceholder(Graphic* placeholder);
-    /// The room for the text, where that is not the label's rectangle.
+    /// Sets the area in which the text is shown, if it isn't the label's rectangle.
     void SetTextViewport(RectTransform* viewport);
 
-    /// Takes the keys, as a press does.
+    /// Starts editing, like a press on the field.
     void Activate();
-    /// Ends the edit.
+    /// Ends editing.
     void Deactivate();
-    /// Counted in characters; what lies between the two is selected.
+    /// Selects the characters between the two positions.
     void SetSelection(size_t anchor, size_t caret);
 
     UIEvent<const std::string&> onValueChanged;
-    /// By Return, Escape, a press elsewhere, or because the field was hidden.
+    /// Raised when editing ends: by Return, Escape, a press elsewhere, or because the field was hidden.
     UIEvent<const std::string&> onEndEdit;
-    /// Before the field acts on the key.
+    /// Raised before the field reacts to a key.
     UIEvent<KeyCode> onKeyDown;
 
     void OnPointerDown(PointerEventData& data) override;
-    /// Keeps the click from what lies behind.
+    /// Handles the click, so that it doesn't reach an object above the field in the tree.
     void OnPointerClick(PointerEventData&) override {}
     void OnDrag(PointerEventData& data) override;
     void OnSelect(PointerEventData& data) override;
@@ -65,7 +66,7 @@ protected:
 private:
     void Handle(const KeyStroke& stroke);
     void Type(char32_t character);
-    /// Takes out the selection, or else what lies between the caret and `otherwise`.
+    /// Deletes the selection or, if there is none, the characters between the caret and `otherwise`.
     void Erase(size_t otherwise);
     void Replace(size_t from, size_t to, std::u32string_view characters);
     bool Store(std::u32string characters);
@@ -83,9 +84,9 @@ private:
     Ref<Graphic> mPlaceholder;
     Ref<RectTransform> mTextViewport;
     int mCharacterLimit = 0;
-    /// Return begins a new line.
+    /// Whether Return starts a new line instead of ending the edit.
     bool mMultiLine = false;
-    /// After Return a new edit begins.
+    /// Whether editing starts again after Return.
     bool mKeepsFocus = false;
     Color mSelectionColor{0.34f, 0.72f, 1, 0.4f};
 

@@ -26,7 +26,7 @@ protected:
         RunFrames(1);
     }
 
-    /// Five Chinese characters wide and two lines high, around the middle of the screen.
+    /// Creates a field in the middle of the screen, five Chinese characters wide and two lines high.
     InputField& MakeField(const std::string& name, const std::string& more) {
         return *Make(R"({"name": ")" + name + R"(", "rect": {"size": [100, 50]}, "Image": {},
             "InputField": {"textComponent": "Text", "placeholder": "Hint")" +
@@ -41,7 +41,7 @@ protected:
     std::string heard;
 };
 
-TEST_F(InputFieldTest, TakesKeysFromATapUntilTheEditEnds) {
+TEST_F(InputFieldTest, ReceivesKeysFromTapUntilEditEnds) {
     Write("x");
     EXPECT_TRUE(field.Placeholder()->Enabled());
     EXPECT_TRUE(ui.Type("Canvas/Name", "ệ守"));
@@ -50,12 +50,12 @@ TEST_F(InputFieldTest, TakesKeysFromATapUntilTheEditEnds) {
     Hit({KeyCode::Left, KeyCode::Backspace, KeyCode::Backspace, KeyCode::KeypadEnter, KeyCode::Delete});
     EXPECT_FALSE(Keyboard::Typist());
     EXPECT_TRUE(ui.Type("Canvas/Name", "<b>"));
-    EXPECT_EQ(label.Layout().Characters().size(), 4u) << "what is typed is no tag";
+    EXPECT_EQ(label.Layout().Characters().size(), 4u) << "typed tags should be plain text";
     ui.TapAt({5, 5});
     EXPECT_EQ(heard, "ệ,ệ守,守,end 守,守<,守<b,守<b>,end 守<b>,");
 }
 
-TEST_F(InputFieldTest, ChecksAndLimitsWhatIsTyped) {
+TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
     field.SetCharacterLimit(4);
     field.AddCheck({this, [](const std::string&, int, char32_t c) { return c == U'a' ? U'A' : c; }});
     field.AddCheck({this, [](const std::string&, int index, char32_t c) { return c == U'A' && index > 0 ? 0 : c; }});
@@ -69,7 +69,7 @@ TEST_F(InputFieldTest, ChecksAndLimitsWhatIsTyped) {
     EXPECT_EQ(heard, "A,A😀,A😀b,z,123,\uFFFD,");
 }
 
-TEST_F(InputFieldTest, ShowsThePieceAroundTheCaretAndSelectsInIt) {
+TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     EXPECT_TRUE(ui.Type("Canvas/Name", "一二三四五六七八"));
     EXPECT_EQ(label.GetText(), "四五六七八");
     ui.PressAt({960 - 28, 550});
@@ -82,9 +82,9 @@ TEST_F(InputFieldTest, ShowsThePieceAroundTheCaretAndSelectsInIt) {
 
     const auto quads = [&] { return label.GetMesh().vertices.size() / 4; };
     ASSERT_EQ(quads(), 6u);
-    EXPECT_EQ(label.GetMesh().vertices[20].position.x, 30) << "the caret";
+    EXPECT_EQ(label.GetMesh().vertices[20].position.x, 30) << "the caret should be behind the fourth character";
     RunFrames(20);
-    EXPECT_EQ(quads(), 5u) << "blinks";
+    EXPECT_EQ(quads(), 5u) << "the caret should blink";
     Write("九十");
     Hit({KeyCode::Escape});
     EXPECT_EQ(label.GetText(), "一二三四九");
@@ -102,7 +102,7 @@ TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
     EXPECT_EQ(note.TextComponent()->GetText(), "一三四五六七!");
 }
 
-TEST_F(InputFieldTest, LetsItsListenersEmptyHideOrDestroyIt) {
+TEST_F(InputFieldTest, ListenersMayClearHideOrDestroyField) {
     InputField& line = MakeField("Line", R"(, "keepsFocus": true)");
     line.onKeyDown.AddListener({this, [&](KeyCode key) { key == KeyCode::Return ? line.SetText("") : void(); }});
     EXPECT_TRUE(ui.Type("Canvas/Line", "go"));

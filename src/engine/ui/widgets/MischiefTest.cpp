@@ -14,7 +14,8 @@
 
 namespace Quillory {
 
-/// Three fingers and the keys work a panel of all widgets, whose listeners hide, move, copy and destroy its parts.
+/// Three fingers and the keyboard operate a panel with widgets of every kind. In the meantime, their listeners hide,
+/// move, copy and destroy parts of it.
 class WidgetMischiefTest : public UITest {
 protected:
     static constexpr const char* kPanel = R"({"name": "Panel", "rect": "fill", "TouchCatcher": {}, "RectMask": {},
@@ -85,7 +86,7 @@ protected:
     int heard = 0;
 };
 
-TEST_F(WidgetMischiefTest, NothingStaysHeld) {
+TEST_F(WidgetMischiefTest, NothingStaysPressed) {
     for (int round = 0; round < 200; ++round) {
         WorkAPanel();
         for (const Selectable* widget : canvas.Object().GetComponentsInChildren<Selectable>(true)) {

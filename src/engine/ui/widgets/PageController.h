@@ -4,17 +4,18 @@
 
 namespace Quillory {
 
-/// A named look of an object, with pages counted from 0. An object may carry several.
+/// Switches objects between several looks, called pages, which are numbered from 0. An object can have several
+/// controllers with different names.
 class PageController final : public Component {
 public:
-    /// What the pages do to one object. An empty list leaves that side of it alone; so does one that ends before the
-    /// page, for colour and alpha.
+    /// Effects of the pages on one object. If `colors` or `alphas` has no entry for a page, that value is kept.
     struct Part {
         Ref<SceneObject> object;
-        /// The pages on which it is active.
+        /// Pages on which the object is active. Ignored if empty.
         std::vector<int> shownOn;
-        /// By page: the colour of its graphic, and the alpha of its canvas group, which is added if it has none.
+        /// Colour of the object's graphic on each page.
         std::vector<Color> colors;
+        /// Alpha of the object's canvas group on each page. The group is added if it is missing.
         std::vector<float> alphas;
 
         FIELDS(Part, object, shownOn, colors, alphas)
@@ -24,7 +25,7 @@ public:
     std::vector<Part> parts;
     UIEvent<int> onChanged;
 
-    /// On that very object; none when it has no such controller.
+    /// Returns the controller with that name on this object; null if there is none.
     static PageController* Find(const SceneObject& object, std::string_view name);
 
     void SetPage(int page);

@@ -4,12 +4,12 @@
 
 namespace Quillory {
 
-/// A value from 0 to 1, whose handle is as long as the part of a content that is in view.
+/// A scroll bar with a value from 0 to 1. The length of its handle shows how much of the content is visible.
 class Scrollbar : public Track {
 public:
     void SetValue(float value);
     void SetValueWithoutNotify(float value);
-    /// The handle's part of the way.
+    /// Length of the handle as a fraction of the bar.
     float Size() const { return Clamp01(mSize); }
     void SetSize(float size);
 

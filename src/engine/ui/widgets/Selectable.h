@@ -11,7 +11,7 @@ namespace Quillory {
 enum class Transition { None, Tint, Sprite };
 ENUM_NAMES(Transition, "none", "tint", "sprite")
 
-/// Base of the widgets that a player presses. Shows its state on a graphic, by default that of its object.
+/// Base class of widgets that a player can press. It shows its state on a graphic, by default the one on its object.
 class Selectable : public UIBehaviour,
                    public IPointerEnterHandler,
                    public IPointerExitHandler,
@@ -31,17 +31,17 @@ public:
 
         FIELDS(Colors, normal, highlighted, pressed, selected, disabled)
     };
-    /// Override sprites of an `Image`; where there is none it shows its own.
+    /// Sprites that an `Image` shows in each state. If one is empty, the image shows its own sprite.
     struct Sprites {
         AssetRef<Sprite> highlighted, pressed, selected, disabled;
 
         FIELDS(Sprites, highlighted, pressed, selected, disabled)
     };
 
-    /// Its own flag.
+    /// The widget's own setting, regardless of canvas groups.
     bool Interactable() const { return mInteractable; }
     void SetInteractable(bool interactable);
-    /// Enabled, and let by its flag and the canvas groups above it.
+    /// Returns whether the widget reacts to input. It must be enabled, and no canvas group above may prevent it.
     bool IsInteractable() const;
     State CurrentState() const;
 
@@ -59,7 +59,7 @@ public:
     void OnFieldsWritten() override { ShowState(CurrentState()); }
 
 protected:
-    /// Whether the widget acts on this event.
+    /// Returns whether the widget reacts to this event.
     bool Takes(const PointerEventData& data) const { return data.button == PointerButton::Left && IsInteractable(); }
 
     void OnEnable() override { ShowState(CurrentState()); }
@@ -77,7 +77,7 @@ private:
     Colors mColors;
     Sprites mSprites;
 
-    /// How many pointers are over it, and hold it.
+    /// Number of pointers over the widget, and number of pointers that press it.
     int mHovers = 0, mPresses = 0;
     bool mSelected = false;
 };

@@ -4,14 +4,15 @@
 
 namespace Quillory {
 
-/// A number in a range. Its "fill" is stretched up to the value; a filled image there gets the amount instead.
+/// Lets the player choose a number. Its "fill" is stretched up to the value. If the fill is an image of type `Filled`,
+/// its fill amount is set instead.
 class Slider : public Track {
 public:
     float Value() const { return mValue; }
-    /// Into the range, and to a whole number where it takes only those.
+    /// Clamps the value to the range. If only whole numbers are allowed, also rounds it.
     void SetValue(float value) { Change(value, true); }
     void SetValueWithoutNotify(float value) { Change(value, false); }
-    /// 0 to 1; 0 for a range without length.
+    /// Position of the value in the range, from 0 to 1; 0 if the range is empty.
     float NormalizedValue() const { return InverseLerp(mMin, mMax, mValue); }
     void SetNormalizedValue(float part) { SetValue(Lerp(mMin, mMax, part)); }
 

@@ -50,7 +50,7 @@ void Toggle::Switch(bool on, bool notify) {
     mIsOn = on;
     ShowCheckmark();
     if (on) SwitchOthersOff();
-    // A listener of one of the others may have switched this one again, and has told so.
+    // If a listener of another toggle has switched this one back, the event was already raised.
     if (notify && mIsOn == on) onValueChanged.Invoke(on);
 }
 

@@ -6,42 +6,42 @@ namespace Quillory {
 
 class Toggle;
 
-/// Keeps at most one of its toggles on, and unless it allows none, the last one from being switched off.
+/// Allows only one of its toggles to be on. Unless `allowSwitchOff` is set, the toggle that is on can't be turned off.
 class ToggleGroup final : public Component {
 public:
     bool allowSwitchOff = false;
 
     FIELDS(ToggleGroup, allowSwitchOff)
 
-    /// Among the enabled toggles; none when all are off.
+    /// Returns the enabled toggle that is on; null if there is none.
     Toggle* ActiveToggle() const;
 
 protected:
-    /// Switches the first one on where none is.
+    /// Turns on the first toggle if none is on, unless `allowSwitchOff` is set.
     void Start() override;
 
 private:
     friend class Toggle;
 
-    /// Also those that are hidden, in the order in which they joined.
+    /// Includes hidden toggles, in the order in which they joined.
     std::vector<Ref<Toggle>> mToggles;
 };
 
-/// On or off; a click changes it.
+/// A switch that is on or off. Each click changes it.
 class Toggle : public Selectable, public IPointerClickHandler {
 public:
-    /// Also when code changes the value.
+    /// Raised when the value changes, even if code changes it.
     UIEvent<bool> onValueChanged;
 
     bool IsOn() const { return mIsOn; }
     void SetIsOn(bool on) { Switch(on, true); }
-    /// The others of its group still tell that they went off.
+    /// If this turns off other toggles of the group, those still raise their events.
     void SetIsOnWithoutNotify(bool on) { Switch(on, false); }
     void SetGroup(ToggleGroup* group);
 
     void OnPointerClick(PointerEventData& data) override;
 
-    /// "checkmark" is an object that is active while the toggle is on. Without a "group" it joins that of its parent.
+    /// "checkmark" is an object that is only active while the toggle is on. "group" defaults to that of the parent.
     FIELDS_AND_BASE(Toggle, Selectable, mIsOn, mCheckmark, mGroup, onValueChanged)
     void OnFieldsWritten() override;
 

@@ -4,20 +4,20 @@
 
 namespace Quillory {
 
-/// The end of a track at which its value is highest.
+/// The end of the track where the value is highest.
 enum class TrackDirection { Right, Left, Up, Down };
 ENUM_NAMES(TrackDirection, "right", "left", "up", "down")
 
-/// Base of the slider and the scroll bar: a handle that one pointer drags along the rectangle of the handle's parent.
+/// Base class of sliders and scroll bars. One pointer at a time drags the handle along the area of the handle's parent.
 class Track : public Selectable, public IPrepareDragHandler, public IDragHandler {
 public:
-    /// Also when code changes the value.
+    /// Raised when the value changes, even if code changes it.
     UIEvent<float> onValueChanged;
 
     void SetDirection(TrackDirection direction);
     RectTransform* HandleRect() const { return mHandle.Get(); }
 
-    /// On the handle the press holds it where it is; beside it, the handle jumps there.
+    /// A press on the handle holds it in place. A press next to it makes the handle jump to the pointer.
     void OnPointerDown(PointerEventData& data) override;
     void OnPointerUp(PointerEventData& data) override;
     void OnPrepareDrag(PointerEventData& data) override { data.useDragThreshold = false; }
@@ -27,14 +27,14 @@ public:
     void OnFieldsWritten() override;
 
 protected:
-    /// Parts of the way are 0 to 1 from the end with the lowest value.
+    /// Position of the handle's middle: 0 at the end where the value is lowest, 1 at the other end.
     virtual float HandleMiddle() const = 0;
     virtual void MoveHandleTo(float middle) = 0;
     virtual void ShowValue() = 0;
-    /// The handle's parent, or else the own.
+    /// Returns the rectangle along which the handle moves: the handle's parent or, without a handle, the widget itself.
     virtual const RectTransform& Way() const;
 
-    /// Anchors it over that stretch of the way, and across all of its breadth.
+    /// Anchors a rectangle to a section of the track, across its whole width.
     void Stretch(RectTransform& rectangle, float from, float to) const;
 
     void OnEnable() override;
@@ -48,7 +48,7 @@ private:
     Ref<RectTransform> mHandle;
 
     int mHolder = PointerEventData::kNoPointer;
-    /// From the pointer to the handle's middle.
+    /// Distance from the pointer to the handle's middle.
     float mGrip = 0;
 };
 

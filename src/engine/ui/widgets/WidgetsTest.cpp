@@ -27,7 +27,7 @@ REGISTER_COMPONENT(WidgetEar)
 
 using WidgetsTest = UITest;
 
-TEST_F(WidgetsTest, EachAddIsAListenerOfItsOwn) {
+TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     SceneObject& object = Make(
         R"({"name": "Ok", "Image": {}, "WidgetEar": {}, "Button": {"onClick": {"object": ".", "method": "Hear"}}})");
     UIEvent<>& onClick = At<Button>("Ok").onClick;
@@ -47,7 +47,7 @@ TEST_F(WidgetsTest, EachAddIsAListenerOfItsOwn) {
     EXPECT_TRUE(ui.Tap("Ok"));
     EXPECT_EQ(calls, "tttn");
 
-    // The copy lies on top, calls its own ear, and nothing that code has added.
+    // The copy is in front. It calls its own `WidgetEar`, but none of the listeners that were added by code.
     Instantiate(object, &canvas.GetTransform());
     EXPECT_FALSE(ui.Tap("Ok"));
     EXPECT_TRUE(ui.Tap("Ok(Clone)"));
@@ -61,7 +61,7 @@ TEST_F(WidgetsTest, EachAddIsAListenerOfItsOwn) {
     EXPECT_EQ(At<WidgetEar>("Ok").heard.size(), 3u);
 }
 
-TEST_F(WidgetsTest, AButtonShowsItsStateAndObeysItsGroups) {
+TEST_F(WidgetsTest, ButtonShowsStateAndObeysGroups) {
     Make(R"({"name": "Panel", "CanvasGroup": {}, "children": [{"name": "Ok", "Image": {}, "Button": {}}]})");
     int clicks = 0;
     At<Button>("Panel/Ok").onClick.AddListener({this, [&] { ++clicks; }});
@@ -83,7 +83,7 @@ TEST_F(WidgetsTest, AButtonShowsItsStateAndObeysItsGroups) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(WidgetsTest, OneToggleOfAGroupIsOn) {
+TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
     Make(R"({"name": "Tabs", "RowLayout": {}, "ToggleGroup": {}, "children": [
         {"name": "a", "Image": {}, "Toggle": {}},
         {"name": "b", "Image": {}, "Toggle": {"checkmark": "b/Mark"}, "children": [{"name": "Mark"}]}]})");
@@ -104,7 +104,7 @@ TEST_F(WidgetsTest, OneToggleOfAGroupIsOn) {
     EXPECT_EQ(told, "a+a-b+b-a+a-");
 }
 
-TEST_F(WidgetsTest, ASliderFollowsOneFinger) {
+TEST_F(WidgetsTest, SliderFollowsOneFinger) {
     Make(R"({"name": "Volume", "rect": {"size": [400, 40]}, "Image": {}, "WidgetEar": {},
         "Slider": {"min": 10, "max": 20, "wholeNumbers": true, "fill": "Fill", "handle": "Knob",
                    "onValueChanged": {"object": ".", "method": "Hear"}},
@@ -114,7 +114,7 @@ TEST_F(WidgetsTest, ASliderFollowsOneFinger) {
     ui.TapAt({1042, 540});
     EXPECT_TRUE(Covers("Volume/Fill", {760, 520, 280, 40}));
     EXPECT_TRUE(Covers("Volume/Knob", {990, 520, 100, 40}));
-    // Taken at its edge, the knob does not jump.
+    // A knob that is grabbed at its edge doesn't jump.
     ui.PressAt({1085, 540});
     ui.Move({-80, 300});
     ui.Move({5000, 0});
@@ -128,7 +128,7 @@ TEST_F(WidgetsTest, ASliderFollowsOneFinger) {
     EXPECT_EQ(At<WidgetEar>("Volume").heard, (std::vector<float>{17, 15, 20, 4, 1}));
 }
 
-TEST_F(WidgetsTest, ADropdownListsItsOptionsAboveEverything) {
+TEST_F(WidgetsTest, DropdownShowsOptionsAboveEverything) {
     Make(R"({"name": "Size", "rect": {"size": [300, 60]}, "Image": {}, "RectMask": {}, "WidgetEar": {},
         "Dropdown": {"options": ["S", "M", "L"], "value": 1, "caption": "Caption", "list": "List", "item": "List/Item",
                      "onValueChanged": {"object": ".", "method": "Hear"}},
@@ -168,7 +168,7 @@ TEST_F(WidgetsTest, ADropdownListsItsOptionsAboveEverything) {
     dropdown.Object().DestroyImmediate();
 }
 
-TEST_F(WidgetsTest, APageSwitchesObjectsColoursAndAlpha) {
+TEST_F(WidgetsTest, PageSwitchesObjectsColoursAndAlpha) {
     SceneObject& panel = Make(R"({"name": "Panel", "Image": {}, "children": [{"name": "Menu"}], "PageController": [
         {"name": "menu", "page": 1, "parts": [{"object": "Menu", "shownOn": [0, 2]}]},
         {"name": "look", "parts": [{"object": ".", "colors": ["#ffffff", "#000000"], "alphas": [1, 0.5]}]}]})");

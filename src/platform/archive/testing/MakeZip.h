@@ -8,7 +8,7 @@ namespace Quillory {
 struct ZipEntry {
     std::string path;
     std::string bytes;
-    /// Makes the entry a symbolic link to this.
+    /// If set, the entry is a symbolic link to this path.
     std::string linkTo;
 };
 

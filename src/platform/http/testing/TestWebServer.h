@@ -10,30 +10,32 @@
 
 namespace Quillory {
 
-/// A web server on loopback for tests: what stands in `files`, with ranges, and with the faults that a test asks for.
+/// A web server on loopback for tests. It serves what was added with `Put`, supports range requests, and can simulate
+/// faults.
 class TestWebServer {
 public:
     TestWebServer();
     ~TestWebServer();
 
-    /// "http://127.0.0.1:PORT/"
+    /// Returns "http://127.0.0.1:PORT/".
     std::string Url() const;
     void Put(const std::string& path, std::string body);
-    /// Answers with these bytes as they are, head and all.
+    /// Sets the complete response for a path, including status line and headers.
     void PutRaw(const std::string& path, std::string answer);
-    /// "GET /path", in order.
+    /// Returns all requests so far, in order, for example "GET /path".
     std::vector<std::string> Requests() const;
-    /// Splits the program while the server's thread does nothing. A lock that it held then, of the memory's say, would
-    /// stay locked in the new process for ever.
+    /// Forks the process while the server's thread is idle. Otherwise the thread might hold a lock, such as that of the
+    /// allocator, which would stay locked forever in the child process.
     pid_t Fork();
 
-    /// Answers 200 with the whole file to a range.
+    /// Responds to range requests with the whole file and status 200.
     std::atomic<bool> ignoreRanges = false;
-    /// Closes each connection after so many bytes of a body.
+    /// Closes each connection after sending this number of bytes of the body. -1 for no limit.
     std::atomic<int> breakAfter = -1;
-    /// Takes requests and never answers.
+    /// Accepts requests, but never responds.
     std::atomic<bool> silent = false;
-    /// Called by the server's thread ahead of each answer, with what `Requests` has of it. Set before the first one.
+    /// Called on the server's thread before each response, with the request as in `Requests`. Must be set before the
+    /// first request.
     std::function<void(const std::string&)> onRequest;
 
 private:

@@ -12,7 +12,7 @@ namespace Quillory {
 
 struct WeaponChangeEvent;
 
-/// The grid of weapons and the button that opens and shuts it, found by their paths.
+/// The grid of weapons, and the button that opens and closes it. Finds its elements by their paths.
 class ChangeWeaponView final : public IUIView, public Tracked {
 public:
     Ref<CommonTableViewController> commonTableViewController;
@@ -23,12 +23,13 @@ public:
     void DestroyView() override;
 };
 
-/// Lists the weapons that are on offer, and asks the server for the one that is tapped. The battle goes on meanwhile.
+/// Lists the available weapons. Tapping one sends a request to the server. The battle isn't paused.
 class ChangeWeaponController final : public UIController<ChangeWeaponView> {
 public:
     explicit ChangeWeaponController(std::shared_ptr<ChangeWeaponModel> model) : m_Model(std::move(model)) {}
 
-    /// Tells the player that a weapon which he has changed in the open panel comes with his next life.
+    /// If the panel is open and the weapon has changed, shows a message that the player gets the new weapon at the next
+    /// respawn.
     void showScrollView();
 
 private:
@@ -46,7 +47,7 @@ private:
     void _openScrollView();
 
     const std::shared_ptr<ChangeWeaponModel> m_Model;
-    /// The weapon, not the skin, that the player holds.
+    /// ID of the player's current weapon. Not the ID of its skin.
     int32_t curWeaponId = 0;
     bool isOpen = false, successChnge = false;
 };

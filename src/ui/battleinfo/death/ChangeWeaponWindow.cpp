@@ -15,8 +15,8 @@
 
 namespace Quillory {
 
-/// Where the dead player picks the weapon with which he comes back. Made with the `ChangeWeaponModel`; a show may bring
-/// an `EvtParam` that names an actor in `iParam2`.
+/// Lets a dead player choose the weapon for the next life. Takes the `ChangeWeaponModel` when it is created, and
+/// optionally an `EvtParam` with an actor's index in `iParam2` when it is shown.
 class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
     void SetUp(const ScriptValues& args) override {
         m_Model = HudUtil::ModelAt<ChangeWeaponModel>(args, 0);

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The choice in a list that scrolls sideways. Nothing in the game uses it.
+/// Manages the selected item of a horizontally scrolling list. Currently unused.
 class ChooseItemComponent {
 public:
     ChooseItemComponent(SceneObject& scrollObject, RectTransform& content, SceneObject* prefab)
@@ -15,14 +15,15 @@ public:
     Ref<ScrollRect> mScrollRect;
     Ref<RectTransform> Content;
     Ref<SceneObject> Prefab, CurrentObj;
-    /// Called with the last item and the new one.
+    /// Called with the previous item and the new one.
     Delegate<void(SceneObject*, SceneObject*)> SetCurrentCallBack;
 
-    /// Chooses an item. False for the one that is chosen already, unless it is forced.
+    /// Selects an item. Returns false if it was selected already, unless `force` is true.
     bool SetCurrent(SceneObject* item, bool force);
     void OnClickToSelect(SceneObject* item) { SetCurrent(item, false); }
-    /// Scrolls to the chosen item; ahead of the layout, as soon as the second, called each frame, finds that done.
+    /// Scrolls to the selected item. If the list has no layout yet, `UpdateForAutoSetPos` does it later.
     void AutoSetContentPosByCurrent();
+    /// Call this every frame.
     void UpdateForAutoSetPos();
 
 private:

@@ -28,7 +28,8 @@
 
 namespace Quillory {
 
-/// What the dead player sees: whom he watches, how many are left, and the ways out.
+/// The window that a dead player sees: who is being watched, how many players are left, and buttons to leave or
+/// respawn.
 class CoolDownWindow final : public HostWindow<CoolDownView> {
     static constexpr int32_t kAdSource = PbProtocol::EFetchRewardAdSourceType_PveRecover;
 
@@ -51,7 +52,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         ShowSurviving();
     }
 
-    /// They last to the close, also while the window is hidden.
+    /// Adds listeners that are kept while the window is hidden.
     void AddEvents() {
         using Self = CoolDownWindow;
         mLastingEvents.Listen(Quillory_ECS_UI_ChangeCamera, Told<&Self::SetKillerInfo>(this));
@@ -177,7 +178,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     void PveExit() { SendQuitGame(); }
 
     Ref<SceneInfoComponent> sceneInfoComponent;
-    /// Players or teams: at the start, and those who are out.
+    /// `maxPlayer` is the number of players or teams at the start, `killedNum` the number of those that are out.
     int32_t maxPlayer = 0, killedNum = 0;
     bool isBattleRoyale = false, isSingleBattleRoyale = false, isOpenChangeWeaponWindow = false;
     HudPiece loadPlayerCardObj;
@@ -185,7 +186,8 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
 
 REGISTER_WINDOW(CoolDownWindow)
 
-/// Every death opens the same row of the window table, but only that of the monster mode may pause the battle.
+/// All modes open the same row of the window table when the player dies. Choose the window's class here, because only
+/// the monster mode's window may pause the battle.
 static const WindowClass kDeathWindowRegistration("DeathWindowOfMode", [] {
     const bool isPVE = IsPveBattle();
     return WindowClass::Make(isPVE ? "IngamePVERebirthWindow" : "CoolDownWindow");

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Holds the kill feed. Takes the `PlayerDataModel`.
+/// The kill feed window. Its argument is the `PlayerDataModel`.
 class IngameKillRecordWindow final : public HostWindow<IngameKillRecordView> {
     void SetUp(const ScriptValues& args) override {
         AddController<KillRecordController>(HudUtil::ModelAt<PlayerDataModel>(args, 0));

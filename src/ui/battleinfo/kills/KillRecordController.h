@@ -14,7 +14,8 @@
 
 namespace Quillory {
 
-/// The kill feed, the cards of special kills, and the voices of the player's own kills and deaths.
+/// Shows the kill feed, and a player card for each special kill: the first kill of the battle, and certain kill
+/// streaks. Plays a voice when the player kills or dies.
 class KillRecordController final : public UIController<IngameKillRecordView> {
 public:
     explicit KillRecordController(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}
@@ -32,7 +33,7 @@ private:
 
         void Clear();
     };
-    /// A special kill whose card is to be shown.
+    /// A special kill whose player card hasn't been shown yet.
     struct SpecialKill {
         int32_t cardId = 0, killer = 0, streak = 0;
         bool isFirstBlood = false;
@@ -57,11 +58,14 @@ private:
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     int32_t _cowhatWeaponId = -1;
-    /// Kills, cards and lines, each with the oldest first. They keep their room, so that a kill allocates nothing.
+    /// Kills that aren't in the feed yet, oldest first. Like the lists below, it keeps its capacity, so that a kill
+    /// doesn't allocate memory.
     std::vector<KillInfoEvent> m_killInfos;
+    /// Special kills whose player cards haven't been shown yet, oldest first.
     std::vector<SpecialKill> m_specialInfos;
+    /// The lines of the feed, oldest first.
     std::vector<Info> m_ListLeft;
-    /// For the length of a streak that earns a card: its place among those, from 1.
+    /// Maps the kill streaks that earn a player card to their positions in the config, counted from 1.
     std::map<int32_t, int32_t> SpecialTipsCountDic;
     std::optional<PlayerCardInfo> showCard;
 };

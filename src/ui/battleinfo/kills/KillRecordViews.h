@@ -16,10 +16,12 @@ public:
     Ref<Image> img_killerGunIcon;
     Ref<SceneObject> CowHatIconL, CowHatIconR, RewardScoreIcon, CowScoreIcon;
     Ref<AnimationOperation> KillAnim;
-    /// Looks by the skin's `record_Status`; and 0 the player kills, 1 a teammate does, 2 he dies, 3 an enemy kills.
+    /// The state of `tag_rarity` is the `record_Status` of the weapon skin. The states of `tag_name` are 0 if the
+    /// player kills, 1 if a teammate kills, 2 if the player dies, 3 if an enemy kills somebody else.
     Ref<TagStateOperation> tag_rarity, tag_name;
     Ref<Transform> tras_effectNode;
-    /// Seconds until the line goes, and until it begins to close.
+    /// `Lifetime` is the number of seconds until the line is removed, `HideDelayTime` until its closing animation
+    /// starts.
     float Lifetime = 5, HideDelayTime = 4.5f;
     Ref<UIContentSizeFilterForceRefresh> contentSizeFilter;
 
@@ -28,7 +30,7 @@ public:
            contentSizeFilter)
 };
 
-/// The place of the kill feed, and the card of a player who has made a special kill.
+/// The kill feed, and the card of a player who has made a special kill.
 class IngameKillRecordView final : public Component, public IUIView {
 public:
     Ref<Transform> KillViewContentLeft;
@@ -37,10 +39,11 @@ public:
     Ref<Image> Img_PlayerIcon;
     Ref<Label> Text_PlayerName;
     Ref<Transform> Tras_PlayerCard;
-    /// Looks: 0 first blood, else the streak's place from 1; and 0 the player, 1 a teammate, 2 an enemy.
+    /// State 0 of `Tag_KillDesc` is for the first kill of the battle. The others are for streaks, by their position in
+    /// the config. The states of `Tag_PlayerName` are 0 for the player, 1 for a teammate, 2 for an enemy.
     Ref<TagStateOperation> Tag_KillDesc, Tag_PlayerName;
     float playerCardShowTime = 2;
-    /// Offsets by game mode. The first list moves the feed.
+    /// Offsets of the feed by game mode. Only the first list is used.
     std::vector<Vector3> KillViewLPosOffset, KillViewRPosOffset;
 
     FIELDS(IngameKillRecordView, KillViewContentLeft, recordMaxCnt, Gobj_PlayerCardInfo, Img_PlayerIcon,

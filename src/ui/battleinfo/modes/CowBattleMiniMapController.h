@@ -12,7 +12,7 @@ namespace Quillory {
 
 struct CowHatPreCreateEvent;
 
-/// The map of the cowboy modes, with the hat and the boxes. It also marks the hat's place in the scene.
+/// The minimap of the cowboy modes, with the hat and the mystery boxes. Also marks the hat's position in the scene.
 class CowBattleMiniMapController final : public UIController<IngameCowBattleView> {
 public:
     void OnDestroy() override;
@@ -41,15 +41,15 @@ private:
     void OnBox(const EvtParam& told);
     void OnBoxGone(const EvtParam& told);
 
-    /// Units of the map in a metre.
+    /// Map units per metre.
     float MiniMapRatio = 0;
     Vector3 playerLastPosition, preCreatePosition;
     CowHatState currentState = CowHatState::None;
-    /// The entity of the hat, and then that of who wears it.
+    /// The hat or, once it was picked up, the player who wears it.
     EntityRef cowHatEntity;
     LentObject CowHatPreCreateNode;
     EffectHandle CowHatPreCreateGFX;
-    /// The boxes on the map, by the index of their entity.
+    /// The markers of the boxes, by entity index.
     std::map<uint64_t, HudPiece> MysteriousBoxs;
 };
 

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The rows before it show a medal in place of a number.
+/// The first rank with a number. Ranks before it have a medal instead.
 static constexpr int32_t kFirstNumberedRank = 3;
 
 void IngameCowScoreView::CreateView() {

@@ -10,11 +10,12 @@
 
 namespace Quillory {
 
-/// The board of the cowboy modes, with a row for each camp. Folded, it shows the first.
+/// The scoreboard of the cowboy modes, with one row per camp. When it is collapsed, only the first row is visible.
 class IngameCowScoreView final : public Component {
 public:
     Ref<Transform> CloseNode, OpenNode;
-    /// Rows from rank 1. Each has "Name" and "Score", the first half "Name1" and "Name2", and the third on "RankNum".
+    /// The rows, starting with rank 1. Each row needs the child objects "Name" and "Score". The first half also needs
+    /// "Name1" and "Name2", and all rows from the third on need "RankNum".
     std::vector<Ref<Transform>> RankTransForms;
     AssetRef<Material> myMaterial, otherMaterial;
     Color myNameColor, otherNameColor;
@@ -25,11 +26,11 @@ public:
 
     void CreateView();
     void DestroyView();
-    /// Sets how many players a camp has. With two, half of the rows show two names each.
+    /// Sets whether a camp has two players. If so, each row shows two names, and half of the rows are hidden.
     void SetGameModel(bool isTwoPlayerMode);
     bool IsScoreInfoOpen() const { return _isScoreInfoOpen; }
     void SetScoreInfoOpen(bool open);
-    /// Fills the row of a rank; nothing for a rank whose row is folded away or missing.
+    /// Fills the row of a rank. Does nothing if the row is missing or collapsed.
     void SetInfo(const std::vector<PlayerDataModel::PlayerData*>& players, int32_t rank, int32_t score,
                  int32_t localCamp) const;
 
@@ -41,21 +42,24 @@ private:
 
 class IngameCowBattleView final : public Component, public IUIView {
 public:
-    /// The map moves below the player's arrow; the hat's icon and `MysteriousBox` lie on it.
+    /// The map, which moves below the player's icon. The hat's icon and `MysteriousBox`, the parent of the box markers,
+    /// are on it.
     Ref<Image> MiniMapImage;
     Ref<Transform> MiniMapPlayerIcon, MysteriousBox;
-    /// The icon's looks: the hat is announced, lies, or is worn.
+    /// The hat's icon. Its states are 0 if the hat is announced, 1 if it is on the ground, 2 if a player wears it.
     Ref<TagStateOperation> CowHatStateIcon;
-    /// The pointer to a hat that is further away than the ranges, in metres along x and z. Unturned, its arrow points
-    /// 130 degrees to the right.
+    /// The arrow to a hat that is outside the visible part of the map. The unrotated image must point 130 degrees
+    /// clockwise from straight up.
     Ref<Transform> CowHatDirectionTips, CowHatDirectionArrow;
+    /// Size of the visible part of the map: distances from the player in metres, along the world's x and z axes.
     float cowHatDirectionTipsRange_X = 40, cowHatDirectionTipsRange_Y = 28;
     std::string cowHatpath = "Prefab/GFX/Game/GFX_Football_YellowSign";
     std::string mysteriousBoxPath = "Prefab/UI/Ingame/MysteriousBoxMapUI";
     std::string CreateNodePath = "Prefab/Game/CowHatPreCreateNode";
 
-    /// The local player's score and rank, and their panel.
+    /// The local player's score and rank.
     HudText ScoreTipsText, RankTipsText;
+    /// The panel that shows the score and the rank.
     Ref<CanvasGroup> SocreBGCanvasGroup;
     Ref<AnimationOperation> ScoreTipsAnimation, windowAnimation;
     Ref<IngameCowScoreView> scoreView;

@@ -14,7 +14,7 @@
 
 namespace Quillory {
 
-/// Keeps the board right, from its creation to its close, and folds it.
+/// Updates the scoreboard, even while the window is hidden. Also expands and collapses it.
 class CowScoreController final : public UIController<IngameCowBattleView> {
 public:
     explicit CowScoreController(std::shared_ptr<PlayerDataModel> players) : _playerDataModel(std::move(players)) {}
@@ -55,7 +55,7 @@ private:
     std::shared_ptr<PlayerDataModel> _playerDataModel;
 };
 
-/// The cowboy modes, in which the camp of the hat's wearer scores.
+/// The window for the cowboy modes, in which a camp scores while one of its players wears the hat.
 class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     void SetUp(const ScriptValues& args) override {
         m_PlayerDataModel = HudUtil::ModelAt<PlayerDataModel>(args, 0);
@@ -94,7 +94,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
                                       AsLiteral(players->back()->PlayerName)));
     }
 
-    /// For a text that is read as a format once more.
+    /// Escapes braces, because the text is used as a format string again.
     static std::string AsLiteral(const std::string& name) {
         std::string literal;
         for (const char letter : name) literal.append(letter == '{' || letter == '}' ? 2 : 1, letter);
@@ -104,7 +104,7 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     static constexpr int32_t kNobody = -1;
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    /// The camp that was last announced as the leader, and the rank that was last shown.
+    /// `firstIndex` is the camp that was last announced as the leader, `rankSelf` the rank that was last shown.
     int32_t firstIndex = kNobody, rankSelf = 0;
 };
 

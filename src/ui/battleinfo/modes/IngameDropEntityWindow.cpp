@@ -26,15 +26,16 @@ namespace Quillory {
 
 class IngameDropEntityView final : public TeamScoreView {
 public:
-    /// What the local player carries, and its panel.
+    /// The number of items that the local player carries.
     HudText FishText;
+    /// The panel that shows the number of carried items.
     Ref<SceneObject> fishScoresNode;
     Ref<CanvasGroup> SocreBGCanvasGroup;
     Ref<Transform> GeneratePointPositionTips, maxFishNode;
-    /// The ends of the bars, until they are reached.
+    /// The end marks of the score bars. Hidden when the target score is reached.
     Ref<SceneObject> TeamBlueLineImage, TeamRedLineImage;
     Ref<AnimationOperation> FishTextAnimation, CoinGetLeftAnimation, CoinGetRightAnimation;
-    /// They run while a side leads with the target score.
+    /// Played while a camp leads and has reached the target score.
     Ref<AnimationOperation> CoinMaxLeftAnimation, CoinMaxRightAnimation;
     PlayerCells::List m_kRedPlayerInfos, m_kBluePlayerInfos;
     Ref<Label> m_kMaxScore;
@@ -52,7 +53,7 @@ public:
     }
 };
 
-/// The mode in which two camps collect what is dropped. It listens from its creation on, also while it is hidden.
+/// The window for the mode in which two camps collect dropped items. Keeps handling events while it is hidden.
 class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView> {
     using Self = IngameDropEntityWindow;
 
@@ -146,7 +147,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         told.gameObject->GetTransform().SetLocalScale(Vector3::One());
     }
 
-    /// In the first seconds a marker stands over the place where the items appear.
+    /// For the first few seconds, shows a marker over the place where the items appear.
     void PlaceMarks() override {
         constexpr double kSeconds = 10.5;
         const auto* scene = OfScene<SceneComponent>();
@@ -166,9 +167,9 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     PlayerCells mCells;
-    /// From so many items on the best carrier of a camp is marked.
+    /// The player who carries the most items is only highlighted if they have at least this many.
     int32_t scoreThreshold = 0;
-    /// Real time.
+    /// Real time in seconds at which the window was created.
     double OpenTime = 0;
 };
 

@@ -15,15 +15,15 @@
 
 namespace Quillory {
 
-/// Its score images are no bars: they lie behind the numbers, and take the leader's colour.
+/// Here, the score images are not bars but backgrounds of the numbers. Their colours show which camp leads.
 class IngameKillEventView final : public TeamScoreView {
 public:
     PlayerCells::List m_kBluePlayerInfos, m_kRedPlayerInfos;
     Ref<Label> m_kMaxScore;
     Ref<Image> m_kMaxScoreBg;
-    /// Behind who trails, and behind either side when it leads.
+    /// Background colours: `m_kNormalBgColor` for the camp that is behind, the others for the camp that leads.
     Color m_kNormalBgColor, m_kBlueBgColor, m_kRedBgColor;
-    /// Of the leader's score, and of either side's when it trails.
+    /// Text colours: `m_kHigentTextColor` for the camp that leads, the others for the camp that is behind.
     Color m_kHigentTextColor, m_kBlueTextColor, m_kRedTextColor;
 
     FIELDS_AND_BASE(IngameKillEventView, TeamScoreView, m_kBluePlayerInfos, m_kRedPlayerInfos, m_kMaxScore,
@@ -46,7 +46,7 @@ private:
     }
 };
 
-/// The team match: two camps race for kills.
+/// The team match window: two camps compete for kills.
 class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> {
     using Self = IngameKillEventWindow;
 
@@ -72,7 +72,7 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
 
     void BindCells() { mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos); }
 
-    /// A tie keeps the colours of the last lead.
+    /// Updates the colours. In a tie, the last leader keeps its colours.
     void Recolour() {
         if (mBlue.score != mRed.score) m_View->ShowLeader(mBlue.score > mRed.score);
     }

@@ -13,8 +13,9 @@ namespace Quillory {
 
 class IngameRewardView final : public TeamScoreView {
 public:
-    /// The bounty on the local player, and its panel.
+    /// The bounty on the local player.
     HudText SelfScoreText;
+    /// The panel that shows the bounty.
     Ref<CanvasGroup> SocreBGCanvasGroup;
 
     FIELDS_AND_BASE(IngameRewardView, TeamScoreView, SocreBGCanvasGroup)
@@ -25,7 +26,7 @@ public:
     }
 };
 
-/// The mode in which a kill brings the bounty on its victim.
+/// The window for the mode in which a kill earns the bounty on the victim.
 class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
     static constexpr int32_t kFirstBounty = 2, kHighBounty = 5;
 

@@ -7,35 +7,37 @@
 
 namespace Quillory {
 
-/// The elements of the race's window. Place i of each list but `rankNums` belongs to the i-th other runner.
+/// The elements of the parkour window. In all lists except `rankNums`, each index stands for one of the other runners.
 class IngameRunnerView final : public Component, public IUIView {
 public:
     Ref<Transform> fullEffectRoot;
     Ref<AnimationOperation> windowAnimation;
     Ref<SceneObject> JumpBtn, SprintBtn, tempSkillBtn;
     Ref<Image> sprintChargeImg, tempSkillImg;
-    /// Covers the button of the sprint until its charge is full.
+    /// Covers the sprint button until it is fully charged.
     Ref<SceneObject> sprintMaskImg;
     Ref<SceneObject> m_buffTimeObj;
     Ref<Image> m_buffTimeSlider, m_buffTimeIcon;
 
-    /// The markers on the track, and its ends.
+    /// The local player's marker on the track.
     Ref<Transform> selfChargeTransform;
+    /// The other runners' markers on the track.
     std::vector<Ref<Transform>> otherChargeTransform;
     Ref<Image> selfIcon;
     std::vector<Ref<Image>> otherIcons;
+    /// Positions of a marker at the start and at the finish.
     Vector3 beginTransformPos, endTransformPos;
-    /// Metres of the track, from x = 0 to the finish.
+    /// Length of the track in metres. It starts at x = 0.
     float pathLength = 755;
-    /// The badges of the ranks, from the first.
+    /// The rank badges, starting with the first rank.
     std::vector<Ref<Transform>> rankNums;
 
-    /// The tips over the other runners, each with a "Num" and a "Name".
+    /// Markers over the other runners. Each needs the child objects "Num" and "Name".
     std::vector<Ref<Transform>> runnerPosTips;
     std::vector<HudText> runnerDisTips, runnerNameTips;
     std::vector<Ref<Image>> runnerIcons;
     std::string distanceFormat = "{0}米";
-    /// The height of the tips over the other runners: see `HudUtil::MarkerHeight`.
+    /// Height of the markers over the other runners; see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
 
     FIELDS(IngameRunnerView, fullEffectRoot, windowAnimation, JumpBtn, SprintBtn, tempSkillBtn, sprintChargeImg,

@@ -28,7 +28,7 @@ void IngameRunnerView::DestroyView() {
     runnerNameTips.clear();
 }
 
-/// The parkour, which has this window in place of the main one.
+/// The HUD of the parkour mode. It replaces the main battle window.
 class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
     using Self = IngameRunnerWindow;
 
@@ -52,7 +52,7 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
         HudUtil::ActivateJoystick(true);
         HudUtil::Open(m_View->windowAnimation);
         if (auto* weapon = OfPlayer<WeaponComponent>()) weapon->enable = false;
-        // He has nothing to aim with.
+        // Runners have no weapon to aim with.
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     }
 

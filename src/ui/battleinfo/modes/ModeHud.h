@@ -16,25 +16,28 @@ class WidgetListeners;
 struct ScoreBar {
     HudText text;
     Ref<Image> bar;
-    /// The score that was drawn last.
+    /// The score that is currently shown.
     int32_t score = 0;
 
-    /// Draws a score. The bar is full at `target`, and empty for a target of 0. Tells by how much the score has risen.
+    /// Shows a score and returns how much it has changed. The bar is full if the score is `target`, and always empty if
+    /// `target` is 0.
     int64_t Draw(int32_t newScore, int32_t target);
 };
 
-/// What the windows of the modes do alike. The own camp is always left and blue.
+/// Helpers for the windows of the game modes. The local player's camp is always blue and on the left.
 namespace ModeHud {
 
-/// The score that ends the match, the one from which a lead is announced, and the mode's `victory_param`.
+/// Returns the score that ends the match.
 int32_t TargetScore();
+/// Returns the minimum score at which a lead is announced.
 int32_t RushScore();
+/// Returns the mode's `victory_param`.
 int32_t VictoryScore();
 
-/// Makes a click on either button close the menu of phrases.
+/// Makes both buttons close the phrase, emoji and voice menus.
 void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 
-/// Shows the text in the middle of the screen. The tips window reads it as a format.
+/// Shows a text in the middle of the screen. The text is used as a format string, so braces must be doubled.
 void ShowMilestone(const std::string& text);
 
 }  // namespace ModeHud

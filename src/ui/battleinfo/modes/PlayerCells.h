@@ -8,20 +8,20 @@
 
 namespace Quillory {
 
-/// Gives the players of the camps their cells in a mode's window, and keeps the cells' death masks right.
+/// Assigns the players of both camps to the cells of a mode's window, and shows in their cells which players are dead.
 class PlayerCells : public Tracked {
 public:
     using List = std::vector<Ref<IngamePlayerInfoView>>;
 
-    /// What else the window writes into a cell, with each refresh.
+    /// Called whenever a cell is refreshed, so that the window can add its own data.
     Delegate<void(const GameEntity&, IngamePlayerInfoView&)> onRefresh;
 
-    /// Who has no cell yet gets the first free one: of `blue` in the local camp, else of `red`. Free cells are hidden.
-    /// A cell is free again when its actor is gone.
+    /// Assigns a free cell to each player who has none: in `blue` for the local player's camp, otherwise in `red`.
+    /// Hides the remaining free cells. The cell of a destroyed actor becomes free again.
     void Bind(const List& blue, const List& red = {});
-    /// Writes an actor's cell anew; nothing for an actor without a cell.
+    /// Updates the cell of an actor. Does nothing if the actor has no cell.
     void Refresh(const GameEntity* actor);
-    /// Listens to who dies or comes back, and refreshes his cell.
+    /// From now on, refreshes the cell of each player who dies or respawns.
     void Listen(Subscriptions& events);
 
 private:

@@ -2,15 +2,15 @@
 
 namespace Quillory {
 
-/// The start of a match's last phase: a tip, a voice in place of the music, and then the music again, faster.
+/// Announces the last phase of a match with a message and a voice. Then restarts the music at a higher speed.
 class ShowdownMusic {
 public:
     void Begin();
-    /// Starts the faster music when it is due; called in each frame.
+    /// Starts the faster music when it is time. Call this every frame.
     void Update();
 
 private:
-    /// The real time in seconds at which the music gets faster; 0 while none is due.
+    /// Real time in seconds at which the faster music starts; 0 if none is scheduled.
     double startPlayFastBGMusic = 0;
 };
 

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// What the views of the modes of two teams have in common.
+/// Base class for views of modes with two teams.
 class TeamScoreView : public Component, public IUIView {
 public:
     HudText TeamBlueScoreText, TeamRedScoreText;
@@ -18,14 +18,14 @@ public:
     void DestroyView() override {}
 
 protected:
-    /// Finds the texts of the scores by their path below each team's block.
+    /// Finds the texts of both scores. `path` is relative to each team's part of the score bar.
     void FindScoreTexts(const SceneObject& root, const std::string& path) {
         TeamBlueScoreText = HudText::Find(&root, "DynamicRoot/ScoreBar/Team_Blue/" + path);
         TeamRedScoreText = HudText::Find(&root, "DynamicRoot/ScoreBar/Team_Red/" + path);
     }
 };
 
-/// Base of the windows of the modes of two teams.
+/// Base class for windows of modes with two teams.
 template <class View>
 class TeamScoreWindow : public HostWindow<View> {
 protected:
@@ -43,7 +43,7 @@ protected:
     }
 
     ScoreBar& Side(bool own) { return own ? mBlue : mRed; }
-    /// Whether a side leads within the last stretch of the match.
+    /// Returns whether a camp leads and is close to the target score.
     bool IsInShowdown(bool own) {
         const int32_t score = Side(own).score;
         return score > Side(!own).score && score >= ModeHud::RushScore() && score < maxCount;

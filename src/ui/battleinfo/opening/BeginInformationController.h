@@ -9,15 +9,15 @@
 
 namespace Quillory {
 
-/// Writes the mode, the map and the rule on the opening's panel.
+/// Shows the mode, the map and the rules when a battle starts.
 class BeginInformationController final : public UIController<IngameOpenAnimationView> {
 public:
     BeginInformationController(std::shared_ptr<PlayerDataModel> players, bool isSingle)
         : m_PlayerDataModel(std::move(players)), isSingleBattle(isSingle) {}
 
-    /// Sorts the players into the local player's camp and all others.
+    /// Splits the players into the local player's camp (blue) and all others (red).
     void SetGroup();
-    /// Switches off the nodes behind the first `playerCount`.
+    /// Hides all nodes after the first `playerCount`.
     static void HideExtraNode(std::span<const Ref<Transform>> nodes, int32_t playerCount);
 
     std::vector<const PlayerDataModel::PlayerData*> m_bluePlayers, m_redPlayers;

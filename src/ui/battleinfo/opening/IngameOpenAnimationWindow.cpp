@@ -48,7 +48,8 @@ void IngameOpenAnimationView::DestroyView() {
     TipsTitle = TipsContent = TipsName = Battle_TipsTitle = Battle_TipsContent = PVERankName = nullptr;
 }
 
-/// Tells once what the battle is about, picks its music, and counts a race down. Takes the `PlayerDataModel`.
+/// Shows the goal of the battle once, chooses the music, and counts down to the start of a race. Its argument is the
+/// `PlayerDataModel`.
 class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationView> {
     void SetUp(const ScriptValues& args) override {
         isSingleBattle = IsSingleBattleMode(GameModelId());
@@ -109,7 +110,7 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
         canShowCountDown = true;
     }
 
-    /// At most one step a frame.
+    /// Advances the countdown by at most one step per frame.
     void StepCountDown(float deltaTime) {
         if (!canShowCountDown) return;
         if (!std::exchange(isPlayCountDownAnimation, true)) {
@@ -140,7 +141,7 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
     bool isSingleBattle = false;
     bool isPlayTipsAnimation = false, isPlayFinishTipsAnimation = false;
     bool canShowCountDown = false, isPlayCountDownAnimation = false;
-    /// The digit that shows; -1 when all is over.
+    /// The digit that is visible; -1 when the countdown is over.
     int32_t countDown = 3;
     float timer = 0;
 };

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The banners of the opening: that others are waited for, and that the fight begins.
+/// Shows two banners before a battle: one while waiting for other players, and one when the fight starts.
 class IngameOpenShowWindow final : public HostWindow<IngameOpenShowView> {
     void Attach(const ScriptValues&) override {
         using Self = IngameOpenShowWindow;

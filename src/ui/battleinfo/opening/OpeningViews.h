@@ -7,15 +7,16 @@
 
 namespace Quillory {
 
-/// What a battle is about, told at its start; and the count-down of a race.
+/// The panels that explain the goal when a battle starts, and the countdown of a race.
 class IngameOpenAnimationView final : public Component, public IUIView {
 public:
-    /// The panels of team modes, of the others, and of the count-down.
+    /// `TargetTips` is the panel for modes with two teams, `Battle_TargetTips` the panel for other modes, and
+    /// `CountDownTips` the panel for the countdown.
     Ref<Animation> TargetTips, Battle_TargetTips, CountDownTips;
     Ref<Image> PVERankImg;
-    /// The pictures of the game modes, by the mode's number.
+    /// The images of the game modes, by mode ID.
     std::vector<Ref<SceneObject>> modelImage;
-    /// The digits of the count-down, from 1.
+    /// The digits of the countdown, starting with 1.
     std::vector<Ref<Transform>> CountDownTipsText;
 
     FIELDS(IngameOpenAnimationView, TargetTips, Battle_TargetTips, CountDownTips, PVERankImg, modelImage,

@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// The elements of the scoreboard, found by their paths.
+/// The elements of the scoreboard. Finds them by their paths.
 class BattleInfoView final : public IUIView, public Tracked {
 public:
     Ref<SceneObject> Button_Mask;
     HudText Txt_MapInfo_MapName, Txt_BattleInfo_RuleContent;
-    /// The objects whose children are the rows of the own side, and of the enemies.
+    /// The parents of the rows: one for the player's team, the other for the enemies.
     Ref<SceneObject> BattleContent_Blue, BattleContent_Red;
     Ref<AnimationOperation> animation;
 

@@ -29,7 +29,7 @@ void BattleInfoView::CreateView(SceneObject& root) {
     animation = root.GetComponent<AnimationOperation>();
 }
 
-/// The scoreboard. While it shows, the player neither turns nor has a cross-hair; a press on it hides it.
+/// The scoreboard. While it is visible, the player can't turn and has no crosshair. A tap closes it.
 class BattleInfoWindow final : public HostWindow<BattleInfoView> {
     void SetUp(const ScriptValues&) override {
         mLastingWidgets.OnDown(m_View->Button_Mask, Pressed<&BattleInfoWindow::OnMask>(this));

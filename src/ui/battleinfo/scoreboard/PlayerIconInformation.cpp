@@ -28,7 +28,7 @@ void PlayerIconInformation::InitBGSize() {
     if (m_Rect) m_Rect->SetSizeDelta({GetRectTfWidth(m_IconGroup.Get()) + kMargins, m_Rect->SizeDelta().y});
 }
 
-/// The most fish that anybody carries.
+/// Shows the largest number of fish that a player carries.
 class MaxFishInfomationView final : public Component {
 public:
     Ref<Label> fishCount;

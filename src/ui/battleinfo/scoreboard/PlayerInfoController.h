@@ -19,13 +19,13 @@ struct MvpChangeEvent;
 /// One row of the scoreboard.
 class PlayerInfoItem {
 public:
-    /// Takes an object for the row, and hides it at first.
+    /// Uses this object for the row. It is hidden at first.
     explicit PlayerInfoItem(SceneObject& row);
 
-    /// The index of the actor whom the row shows; 0 for none.
+    /// Index of the actor in this row; 0 if the row is empty.
     uint64_t index = 0;
 
-    /// Shows an actor. Without his numbers, those that the row shows stay.
+    /// Shows an actor. If `numbers` is null, the row keeps its numbers.
     void SetInfo(const GameEntity* entity, const ActorBattleInfo* numbers);
     void setIsMVP(int32_t mvpIndex) const;
     void Clear();
@@ -35,13 +35,14 @@ private:
     void DrawWeaponIcon(const GameEntity& entity) const;
 
     Ref<SceneObject> root, Gobj_MVP_Flag;
-    /// The look of the name: 0 for the local player, else 1.
+    /// State 0 is for the local player, 1 for everybody else.
     Ref<TagStateOperation> TagState_Name;
     HudText Txt_PlayerName, Txt_KillsNum, Txt_DeathNum, Txt_AssistNum;
     Ref<Image> Img_PlayerIcon, Img_PlayerIcon_Bg, Img_Weapon_Bg, Img_WeaponIcon_L, Img_WeaponIcon_R;
 };
 
-/// Fills the two lists of the scoreboard in the order of the actors. Who finds no row is left out.
+/// Fills the two lists of the scoreboard, in the order of the actors. If there are too few rows, the remaining players
+/// are left out.
 class PlayerInfoController final : public UIController<BattleInfoView> {
 private:
     using Rows = std::vector<PlayerInfoItem>;
@@ -54,7 +55,7 @@ private:
     void refreshMVP(const MvpChangeEvent& told);
     PlayerInfoItem* FindItem(uint64_t index);
 
-    /// The rows of the own side, and of the enemies.
+    /// The rows of the player's team, and those of the enemies.
     std::array<Rows, 2> playerInfoItems;
 };
 

@@ -11,7 +11,7 @@ namespace PbProtocol {
 struct SceneInfosData;
 }
 
-/// What a scoreboard shows. Nothing in the game fills it.
+/// The data of a scoreboard. Currently unused.
 struct BattleInfoModel {
     struct BattlePlayerData {
         bool isSelf = false, isEnemy = false;
@@ -19,7 +19,7 @@ struct BattleInfoModel {
         int32_t kill = 0, dead = 0;
     };
 
-    /// The row of the battle's scene, which the tables own.
+    /// The table row of the battle's scene.
     const PbProtocol::SceneInfosData* SceneInfosData = nullptr;
     std::vector<BattlePlayerData> battlePlayerDatas;
 };
@@ -43,10 +43,10 @@ struct GameOverModel {
     std::vector<int32_t> MvpSkinList;
     int32_t MvpActorItemId = 0, MvpWeaponItemId = 0;
     std::string MvpName;
-    /// The teams in the order of their coming; each stays at its address.
+    /// The teams, in the order in which they were added. A deque, so that pointers to them stay valid.
     std::deque<GameOverTeamData> TeamsData;
 
-    /// Adds the team of a camp. A camp that is there keeps its team.
+    /// Adds a team for this camp, unless the camp already has one.
     void AddCampTeam(int32_t camp, int32_t mvpIndex) {
         if (!GetCampTeam(camp)) TeamsData.push_back({mvpIndex, camp, {}});
     }

@@ -5,10 +5,10 @@
 
 namespace Quillory {
 
-/// The sliders of sensitivity and volumes, the two switches, and the language.
+/// The settings page for the aiming sensitivity, the volumes, two switches and the language.
 class ControlsPage final : public UIController<IngameSettingsView> {
 public:
-    /// Applies and stores all settings of the page. The language counts from the next start on.
+    /// Applies and saves all settings on the page. A new language takes effect at the next start.
     void Save() const;
 
 private:
@@ -27,9 +27,9 @@ private:
 
     std::string curLanguageSelect;
     bool m_bSoundSliderPointDown = false;
-    /// Where the slider stood when the page was shown.
+    /// Value of the sensitivity slider when the page was shown.
     float mShownSensitivity = 0;
-    /// Whether the slider of the sensitivity is that of the `OperatorControllerNew`.
+    /// Whether the sensitivity slider controls `OperatorControllerNew` or the older `OperatorController`.
     bool bNesSensitity = true;
 };
 

@@ -6,12 +6,13 @@
 
 namespace Quillory {
 
-/// The choices of quality, frame rate, shadows and post-processing. A costly one is asked about first.
+/// The settings page for the quality, the frame rate, shadows and post-processing. The player has to confirm demanding
+/// settings.
 class GraphicsPage final : public UIController<IngameSettingsView> {
 public:
     static constexpr const char* Pref_IS_SHOW_GRAPHIC_TIPS = "Pref_Is_Show_Graphic_Tips";
 
-    /// Applies the chosen settings, if they differ from what holds.
+    /// Applies the chosen settings if they differ from the current ones.
     void SetGraphicSetting() const;
 
 private:
@@ -23,7 +24,7 @@ private:
     void _onResetGraphicSetting(bool isGraphic);
     std::string& LastOf(bool isGraphic) { return isGraphic ? m_lastGraphic : m_lastFps; }
 
-    /// The names of the quality and of the frame rate that were last accepted.
+    /// The names of the quality and the frame rate that the player last accepted.
     std::string m_lastGraphic, m_lastFps;
 };
 

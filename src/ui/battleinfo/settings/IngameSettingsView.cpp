@@ -53,7 +53,7 @@ void IngameSettingsView::CloseNotify() {
     m_cancelBtn->onClick.RemoveAllListeners();
 }
 
-/// Hides the cross-hair while its object is on, or else while it is off.
+/// Hides the crosshair while this object is active or, if `HideCorssHairOnEnable` is false, while it is inactive.
 class GameCorssHairSetting final : public Component {
 public:
     bool HideCorssHairOnEnable = false;

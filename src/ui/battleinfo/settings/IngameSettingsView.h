@@ -16,24 +16,24 @@ namespace Quillory {
 
 class PVESkillItemView;
 
-/// The pages of the settings window, and its prompt.
+/// The pages of the settings window, and a dialog that asks for confirmation.
 class IngameSettingsView final : public Component, public IUIView {
 public:
-    /// The choices of a setting. Their children are named after the values: those of `QualityEnum` and `FPSEnum`;
-    /// "Close", "Hard" and "Soft"; "Close" and "Open".
+    /// The toggles for quality, frame rate, shadows and post-processing. They must be named after the values of these
+    /// settings; see the tables in GraphicsPage.cpp.
     Ref<ToggleGroup> toggleGroup, fpsToggleGroup, shadowToggleGroup, ppToggleGroup;
     /// The tabs of the window's pages.
     Ref<Toggle> battleToggle, normalToggle, accountToggle;
     Ref<Slider> senSlider, soundSlider, musicSlider;
     Ref<UI_PointerEventListener> m_OnSoundSliderPointListener;
-    /// Two switches, whose left side is on.
+    /// For these two switches, left means on.
     Ref<UISwitch> m_SensitivityUISwitch, m_VibrationUISwitch;
     Ref<Button> m_SensitivityHelp, m_SensitivityHelpClose, m_bindAccount;
     Ref<SceneObject> m_SensitivityTips, m_Sure;
     Ref<AnimationOperation> animation;
     Ref<Toggle> m_toggleCN, m_toggleEN, m_toggleTC;
 
-    /// The page of the monster mode.
+    /// The page for the monster mode.
     Ref<Label> m_Time, m_KillNum, m_Coin;
     Ref<Button> m_Exit;
     std::vector<Ref<PVESkillItemView>> m_attackSkills, m_passiveSkills, m_buffSkills;
@@ -49,8 +49,8 @@ public:
     void DestroyView() override {}
     void CreatePVESkillItem();
 
-    /// Asks with a text of the file "Common", in place of a question that is still open. With `canBeSilenced` the
-    /// toggle shows.
+    /// Asks the player a question, replacing one that is still open. `key` belongs to the language file "Common".
+    /// `canBeSilenced` adds a toggle for "don't ask again".
     void ShowNotify(const std::string& key, bool canBeSilenced, const OwnedDelegate<void()>& onSure,
                     const OwnedDelegate<void()>& onCancel);
     void CloseNotify();

@@ -27,7 +27,7 @@ namespace Quillory {
 
 namespace {
 
-/// An evolved skill also counts what those have dealt out of which it came.
+/// Returns the damage that a skill has dealt. For an evolved skill, includes the damage of the skills it evolved from.
 int64_t DamageOfSkill(const InitialWeaponComponent& weapon, const PbProtocol::PassiveSkillInfosData& skill) {
     int64_t damage = weapon.GetSkillDamageStat(skill.tblId);
     if (skill.isEvoSkill != 1) return damage;

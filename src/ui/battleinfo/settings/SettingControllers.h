@@ -9,14 +9,14 @@ namespace Quillory {
 
 class InitialWeaponComponent;
 
-/// Knows the file of the buttons' default layout.
+/// Reads the default layout of the buttons.
 class SettingController final : public UIController<IngameSettingsView> {
 public:
-    /// The text of that file; none is delivered with the game.
+    /// Returns the content of the layout file. Empty if there is no such file; the game doesn't include one.
     static std::optional<std::string> _onOpenSettings();
 };
 
-/// The page of the monster mode: pauses the battle, sums it up, and offers the way out.
+/// The settings page for the monster mode. Pauses the battle, shows its statistics, and lets the player leave.
 class PVESettingController final : public UIController<IngameSettingsView> {
 public:
     void OnHide() override;

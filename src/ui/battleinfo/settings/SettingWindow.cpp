@@ -29,7 +29,7 @@ namespace {
 
 std::string SettingsReport(const AudioManager& audio) {
     const int32_t quality = std::max(GlobalConst::GetQualityLvFromEnum(Runtime::State<GlobalConst>().CurQuality), 0);
-    // The peers expect the older controller's value, whichever acts.
+    // The server expects the value of the older controller, even if the newer one is in use.
     const double sensitivity = RoundHalfEven(double{OperatorController::Instance().horizontalValue * 100} * 100) / 100;
     return "{" +
            Format(R"("automatic":{0},"quality":{1},"language":0,"sensitivity":{2},"music":{3},"sound":{4})",
@@ -55,7 +55,8 @@ void ReportSettingToServer() {
 
 }  // namespace
 
-/// The player's settings, in the lobby and in a battle. But for the volumes, nothing applies before he confirms.
+/// The settings window, for both the lobby and battles. Except for the volumes, changes take effect when the player
+/// confirms them.
 class SettingWindow final : public HostWindow<IngameSettingsView> {
     void SetUp(const ScriptValues&) override {
         mGraphics = &AddController<GraphicsPage>();
@@ -94,7 +95,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         ReportSettingToServer();
         UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
         Hide(true);
-        // Takes it off the stack; the animation goes on.
+        // This removes the window from the stack, but its closing animation continues.
         windows.HideWindow(GetName(), false);
         const FightGame* game = GetFightGame();
         if (!game || !game->isRuning()) windows.HideWindowToLobby();

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Beside a toggle: shows a page while that is on.
+/// Shows a page while the toggle on the same object is on.
 class TabPage final : public Component {
 public:
     Ref<SceneObject> page;

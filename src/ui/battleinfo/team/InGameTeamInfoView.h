@@ -23,12 +23,12 @@ public:
     void CloseView() { reviveTimeText = nameText = nullptr; }
 };
 
-/// The rows of the player's team, and a marker for each of its members.
+/// The rows of the player's team, and a marker over each of its members.
 class InGameTeamInfoView final : public Component, public IUIView {
 public:
     std::vector<Ref<PlayerInfoView>> playerInfoViews;
     std::vector<Ref<SceneObject>> teammatePosTips;
-    /// The height of the markers: see `HudUtil::MarkerHeight`.
+    /// Height of the markers; see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
 
     FIELDS(InGameTeamInfoView, playerInfoViews, teammatePosTips, baseHeight, rate, friendTipsMinHeight,

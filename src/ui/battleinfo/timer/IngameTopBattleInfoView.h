@@ -7,16 +7,18 @@
 
 namespace Quillory {
 
-/// The match's clock at the top of the screen, and the tip of a round of the monster mode.
+/// The clock at the top of the screen, and the messages about the rounds of the monster mode.
 class IngameTopBattleInfoView final : public Component, public IUIView {
 public:
-    /// Texts and roots that are found by their paths where the template leaves them out.
+    /// If the template doesn't assign these texts, they are found by their paths.
     Ref<Label> TimeText, VictoryTimeText, GuideTipText;
     Ref<SceneObject> TimeRoot, GuideTipRoot;
     Ref<AnimationOperation> windowAnimation;
-    /// Seconds left at which the rush hour is told, and below which the clock is red.
+    /// The rush hour is announced when `footballRushHour` seconds are left. The clock is red when less than
+    /// `changeColorTime` seconds are left.
     int32_t footballRushHour = 60, changeColorTime = 60;
-    /// Seconds for which a round's tip stays, and from a round's end to its tip.
+    /// `pveTipShowTime` is how long a message about a round is visible, `pveTipShowTime2` the time between the end of a
+    /// round and the message about it. Both are in seconds.
     int32_t pveTipShowTime = 5, pveTipShowTime2 = 5;
     Ref<Animation> m_kRushTimeAnimation;
 

@@ -16,7 +16,7 @@ void IngameTopBattleInfoView::CreateView(SceneObject& root) {
     if (!GuideTipText) GuideTipText = HudUtil::Find<Label>(&root, "guide_Tips/circle/circle");
 }
 
-/// Holds the clock, out of view until the fight's controls come. Takes the `TimeInfoModel`.
+/// The clock window. Hidden until the fight starts. Its argument is the `TimeInfoModel`.
 class IngameTopBattleInfoWindow final : public HostWindow<IngameTopBattleInfoView> {
     void SetUp(const ScriptValues& args) override {
         AddController<TimeInfoController>(HudUtil::ModelAt<TimeInfoModel>(args, 0));

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Told when a wave of a defence begins, or more of its target is reached.
+/// Raised when a wave of a defence mission starts, and when its progress changes.
 struct PveMissionChangeEvent {
     int32_t reached = 0, target = 0;
 

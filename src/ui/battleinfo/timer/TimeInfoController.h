@@ -15,7 +15,8 @@ namespace Quillory {
 
 struct PveMissionChangeEvent;
 
-/// Counts the round down, or in the monster mode the battle's time up, once a second of real time.
+/// Updates the clock once per second. Counts down to the end of the round or, in the monster mode, counts up from the
+/// start of the battle.
 class TimeInfoController final : public UIController<IngameTopBattleInfoView> {
 public:
     explicit TimeInfoController(std::shared_ptr<TimeInfoModel> model);
@@ -23,11 +24,12 @@ public:
     void OnHide() override;
     void CloseView() override;
 
-    /// Starts the tips of a round of the monster mode.
+    /// Starts showing messages about a round of the monster mode.
     void ShowRoundStart(int32_t round);
 
-    /// Seconds to the end and since the start, cut toward zero; the latter is -1 until the start, and without pauses.
+    /// Returns the seconds until the end, rounded towards 0.
     int64_t GetRestTime() const;
+    /// Returns the seconds since the start, excluding pauses, rounded towards 0; -1 before the start.
     int64_t GetServerTimeSinceStart() const;
 
 private:
@@ -73,10 +75,11 @@ private:
     bool isChangeColor = false;
 
     bool bGamePause = false;
-    /// When this pause began, on the server's clock, and how long all before it were, both in milliseconds.
+    /// `nPauseTime` is the server time at which the current pause started, `nTotalPauseTime` the total length of all
+    /// earlier pauses. Both are in milliseconds.
     int64_t nPauseTime = 0, nTotalPauseTime = 0;
 
-    /// The round of the monster mode whose tips run; 0 for none.
+    /// The round of the monster mode that messages are shown for; 0 if none.
     int32_t pveRoundIndex = 0;
     bool isGetTarget = false;
     std::shared_ptr<Schedule> m_schedule;

@@ -15,7 +15,7 @@ struct CowHatPreCreateEvent;
 struct KillInfoEvent;
 struct ShowMilestoneTipEvent;
 
-/// Writes the tips: the mode's target and guidance, who killed the player, the time to a revival, and milestones.
+/// Shows messages: the goal of the mode and hints, who killed the player, the time until a respawn, and milestones.
 class BattleTipsController final : public UIController<IngameBattleTipsView> {
 public:
     explicit BattleTipsController(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}
@@ -23,7 +23,8 @@ public:
     void OnHide() override;
 
 private:
-    /// Seconds of real time from one update to the next, and for which the tip of the target stays.
+    /// `updateInternal` is the interval between updates, `hideTargetTime` how long the target tip is visible. Both are
+    /// in seconds of real time.
     static constexpr double updateInternal = 1, hideTargetTime = 5;
 
     void Attach() override;
@@ -57,22 +58,23 @@ private:
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     double lastUpdateTargetTipsTime = 0, lastUpdateTime = 0;
-    /// The real time in seconds at which the target tip was shown; none while it has no time-out.
+    /// Real time in seconds at which the target tip appeared. Empty if it has no timeout.
     std::optional<double> startShowTargetTime;
     std::string _sGuideTip;
 
-    /// Seconds left: to the player's revival, to his teammate's, and of the kill tip.
+    /// Remaining seconds: `_iReviveTime` until the player respawns, `_iReviveTime2` until the teammate does, and
+    /// `_fKillTipsTime` until the killer's name disappears.
     int32_t _iReviveTime = 0, _iReviveTime2 = 0, _fKillTipsTime = 0;
-    /// The teammate whose tip is open.
+    /// The dead teammate whose respawn time is shown.
     EntityRef mDeadMate;
     std::string _sReliveCountDownTip, _sReliveCountDownTip2, _sReliveUnableTip, _sReliveUnableTip2, _sKillInfoTip;
 
-    /// The milestone's text: a format for the seconds left and the two parameters.
+    /// The milestone's format string. Its arguments are the seconds left, `_iParam1` and `_iParam2`.
     std::string _sMilestoneTip;
     int32_t _iMilestoneCountTime = 0, _iParam1 = 0, _iParam2 = 0;
-    /// Whether the tip is one of the match's end. From then on only such tips are taken.
+    /// Whether the last milestone tip was about the end of the match. After such a tip, all others are ignored.
     bool _bIsEndMilestoneTip = false;
-    /// Seconds until the hat or an air drop comes; -1 for none.
+    /// Seconds until the hat or an air drop appears; -1 if none is expected.
     int32_t _iCowPreCreateTime = -1;
     std::string _sCowPreCreateTip;
 };

@@ -7,14 +7,15 @@
 
 namespace Quillory {
 
-/// Four lines in the middle of the screen, each with its own animation, and the marker of the partner.
+/// Four messages in the middle of the screen, each with its own animation. In modes with two players per camp, also a
+/// marker over the partner.
 class IngameBattleTipsView final : public Component, public IUIView {
 public:
     Ref<SceneObject> targetTipsParent, reviveTimeTipsParent, milestoneTipsParent, killTipsParent, friendTipsObject;
     Ref<AnimationOperation> targetTipsAnim, milestoneTipAnim, reviveTipsTimeAnim, killTipsAnim;
-    /// Seconds for which the killer is named.
+    /// How long the killer's name is visible, in seconds.
     int32_t killInfoTipShowTime = 0;
-    /// The height of the partner's marker: see `HudUtil::MarkerHeight`.
+    /// Height of the partner's marker; see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
 
     FIELDS(IngameBattleTipsView, targetTipsParent, reviveTimeTipsParent, milestoneTipsParent, killTipsParent,

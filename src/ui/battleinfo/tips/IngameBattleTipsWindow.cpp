@@ -21,7 +21,7 @@ void IngameBattleTipsView::CreateView(SceneObject&) {
     killTips = HudText::Find(killTipsParent.Get(), "KillTips");
 }
 
-/// Keeps a marker over the partner, in a mode with two players a camp.
+/// In modes with two players per camp, shows a marker over the partner.
 class FriendTipsController final : public UIController<IngameBattleTipsView> {
     void SetUp() override {
         const SceneInfoComponent* scene = GetSceneInfo();
@@ -38,7 +38,8 @@ class FriendTipsController final : public UIController<IngameBattleTipsView> {
     EntityRef friendPlayer;
 };
 
-/// Holds the tips, hidden until the fight's controls come. Its second argument is the `PlayerDataModel`.
+/// The window for messages in the middle of the screen. Hidden until the fight starts. Its second argument is the
+/// `PlayerDataModel`.
 class IngameBattleTipsWindow final : public HostWindow<IngameBattleTipsView> {
     void SetUp(const ScriptValues& args) override {
         AddController<BattleTipsController>(HudUtil::ModelAt<PlayerDataModel>(args, 1));

@@ -85,7 +85,7 @@ void ButtonAnimation::Update() {
     auto* animator = m_SelectStateName.empty() && !mWanted ? nullptr : GetComponent<Animator>();
     if (!animator) return;
     if (!m_SelectStateName.empty()) {
-        // Ahead of the jump, or a transition without a fade would lead straight back.
+        // Set the parameter before jumping. Otherwise, the animator might immediately return to the previous state.
         animator->SetBool("IsSelected", m_SelectStateName == "Selected");
         if (!animator->GetCurrentAnimatorStateInfo(0).IsName(m_SelectStateName)) {
             return animator->Play(m_SelectStateName, 0, 1);
@@ -136,7 +136,7 @@ SCRIPT_CLASS(AnimationHelper) {
 }
 
 SCRIPT_CLASS(ButtonAnimation) {
-    // Scripts have no pointer's data to hand over.
+    // Scripts have no `PointerEventData` to pass.
     exports.Function<[](ButtonAnimation& button) {
         PointerEventData none;
         button.OnPointerDown(none);

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Plays the clips of its object's `Animation` one after another. One that loops stays until the next is queued.
+/// Plays queued animation clips one after another. A looping clip plays until another one is queued.
 class AnimationHelper final : public Component {
 public:
     void PlayAnimation(std::string name);
@@ -24,7 +24,8 @@ private:
     bool m_IsLoopAnim = false;
 };
 
-/// Changes its label's text with an animation, whose clip calls `OnStartChangeText`.
+/// Plays an animation and changes the label's text. Logs an error if the clip has no event that calls
+/// `OnStartChangeText`.
 class AnimationText final : public Component {
 public:
     void Play(const std::string& text) { PlayByName(text, {}); }
@@ -41,15 +42,16 @@ private:
     std::string m_TextStr;
 };
 
-/// Tells a button's animator of presses ("IsPressed", "Pressed") and of its selection ("IsSelected").
+/// Passes a button's state to its animator: presses as "IsPressed" and "Pressed", the selection as "IsSelected".
 class ButtonAnimation final : public Component, public IPointerDownHandler, public IPointerUpHandler {
 public:
     void OnPointerDown(PointerEventData&) override;
     void OnPointerUp(PointerEventData&) override { OnMove(); }
     void OnMove();
-    /// Makes the animator jump to the end of "Selected" or "Normal".
+    /// Makes the animator jump to the end of its state "Selected" or "Normal".
     void RefreshState(bool isSelect) { m_SelectStateName = isSelect ? "Selected" : "Normal"; }
-    /// Settles the animator in the other state first, so that its own transition shows the change.
+    /// Plays the animator's transition to the selected or normal state. The animator first jumps to the opposite state,
+    /// so that the transition is always visible.
     void Selected(bool selected);
 
 private:
@@ -59,13 +61,14 @@ private:
     std::optional<bool> mWanted;
 };
 
-/// Scales its children, but those named "Black", by one factor that a clip can drive.
+/// Scales the children of this object by a common factor, which an animation clip can change. Skips children named
+/// "Black".
 class AnimationController final : public Component {
 public:
     int Count() const { return static_cast<int>(mChildren.size()); }
     float Scale() const { return scale; }
     void SetScale(float value);
-    /// Puts the recorded scales back and records the children anew.
+    /// Undoes the scaling, then records the current children and their scales.
     void Reset();
 
     FIELDS(AnimationController, scale)

@@ -14,7 +14,7 @@ protected:
     float ScaleAt(std::string_view path) const { return ObjectAt(path).GetTransform().LocalScale().x; }
 };
 
-TEST_F(UIAnimationsTest, QueuedClipsPlayInTurnAndALoopWaitsForTheNext) {
+TEST_F(UIAnimationsTest, QueuedClipsPlayInOrderAndLoopEndsWithNextOne) {
     Open(R"({"name": "A", "AnimationHelper": {}, "Animation": {"playAutomatically": false, "clips": [
         {"name": "In", "length": 0.5}, {"name": "Idle", "length": 0.2, "loop": true}, {"name": "Out", "length": 0.5}]}})");
     Animation& player = At<Animation>("W/A");
@@ -34,7 +34,7 @@ TEST_F(UIAnimationsTest, QueuedClipsPlayInTurnAndALoopWaitsForTheNext) {
     EXPECT_FALSE(player.IsPlaying());
 }
 
-TEST_F(UIAnimationsTest, ATextChangesWithItsClipAndChildrenScaleWithOne) {
+TEST_F(UIAnimationsTest, ClipChangesTextAndScalesChildren) {
     Open(R"({"name": "T", "Text": {"text": "old"}, "Animation": {"clips": [
             {"length": 0.5, "events": [{"time": 0.2, "call": "OnStartChangeText"}]}]}, "AnimationText": {}},
         {"name": "S", "AnimationController": {}, "children": [{"name": "Black"}, {"name": "Panel", "scale": [2, 2, 2]}],
@@ -51,7 +51,7 @@ TEST_F(UIAnimationsTest, ATextChangesWithItsClipAndChildrenScaleWithOne) {
     EXPECT_EQ(ScaleAt("W/S/Panel"), 2);
 }
 
-TEST_F(UIAnimationsTest, AButtonTellsItsAnimatorOfPressesAndSelection) {
+TEST_F(UIAnimationsTest, ButtonReportsPressesAndSelectionToAnimator) {
     AssetPaths::Put("States", ReadAsset<AnimatorController>(R"({
         "parameters": {"IsPressed": "bool", "IsSelected": "bool", "Pressed": "trigger"},
         "layers": {"Base": {"states": {"Normal": {}, "Selected": {}}, "transitions": [
@@ -78,7 +78,7 @@ TEST_F(UIAnimationsTest, AButtonTellsItsAnimatorOfPressesAndSelection) {
     }
 }
 
-TEST_F(UIAnimationsTest, APressPlaysAndASlideRepeats) {
+TEST_F(UIAnimationsTest, PressPlaysClipAndSlideRepeats) {
     Open(R"({"name": "P", "rect": {"at": [0, 300]}, "Image": {}, "Animation": {"playAutomatically": false, "clips": [
             {"name": "Pressed", "tracks": {".": {"scale": [[0, 2], [0.2, 3]]}}}]}, "PressDown": {"m_Aniamtor": "P"}},
         {"name": "M", "rect": {}, "UI_PosMoveAnim": {"PosTo": [100, 0], "AnimSpeed": 1}})");
@@ -93,7 +93,7 @@ TEST_F(UIAnimationsTest, APressPlaysAndASlideRepeats) {
     EXPECT_EQ(ScaleAt("W/P"), 3);
 }
 
-TEST_F(UIAnimationsTest, CoinsFlyAfterTheOpeningAndCanFlyAgain) {
+TEST_F(UIAnimationsTest, CoinsFlyAfterOpeningAnimationAndCanFlyAgain) {
     Open(R"({"name": "C", "Animation": {"playAutomatically": false, "clips": [{"length": 0.5}]},
         "CurrencyCollectAnim": {"m_OpenAnimation": "C", "m_Currencys": ["C/Coin"]}, "children": [{"name": "Coin",
         "TweenAnimation": {"end": [100, 0, 0], "duration": 0.5, "autoPlay": false, "onComplete": "OnComplete",

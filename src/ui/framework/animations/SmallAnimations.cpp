@@ -12,7 +12,7 @@ namespace Quillory {
 
 namespace {
 
-/// Slides from where it starts to `PosTo`, jumps back and slides again.
+/// Repeatedly slides this object from its start position to `PosTo`.
 class UI_PosMoveAnim final : public UIBehaviour {
 public:
     FIELDS(UI_PosMoveAnim, PosTo, AnimSpeed)
@@ -26,12 +26,12 @@ private:
     }
 
     Vector2 PosStart, PosTo;
-    /// Slides a second.
+    /// Number of slides per second.
     float AnimSpeed = 0.1f;
     float t = 0;
 };
 
-/// Plays "Pressed" at a press, and shows that clip's first frame until then.
+/// Shows the first frame of the clip "Pressed", and plays the clip when pressed.
 class PressDown final : public Component, public IPointerDownHandler {
 public:
     FIELDS(PressDown, m_Aniamtor)
@@ -52,7 +52,7 @@ private:
     Ref<Animation> m_Aniamtor;
 };
 
-/// Its one operation hides it.
+/// Hides the object. Despite its name, `PlayAnimation` plays nothing.
 class UpgradeTips final : public Component {
 public:
     FIELDS(UpgradeTips, m_Animation)
@@ -66,7 +66,8 @@ private:
 
 }  // namespace
 
-/// Coins that fly to their counter, after an opening animation if there is one. Each has its own `TweenAnimation`.
+/// Makes coins fly to their counter, after an opening animation if there is one. Each coin has its own
+/// `TweenAnimation`.
 class CurrencyCollectAnim final : public Component {
 public:
     FIELDS(CurrencyCollectAnim, m_OpenAnimation, m_Currencys)

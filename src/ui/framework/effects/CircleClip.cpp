@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Draws its graphic as the ellipse that fits into it.
+/// Clips the graphic on this object to an ellipse, which is drawn as a polygon with `EdgeCount` edges.
 class CircleClip final : public MeshEffect {
 public:
     FIELDS(CircleClip, EdgeCount)

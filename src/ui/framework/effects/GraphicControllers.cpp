@@ -7,7 +7,8 @@ namespace Quillory {
 
 namespace {
 
-/// How wide the edges of a clip rectangle fade: left, bottom, right, top.
+/// Defines the width of a clip rectangle's soft edges: left, bottom, right, top. In pixels, for a screen height of
+/// 1080.
 class SoftClip final : public Component {
 public:
     Vector4 Softness;
@@ -15,7 +16,8 @@ public:
     FIELDS(SoftClip, Softness)
 };
 
-/// Gives the graphics below it the soft edges of a `SoftClip`: its own, or the nearest above.
+/// Gives the graphics on and below this object the soft edges of a `SoftClip`. If none is assigned, uses the nearest
+/// one on the object or its ancestors.
 class SoftClipAgent final : public Component {
 public:
     FIELDS(SoftClipAgent, softClip)

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// The components of a class that stood on and below an object when they were first asked for.
+/// The components of type `T` on and below an object. They are collected once, at the first use.
 template <class T>
 class CollectedBelow {
 public:
@@ -17,7 +17,7 @@ public:
         const std::vector<T*> found = owner.Object().GetComponentsInChildren<T>(mWithInactive);
         mAll.emplace(found.begin(), found.end());
     }
-    /// Visits all but those that have left: a label may have gone back to its pool, and on to another window.
+    /// Skips components that have since moved elsewhere: a pooled label may already belong to another window.
     template <class Visitor>
     void Visit(const Component& owner, Visitor&& visit) {
         Collect(owner);
@@ -32,7 +32,8 @@ private:
     std::optional<std::vector<Ref<T>>> mAll;
 };
 
-// Each controller puts one value, which a clip can drive, onto all that lies below it.
+// Each of these controllers applies one value to everything on and below its object. Animation clips can change the
+// value.
 
 class GraphicAlphaController final : public Component {
 public:
@@ -50,7 +51,7 @@ private:
     CollectedBelow<Graphic> graphics{true};
 };
 
-/// Puts the graphics below it in the way of the pointer, or out of it.
+/// Sets whether the pointer can hit the graphics on and below this object.
 class GraphicColliderController final : public Component {
 public:
     bool EnableCollider() const { return enableCollider; }
@@ -67,7 +68,7 @@ private:
     CollectedBelow<Graphic> graphics{true};
 };
 
-/// Colours the graphics below it, but only those that were active at its creation.
+/// Tints the graphics on and below this object, except those that were inactive when the controller was created.
 class GraphicColorController final : public Component {
 public:
     const Color& GetColor() const { return color; }
@@ -99,7 +100,7 @@ private:
     CollectedBelow<SpriteRenderer> graphics{true};
 };
 
-/// Greys the graphics that were active at its first use.
+/// Greys out the graphics on and below this object, except those that were inactive at the first call.
 class GrayAll final : public Component {
 public:
     void SetGray(bool isGray);

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Drawn only outside of what the stencil masks above it cover.
+/// An image that is only visible outside of the masks above it.
 class ReverseImage : public Image {
     std::shared_ptr<Material> MaskedMaterial(Material& base, int depth) const override {
         return StencilMaterial::Variant(base, StencilMaterial::Outside(depth));
@@ -18,18 +18,18 @@ class ReverseImage : public Image {
 
 class RevertUIMask final : public ReverseImage {};
 
-/// A mask below which only what lies outside of its rectangle is hit.
+/// A mask whose children can only be clicked outside of its rectangle.
 class ReverseMask final : public StencilMask {
     bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override {
         return !IsActiveAndEnabled() || !StencilMask::IsRaycastLocationValid(pixel, camera);
     }
 };
 
-/// Sweeps the offsets of its image's shader, with a rest after each sweep.
+/// Sweeps the texture offsets of the image's shader from one limit to the other, with a pause after each sweep.
 class UGUI_ImageUVAnimator final : public Component {
 public:
     struct Setting {
-        /// Seconds of rest, and offset a second.
+        /// `Interval`: seconds between sweeps. `AnimationRate`: change of the offset per second.
         float Interval = 0, AnimationRate = 0;
         float OffsetMin = 0, OffsetMax = 0;
 
@@ -40,7 +40,7 @@ public:
 
 private:
     struct Sweep {
-        /// False while it rests.
+        /// Returns false during the pause between sweeps.
         bool Advance(const Setting& setting) {
             rest -= Time::DeltaTime();
             if (rest > 0) return false;
@@ -81,7 +81,8 @@ private:
     std::shared_ptr<Material> mMaterial;
 };
 
-/// Feeds scale and offset to the shared material of its image.
+/// Writes `scale` and `offset` to the material of the image on this object. The material isn't copied: other images
+/// that use it change, too.
 class UI_MaskScreenPos final : public Component {
 public:
     FIELDS(UI_MaskScreenPos, scale, offset)
@@ -102,7 +103,7 @@ private:
     AssetRef<Material> mMaterial;
 };
 
-/// Tells its image's material where the sprite begins and ends, in metres from its pivot.
+/// Passes the positions of the sprite's left and right edges to the image's material, in metres from the pivot.
 class ImageProgressBar final : public Component {
 public:
     METHODS(ImageProgressBar, FreshPosition)

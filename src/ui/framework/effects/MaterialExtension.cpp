@@ -33,7 +33,7 @@ int MaterialExtension::GetBlendMode(const Material* material) {
 }
 
 void MaterialExtension::SetBlendMode(Material* material, ShaderBlendMode mode) {
-    // The factors as shaders number them: 0 zero, 1 one, 5 the source's alpha, 10 one less that.
+    // Blend factors as defined by the shaders: 0 is zero, 1 is one, 5 is source alpha, 10 is one minus source alpha.
     static constexpr struct {
         int queue, source, destination;
     } kModes[] = {{2000, 1, 0}, {3000, 5, 10}, {2450, 1, 0}, {3000, 5, 1}};

@@ -8,7 +8,8 @@ class Material;
 
 enum class ShaderBlendMode { Invalid = -1, Opaque, AlphaBlend, AlphaTest, Additive };
 
-/// Switches the looks of the interface's shaders. Without a material: nothing, false or zero.
+/// Reads and changes the settings of the UI shaders. Without a material, setters do nothing and getters return false or
+/// zero.
 struct MaterialExtension {
     static constexpr const char* GrayKeyword = "_GRAY";
     static constexpr const char* SoftClipKeyword = "_SOFTCLIP";
@@ -22,7 +23,7 @@ struct MaterialExtension {
     static bool IsSoftClip(const Material* material);
     static void SetSoftClip(Material* material, bool softClip, const Vector4& softness);
     static Vector4 GetSoftClipSize(const Material* material);
-    /// The material's `ShaderBlendMode`; -1 without a material.
+    /// Returns the material's `ShaderBlendMode`, or -1 without a material.
     static int GetBlendMode(const Material* material);
     static void SetBlendMode(Material* material, ShaderBlendMode mode);
     static void CopyAtlasModeFrom(Material* material, const Material* source);

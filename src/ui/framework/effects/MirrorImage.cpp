@@ -7,11 +7,11 @@ namespace Quillory {
 
 namespace {
 
-/// Six vertices a quad: bottom left, top left, top right, top right, bottom right, bottom left. The nine quads of a
-/// sliced image go column by column, from the bottom left.
+/// Number of vertices per quad, in the order bottom left, top left, top right, top right, bottom right, bottom left. A
+/// sliced image has nine quads, column by column from the bottom left.
 constexpr size_t kOfQuad = 6, kOfNineQuads = 9 * kOfQuad;
 
-/// Whether the vertex lies beyond the stretched middle, as seen from the bottom left.
+/// Returns whether the vertex is at or beyond the right or top edge of the part that stretches.
 bool OnFarSide(size_t vertex, bool sliced, Axis axis) {
     const size_t corner = vertex % kOfQuad, quad = vertex % kOfNineQuads / kOfQuad;
     const bool farEdge = axis == Axis::Horizontal ? corner >= 2 && corner <= 4 : corner >= 1 && corner <= 3;

@@ -4,15 +4,16 @@
 
 namespace Quillory {
 
-/// Draws a simple or sliced image as the left half of a picture, or its top left quarter, with its mirror images. The
-/// mesh is built once: later sizes, colours and sprites are not drawn.
+/// Completes a symmetrical picture by mirroring the image on this object, which shows the left half (`Double`) or the
+/// top left quarter (`Quad`). The image must be simple or sliced. The mesh is built only once: later changes of type,
+/// size, colour or sprite have no effect.
 class MirrorImage final : public MeshEffect {
 public:
     enum class Type { Double, Quad };
 
     Type GhostType() const { return m_type; }
     void SetGhostType(Type type);
-    /// A setting that is kept for templates; it changes nothing.
+    /// Has no effect; kept for existing templates.
     bool useGraphicAlpha() const { return m_UseGraphicAlpha; }
     void SetUseGraphicAlpha(bool use);
 

@@ -7,12 +7,12 @@ namespace Quillory {
 
 namespace {
 
-/// A stretch of one axis, with its texture coordinates.
+/// A section along one axis, with its texture coordinates.
 struct TileSpan {
     float from, to, uvFrom, uvTo;
 };
 
-/// One axis of a sliced sprite in a rectangle: its two borders and what lies between them.
+/// A sliced sprite along one axis: its two borders and the middle between them.
 struct TileAxis {
     TileAxis(float start, float length, float lowBorder, float highBorder, Vector2 outerUv, Vector2 innerUv) {
         const float sum = lowBorder + highBorder;
@@ -22,7 +22,7 @@ struct TileAxis {
         middle = {low.to, high.from, innerUv.x, innerUv.y};
     }
 
-    /// The last one is cut at the border, with its picture.
+    /// Splits the middle into tiles. The last one is cropped if it doesn't fit.
     std::vector<TileSpan> Tiles(float size, float gap) const {
         constexpr size_t kMost = 10'000;
         if (size == 0) size = middle.to - middle.from;
@@ -37,7 +37,7 @@ struct TileAxis {
     TileSpan low, middle, high;
 };
 
-/// Draws a sliced sprite as rows, one every `rowHeight`.
+/// Tiles a sliced sprite in rows, which start every `rowHeight` units.
 class UICustomImageTile final : public MeshEffect {
 public:
     FIELDS(UICustomImageTile, rowHeight)

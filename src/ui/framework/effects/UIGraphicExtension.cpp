@@ -10,7 +10,7 @@ namespace {
 
 struct LookMaterials {
     std::unordered_map<std::string, std::shared_ptr<Material>> matDict;
-    /// Those that have left the cache and may still be in use.
+    /// Materials that are no longer in the cache, but may still be in use.
     std::vector<Ref<Material>> lossMatLst;
 };
 
@@ -41,7 +41,7 @@ struct GraphicLook {
         const auto copy = std::make_shared<Material>(base);
         copy->SetName(name);
         MaterialExtension::SetGray(copy.get(), gray);
-        // It is only set where the material has it.
+        // Create the property first: `SetSoftClip` only changes an existing one.
         copy->SetVector("_SoftClipSize", size);
         MaterialExtension::SetSoftClip(copy.get(), softClip, size);
         return copy;
@@ -52,7 +52,8 @@ struct GraphicLook {
     }
 };
 
-/// That of an atlas has the name of its texture.
+/// Returns the cache key of the base material: the texture's name for an atlas material, otherwise `DefaultMatName`. If
+/// the material of an atlas isn't cached yet, caches a copy.
 std::string BaseNameOf(const Material& material) {
     const Texture* texture = material.GetTexture("_MainTex");
     const bool known = texture && Runtime::State<LookMaterials>().matDict.contains(texture->Name());
@@ -62,7 +63,8 @@ std::string BaseNameOf(const Material& material) {
     return texture->Name();
 }
 
-/// The default shader draws no glyphs, and a label's own material may hold its outline.
+/// Labels need their own materials: the default shader can't draw glyphs, and a label's material may define its
+/// outline.
 std::shared_ptr<Material> MaterialOfLabel(const Label& label, const GraphicLook& look) {
     const std::string baseName = "Common-UI-Text";
     const Material& now = label.GetMaterial();

@@ -49,7 +49,7 @@ void RectGuidance::OnClickClose() {
 }
 
 Vector2 RectGuidance::WorldToCanvasPos(const Canvas& canvas, const Vector3& point) {
-    // For an overlay the world is the screen; this also serves a canvas before a camera.
+    // Works for every render mode: in an overlay canvas, world space is screen space.
     const Vector3 local = canvas.GetTransform().InverseTransformPoint(point);
     return {local.x, local.y};
 }

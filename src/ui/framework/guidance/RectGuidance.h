@@ -9,19 +9,20 @@
 
 namespace Quillory {
 
-/// Where the guide's hole was last put, in the world of the canvas; scripts read it.
+/// Position of the control that the player is guided to, in world space. For scripts.
 struct GuideTarget {
     float targetObjectPosition_X = 0, targetObjectPosition_Y = 0;
 };
 
-/// On the guide's mask: lets touches through only inside its target.
+/// Attached to the guide's mask: blocks all touches except those on the target.
 class GuidanceEventPenetrate final : public Component, public IRaycastFilter {
 public:
-    /// The area that lets touches through is narrower and lower than the target by `reduce`.
+    /// Sets the control that can still be touched. `reduce` is subtracted from the width and height of the touchable
+    /// area.
     void SetTargetImage(Transform* target, const Vector3& reduce);
     bool IsRaycastLocationValid(Vector2 pixel, const Camera* camera) override;
 
-    /// The area that lets touches through: an unseen rectangle on the mask.
+    /// The touchable area: an invisible rectangle on the mask.
     Ref<RectTransform> touchArea;
 
     FIELDS(GuidanceEventPenetrate, touchArea)
@@ -31,10 +32,11 @@ private:
     Vector3 reduceSize;
 };
 
-/// Darkens the screen but for a hole, which shrinks onto a control and follows it.
+/// Darkens the screen except for a hole, which shrinks onto a control and follows it.
 class RectGuidance final : public Component {
 public:
-    /// Leads the player to `target`. The hole's size stands in the guide's row; without a row nothing happens.
+    /// Guides the player to `target`. The guide table's row `guideID` defines the size of the hole; without the row,
+    /// nothing happens.
     void Init(Transform* target, int guideID);
     void OnClickClose();
     static Vector2 WorldToCanvasPos(const Canvas& canvas, const Vector3& point);
@@ -43,9 +45,9 @@ public:
     Ref<Image> maskImage;
     Ref<Button> imageButton;
     bool isUpdate = true;
-    /// Whether the hole is a rectangle; else it is an ellipse.
+    /// True for a rectangular hole, false for an ellipse.
     bool isRect = true;
-    /// Seconds in which the hole shrinks onto its target.
+    /// Approximate time in which the hole shrinks onto the target, in seconds.
     float shrinkTime = 0.1f;
 
     FIELDS(RectGuidance, eventPenetrate, maskImage, imageButton, isUpdate, isRect, shrinkTime, material, canvas)

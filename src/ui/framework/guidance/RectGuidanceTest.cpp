@@ -11,7 +11,7 @@ namespace Quillory {
 
 class RectGuidanceTest : public UITest {};
 
-TEST_F(RectGuidanceTest, TheHoleShrinksOntoItsButtonAndLetsOnlyThatBePressed) {
+TEST_F(RectGuidanceTest, HoleShrinksOntoButtonAndOnlyLetsItBePressed) {
     PbProtocol::GuideInfoData row{.tblId = 5};
     row.circle_size = PbProtocol::vector3{.x = 60, .y = 40};
     row.reduce_circle_size = PbProtocol::vector3{.x = 40};
@@ -38,7 +38,7 @@ TEST_F(RectGuidanceTest, TheHoleShrinksOntoItsButtonAndLetsOnlyThatBePressed) {
     guide.Init(&button.GetTransform(), 4);
     RunFrames(1);
     tap(0);
-    EXPECT_EQ(presses, 0) << "no row, no hole";
+    EXPECT_EQ(presses, 0) << "without a row in the guide table, there should be no hole";
 
     guide.Init(&button.GetTransform(), 5);
     EXPECT_EQ(material->GetFloat("_Width"), 1260);
@@ -48,7 +48,7 @@ TEST_F(RectGuidanceTest, TheHoleShrinksOntoItsButtonAndLetsOnlyThatBePressed) {
     EXPECT_EQ(material->GetVector("_Center"), (Vector4{-200, 50, 0, 0}));
     tap(25);
     tap(35);
-    EXPECT_EQ(presses, 1) << "the second is on the button, but outside of the narrowed area";
+    EXPECT_EQ(presses, 1) << "the second tap is on the button, but outside of the reduced area";
 
     button.Object().DestroyImmediate();
     RunFrames(2);

@@ -20,13 +20,14 @@ struct SprInfo {
     Vector2 pivot;
 };
 
-/// The sprites by the name of their atlas, in the order of the file. Nothing in the game reads this: it knows its
-/// sprites by `RuntimeAtlasConfig`.
+/// Sprites by the name of their atlas, in the order of the file. Currently unused: the game finds its sprites through
+/// `RuntimeAtlasConfig`.
 using AtlasConfig = std::map<std::string, std::vector<SprInfo>>;
 
-/// Reads a configuration; empty without an asset. Throws `Error` for broken text, a missing attribute or a bad number.
+/// Parses an atlas configuration. Returns an empty one if `asset` is null. Throws `Error` for malformed XML, a missing
+/// attribute or an invalid number.
 AtlasConfig LoadAtlasConfig(const TextAsset* asset);
-/// The sprites by their paths; throws `Error` for a path that occurs twice.
+/// Returns the sprites by path. Throws `Error` if two of them have the same path.
 std::map<std::string, SprInfo> ToSpritConfig(const AtlasConfig& atlas_config);
 
 }  // namespace Quillory

@@ -25,7 +25,7 @@ protected:
         AssetPaths::Put("Icon", std::make_shared<Sprite>(picture));
     }
 
-    /// Scripts know it as `go`.
+    /// Creates an object, which scripts can access as `go`.
     SceneObject& Make(const std::string& members) {
         SceneObject& object = ObjectTemplate::Parse(R"({"name": "Thing", )" + members + "}", "Thing")->Instantiate();
         SetGlobal("go", &object);
@@ -40,7 +40,7 @@ protected:
     static Vector2 SizeOf(const SceneObject& object) { return RectTransform::Of(object.GetTransform())->SizeDelta(); }
 };
 
-TEST_F(UIHelpersTest, ScriptsFitGroupsToTheirChildren) {
+TEST_F(UIHelpersTest, ScriptsResizeGroupsToFitChildren) {
     const char* const hidden = R"(, {"name": "Hidden", "active": false, "rect": {}})";
     const struct {
         std::string members, call;
@@ -80,7 +80,7 @@ TEST_F(UIHelpersTest, ScriptsFitGroupsToTheirChildren) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(UIHelpersTest, TipsAndWindowsFindTheirPlaces) {
+TEST_F(UIHelpersTest, TipsAndWindowsAreAligned) {
     RectTransform& button = *Make(R"("rect": {"at": [300, 200], "size": [80, 40]})").GetComponent<RectTransform>();
     RectTransform& tip = *Make(R"("rect": {})").GetComponent<RectTransform>();
     SetTipsPopPosition(button, tip, 1, 3, 2);
@@ -96,7 +96,7 @@ TEST_F(UIHelpersTest, TipsAndWindowsFindTheirPlaces) {
     EXPECT_EQ(tip.AnchorMax(), (Vector2{0.9f, 1}));
 }
 
-TEST_F(UIHelpersTest, IconTextsPlaceAndScaleTheirImages) {
+TEST_F(UIHelpersTest, IconStringsSetPositionAndScale) {
     Image& image = *Make(R"("Image": {})").GetComponent<Image>();
     const Transform& place = image.GetTransform();
     Eval("image = go:GetComponent('Image') Util.SetWeaponImage('Icon|1|2', image, nil, true)");
@@ -119,7 +119,7 @@ TEST_F(UIHelpersTest, IconTextsPlaceAndScaleTheirImages) {
               R"(<sprite name="1" color=#FF8000FF><sprite name="é" color=#FF8000FF>)");
 }
 
-TEST_F(UIHelpersTest, TheAtlasReaderJoinsListsAndRefusesWhatIsBroken) {
+TEST_F(UIHelpersTest, AtlasReaderMergesListsAndRejectsInvalidData) {
     const auto read = [](const std::string& atlases) {
         return LoadAtlasConfig(ReadAsset<TextAsset>("<r>" + atlases + "</r>").get());
     };
@@ -162,7 +162,7 @@ TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
     EXPECT_EQ(field.GetText(), "");
 }
 
-TEST_F(UIHelpersTest, TweensEndOnceOrAreStopped) {
+TEST_F(UIHelpersTest, TweensReportCompletionOnceUnlessStopped) {
     const Image& bar = *Make(R"("Image": {"fillAmount": 0})").GetComponent<Image>();
     Eval(
         "ends = 0 function Ended() ends = ends + 1 end bar = go "

@@ -22,7 +22,7 @@ namespace Quillory {
 
 namespace {
 
-/// Counts a user that never leaves, so that an icon which comes and goes is read once.
+/// Loads an asset and never releases it, so that an icon that is shown repeatedly is only read once.
 template <class T>
 std::shared_ptr<T> LoadForGood(const std::string& path) {
     auto asset = path.empty() ? nullptr : AssetPaths::Load<T>(path);
@@ -30,7 +30,7 @@ std::shared_ptr<T> LoadForGood(const std::string& path) {
     return asset;
 }
 
-/// False without the sprite.
+/// Sets the image's override sprite. Returns false if the image or the sprite doesn't exist.
 bool ShowAsOverride(Image* image, const std::string& path) {
     const auto sprite = image ? LoadForGood<Sprite>(path) : nullptr;
     if (!sprite || sprite.get() == image->OverrideSprite().Get()) return sprite != nullptr;
@@ -49,7 +49,7 @@ Vector3 VectorInPieces(std::span<const std::string_view> pieces) {
     return vector;
 }
 
-/// Empty for a texture that is no atlas.
+/// Returns the name of the sprite's atlas, or an empty string if its texture isn't an atlas.
 std::string AtlasNameOf(const Sprite* sprite) {
     const Texture* texture = sprite ? sprite->GetTexture() : nullptr;
     return texture && texture->Name().find("atlas_") != std::string::npos ? texture->Name() : "";

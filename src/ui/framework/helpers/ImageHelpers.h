@@ -20,56 +20,61 @@ class Sprite;
 class SpriteRenderer;
 class Transform;
 
-// Pictures and materials for widgets, by asset path. Without the widget, a path or its asset, nothing happens. What is
-// loaded here stays loaded.
+// Functions that set the images and materials of widgets by asset path. They do nothing if the widget, the path or the
+// asset is missing. Assets loaded here are never released.
 
 struct ImageHelperState {
-    /// The images that `SetImageGrayChild` last found.
+    /// The images found by the last call of `SetImageGrayChild`.
     std::vector<Ref<Image>> imgList;
     std::shared_ptr<Material> defaultSpriteRendererMat;
 };
 
-/// Sets the image's override sprite, and clears its own one.
+/// Sets the image's override sprite and removes its regular one.
 void SetImage(Image* image, const std::string& filePath);
 void SetImage(SpriteRenderer* renderer, const std::string& filePath);
 void SetImage(RawImage* image, const std::string& filePath);
-/// Sets the picture of the object's raw image.
+/// Sets the texture of the object's `RawImage`.
 void SetImage(SceneObject* object, const std::string& filePath);
-/// These two set the image's own sprite.
+/// Sets the image's regular sprite.
 void SetSingleImage(Image* image, const std::string& filePath);
+/// Sets the image's regular sprite. Also resizes a simple image to the size of the sprite.
 void SetImageAndFitSize(Image* image, const std::string& filePath);
+/// Sets the image's override sprite, and resizes the image to the sprite's size times `fScale`.
 void SetImageNativeSize(Image* image, const std::string& filePath, float fScale);
-/// Reads "path", "path|x|y|z" or "path|x|y|z|sx|sy|sz". Like the next, it throws `Error` for a piece that is no number.
+/// Sets an image from "path", "path|x|y|z" or "path|x|y|z|sx|sy|sz": the asset, its local position and scale. Throws
+/// `Error` for an invalid number.
 void SetImageWithScaleAndPos(Image* image, const std::string& iconPath);
-/// Reads "path|x|y|z"; an empty text hides the icons by their scale.
+/// Sets both images from "path|x|y|z", or hides them if the text is empty. Throws `Error` for an invalid number.
 void SetWeaponImage(const std::string& iconPathAndPosition, Image* Img_weaponIcon, Image* Img_weaponShadow,
                     bool setNative);
 void SetSpriteRender(Transform* transform, const std::string& res);
 void SetImageRoatationZ(Image* image, float eularValue);
 void SetImageColor(Image* image, float r, float g, float b, float a);
 
-/// The material of the sprite's atlas; none for a sprite that lies on no atlas.
+/// Returns the material of the sprite's atlas, or null if the sprite isn't in an atlas.
 std::shared_ptr<Material> GetSpriteMaterial(const Sprite* sprite);
 std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite);
 void ReleaseDefaultSpriteRendererMaterial();
-/// Makes the material that of the sprite's atlas, or none.
+/// Makes the image use the material of its sprite's atlas, or removes the atlas material if the sprite isn't in one.
 void CheckImageMaterial(Image& image);
-/// Gives the image `tmp`, with the atlas modes of its present material switched on.
+/// Replaces the image's material with `tmp`, and enables the atlas keywords of the old material on `tmp`.
 void ConvertMaterial(Image& image, Material& tmp);
 void SetImgGray(Component* object, bool gray);
-/// Greying and restoring drops the graphic's own material.
+/// Replaces the graphic's material with a grey one.
 void SetImageGrayFx(Graphic& graphic);
+/// Restores the graphic's default material. Doesn't bring back a custom one that `SetImageGrayFx` has replaced.
 void SetImageOriginalFx(Graphic* graphic);
 void SetImageGrayChild(SceneObject* object, bool bState);
-/// Enables or disables a button; a disabled one is grey.
+/// Enables or disables a button. Disabled buttons are greyed out.
 void SetButtonState(Button* button, bool bEnable);
 void CleanUnUsedUIMat(bool isDestroyCacheMat = false);
 
-/// The colour as "#RRGGBBAA".
+/// Formats a colour as "#RRGGBBAA".
 std::string ColorToHex(Color32 color);
-/// Reads "RRGGBB"; another length leaves the colour alone. Throws `Error` for what is no such number.
+/// Parses "RRGGBB" into `color`, whose alpha stays the same. Ignores texts of another length. Throws `Error` for
+/// invalid digits.
 void GetColorRGBFrom16Format(std::string_view value, Color& color);
-/// Writes a text with sprites: a sprite tag for each character.
+/// Returns a rich text that shows each character of `str` as a sprite.
 std::string StrToSprite(std::string_view str, Color32 color);
 std::string StrToSprite(std::string_view str);
 

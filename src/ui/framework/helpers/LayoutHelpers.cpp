@@ -29,7 +29,7 @@ void SetLocalAlong(Transform& place, float Vector3::*axis, float value) {
     place.SetLocalPosition(position);
 }
 
-/// Columns and rows for so many children.
+/// Returns how many columns and rows the grid needs for the given number of children.
 Vector2 LinesOfGrid(const GridLayout& grid, float children) {
     float given = static_cast<float>(grid.ConstraintCount());
     if (grid.Constraint() == GridConstraint::Flexible) {
@@ -221,7 +221,7 @@ void InitObjRectTransform(SceneObject* object, bool renderOutsideSafeArea) {
 }
 
 Vector2 SwitchToRectTransform(const RectTransform& from, const RectTransform& to) {
-    // A rectangle is measured from its pivot, so neither pivot adds anything.
+    // The local point is relative to the pivot of `to`, so it is exactly the distance that `to` has to move.
     const Vector2 pixel = RectTransform::WorldToScreenPoint(from.GetTransform().Position(), nullptr);
     return to.AnchoredPosition() + to.ScreenToLocalPoint(pixel, nullptr).value_or(Vector2());
 }

@@ -13,25 +13,28 @@ class SceneObject;
 class ScrollRect;
 class Transform;
 
-// Placing and sizing for scripts and views. Where a pointer is none, or an object lacks what is asked of it, nothing
-// happens and the answer is 0.
+// Layout functions for scripts and views. If a pointer is null or the required component is missing, they do nothing or
+// return 0.
 
-/// Sizes a grid to its active children; a stretched axis gets 0. Throws `Error` for an object without a grid.
+/// Resizes a grid to fit its active children. Along an axis on which the grid's anchors stretch it, sets the size delta
+/// to 0. Throws `Error` if the object has no grid.
 void ResetGridLayoutSize(SceneObject& object, bool bSetX, bool bSetY);
-/// Size a column or a row to its children. A hidden last child leaves one spacing in the total.
+/// Resizes a column to fit its children. If the last child is hidden, the column is one spacing too long.
 void ResetVerticalLayoutSize(SceneObject* object, bool resetPosY);
+/// Same as `ResetVerticalLayoutSize`, for a row.
 void ResetHorizontalLayoutSize(SceneObject* object, bool resetPosX);
 /// `axis`: 0 horizontal, 1 vertical. `constraint`: 0 flexible, 1 columns, 2 rows.
 void SetGridLayoutConstraint(GridLayout& grid, int axis, int constraint, int count);
 void SetGridLayoutConstraintCount(GridLayout* grid, int constraintCount);
-/// Sets the spacing of a row; other layouts keep theirs.
+/// Sets the spacing of a `RowLayout`. Has no effect on other layouts.
 void SetLayOutSpaceing(SceneObject* object, float space);
-/// The spacing of a grid along its start axis.
+/// Returns the spacing of a grid along its start axis.
 float GetGridSpace(const GridLayout* grid);
-/// The padding of a grid on one side. `direction`: "left", "right", "top" or "bottom".
+/// Returns the padding of a grid on one side: "left", "right", "top" or "bottom".
 float GetGridPadding(const GridLayout* grid, std::string_view direction);
 void ForceRebuildLayoutImmediate(Transform& transform);
-/// Rebuilds every fitter below, inner ones first, and then the transform itself.
+/// Rebuilds the layout of every content size fitter below the transform, innermost first. Then rebuilds the layout of
+/// the transform itself.
 void ForceRebuildAllLayoutImmediate(Transform& transform);
 
 void SetSizeDelta(RectTransform& rect, float width, float height);
@@ -44,30 +47,34 @@ void SetContentPosX(RectTransform* rect, float x);
 void SetContentPosZ(SceneObject* object, float z);
 void SetRectTransfromAnchors(SceneObject& object, float minX, float minY, float maxX, float maxY);
 void SetRectPos(SceneObject& object, SceneObject& targetObj);
-/// Moves a rectangle below a parent, where it then fills its anchors.
+/// Moves a rectangle to another parent and makes it fill the area between its anchors.
 void SetRectParent(Transform* transform, Transform* parent);
 void SetSiblingIndex(Transform& transform, int index);
 float GetSizeDeltaWidth(const RectTransform* rect);
 float GetSizeDeltaHeight(const RectTransform* rect);
 float GetRectTfWidth(SceneObject* object);
 float GetAnchoredPositionY(const RectTransform& rect);
-/// Stretches an object over the screen, or over the width of the safe area.
+/// Stretches an object over the screen. Unless `renderOutsideSafeArea` is set, its width is limited to the safe area.
 void InitObjRectTransform(SceneObject* object, bool renderOutsideSafeArea);
-/// The anchored position that puts `to` over `from`.
+/// Returns the anchored position that puts the pivot of `to` on the pivot of `from`.
 Vector2 SwitchToRectTransform(const RectTransform& from, const RectTransform& to);
-/// In the next frame, `follow` takes the place and size of `tar`.
+/// In the next frame, gives `follow` the position and size of `tar`.
 void SwitchTransform(RectTransform& tar, Transform& follow);
-/// Puts a tip beside a button. `yAxis`: 1 above, else below. `xAxis`: 1 left, 3 right.
+/// Places a tip next to a button. `yAxis`: 1 is above, any other value is below. `xAxis`: 1 is left, 3 is right, any
+/// other value is centred.
 void SetTipsPopPosition(const RectTransform& button, RectTransform& tips, int yAxis, int xAxis, float scale);
-/// Puts `a` on an edge of `b`. `xAxis`: 1 left, 2 right.
+/// Moves `a` to an edge of `b`. `xAxis`: 1 is the left edge, 2 the right one.
 void UIOffsetWidth(RectTransform& a, const RectTransform& b, int xAxis);
 
-/// The functions for canvases log what they miss.
 void AddCanvas(Transform& transform, int sortingOrder);
 void RemoveCanvas(Transform& transform);
+/// Sets the sorting order of the transform's canvas. Logs an error if the transform or its canvas is missing.
 void SetCanvasSortOrder(Transform* transform, int value);
+/// Returns the sorting order of the transform's canvas. If the transform or its canvas is missing, logs an error and
+/// returns 0.
 int GetCanvasSortOrder(Transform* transform);
-/// Sets the opacity of a canvas group. At 0 the group also lets the pointer through.
+/// Sets the opacity of a canvas group. At 0, the group also stops blocking the pointer. Logs an error if there is no
+/// group.
 void SetCanvasGroupAlpha(Transform* transform, float value);
 void SetCanvasGroupAlpha(SceneObject* object, float value);
 CanvasScaler* GetCanvasScalerInParents(const Transform* transform);

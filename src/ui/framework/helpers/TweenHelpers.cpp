@@ -13,7 +13,7 @@ namespace Quillory {
 
 namespace {
 
-/// Also owns the callbacks that have to outlive the label of their count.
+/// The current value, shared by all money tweens. Also owns the callbacks that must run even if the label is destroyed.
 struct CurrencyCounts : Tracked {
     int32_t currencyTemp = 0;
 };
@@ -38,7 +38,7 @@ void InsertPose(const Tween& sequence, Transform& tf, const Vector3& position, c
         .Insert(0, Tween::Scale(tf, scale, duration));
 }
 
-/// The form of a count for scripts that hand over a proxy.
+/// Overload for scripts that pass a proxy instead of a label.
 template <auto Count>
 struct OnProxy;
 template <class... Arguments, Tween (*Count)(Label&, Arguments...)>

@@ -13,7 +13,7 @@ namespace Quillory {
 
 namespace {
 
-/// On a column: each frame in which the finger has moved far enough is one step.
+/// Lets the player drag a column: in each frame, a movement of at least `kStep` pixels changes the value by one.
 class DatePickerMove final : public Component, public IPointerDownHandler, public IPointerUpHandler {
     static constexpr float kStep = 5;
 

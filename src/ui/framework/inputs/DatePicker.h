@@ -4,21 +4,21 @@
 
 namespace Quillory {
 
-/// One column of a picker of year and month, on an object named "year" or "month". Its children are labels, each named
-/// by its offset from the cursor.
+/// One column of a year and month picker. The object must be named "year" or "month". The names of its child labels are
+/// numbers, which determine the year or month that each label shows.
 class DatePicker final : public Component {
 public:
-    /// What all pickers share: `Runtime::State<DatePicker::Shared>()`.
+    /// State shared by all pickers: `Runtime::State<DatePicker::Shared>()`.
     struct Shared {
-        /// The picker that was made last.
+        /// The picker that was created last.
         Ref<DatePicker> Singleton;
         int monthValue = 1, yearValue = 1;
         int yearMaxValue = 2019, yearMinValue = 1970;
     };
 
-    /// Writes the labels from the cursors.
+    /// Updates the labels to the selected year and month.
     void UpdateTime();
-    /// Shows only the third child.
+    /// Hides all children except the third.
     void HideOther();
 
     int endYearValue = 2019, startYearValue = 1970;

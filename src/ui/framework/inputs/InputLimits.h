@@ -5,17 +5,18 @@
 
 namespace Quillory {
 
-// All of these count UTF-16 units, and never cut between the two of a pair.
+// These components count UTF-16 code units and never split a surrogate pair.
 
-/// Keeps a name within a weight of 14; a unit weighs 1 or 2.
+/// Shortens a name to a total weight of 14. Each code unit weighs 1 or 2, depending on the `SplitType`.
 class InputFieldCharacterLimit final : public Component {
 public:
-    /// How units are weighed: `Unicode` counts 2 from U+0100 on, the others for all but ASCII, `ASCII` for "?" too.
+    /// Defines which code units weigh 2. With `Unicode`, these are all from U+0100. Otherwise, they are all that aren't
+    /// ASCII and, with `ASCII`, also "?".
     enum class SplitType { ASCII = 1, GB, Unicode, UTF8 };
     static constexpr int CHARACTER_LIMIT = 14;
 
     void Check() { input->SetText(GetSplitName(m_SplitType)); }
-    /// What a rule leaves of the name; empty for a rule that there is not.
+    /// Returns the name shortened according to `checkType`, or an empty string for an unknown type.
     std::string GetSplitName(SplitType checkType) const;
 
     Ref<InputField> input;
@@ -25,8 +26,8 @@ public:
     METHODS(InputFieldCharacterLimit, Check)
 };
 
-/// Keeps the field beside it within a budget, of which ASCII takes 1 and every other unit 2. It refuses line breaks and
-/// characters beyond the basic plane, and replaces what the font lacks when the editing ends.
+/// Limits the length of the input field on the same object: ASCII characters count 1, all other code units 2. Rejects
+/// line breaks and characters above U+FFFF. When editing ends, replaces characters that the font can't display.
 class InputFieldValidateLimit : public Component {
 public:
     static char32_t Validate(const std::string& text, int index, char32_t character);
@@ -41,16 +42,16 @@ public:
 protected:
     void Awake() override;
     std::string Displayable(const std::string& text) const;
-    /// Writes what fits into the field; true when that is not all.
+    /// Writes as much of `text` to the field as the limit allows. Returns whether the text was shortened.
     bool Cut(const std::string& text) const;
 
     Ref<InputField> inputField;
 };
 
-/// An `InputFieldValidateLimit` with a tip when the text was too long, and a filter for emoji.
+/// An `InputFieldValidateLimit` that also filters out emoji, and shows a tip if the text was too long.
 class InputFieldLengthLimit final : public InputFieldValidateLimit {
 public:
-    /// Replaces each unit of an emoji by one of code 0.
+    /// Replaces each code unit of an emoji with a null character.
     void OnValChange(const std::string& text);
     void OnEndEdit(const std::string& text) override;
 
@@ -60,7 +61,7 @@ public:
     METHODS(InputFieldLengthLimit, OnValChange)
 };
 
-/// Cleans a chat message when its editing ends.
+/// When editing ends, cleans up a chat message and masks its forbidden words.
 class ChatWindowTextlimit final : public Component {
 public:
     void MsgInputEnd(const std::string& text);

@@ -7,8 +7,9 @@
 
 namespace Quillory {
 
-/// A callback that gets the object of the component that calls it, and for the second kind the place of the press.
+/// A callback that receives the object of the component that calls it.
 using ObjectCallback = OwnedDelegate<void(SceneObject&)>;
+/// A callback that receives the object of the component that calls it, and the screen position of the press.
 using PlaceCallback = OwnedDelegate<void(SceneObject&, Vector2)>;
 
 class ClickListener final : public Component, public IPointerClickHandler {
@@ -22,7 +23,8 @@ private:
     void OnPointerClick(PointerEventData& data) override;
 };
 
-/// Tells long presses. After one, an exit, a release and the end of the component each report the release.
+/// Reports long presses. After one, `onLongPressRelease` is called each time the pointer leaves the object or is
+/// released, and when the component is destroyed.
 class LongPressListener final : public Component,
                                 public IPointerDownHandler,
                                 public IPointerUpHandler,
@@ -32,7 +34,7 @@ public:
 
     PlaceCallback onLongPress;
     ObjectCallback onLongPressRelease;
-    /// Seconds of game time after which a press is a long one.
+    /// Minimum duration of a long press, in seconds of game time.
     float durationThreshold = 0.01f;
 
     FIELDS(LongPressListener, durationThreshold)
@@ -50,7 +52,7 @@ private:
     Vector2 pos;
 };
 
-/// A button that repeats while it is held: after `delay`, every `interval` seconds.
+/// A button that repeats while it is held: after `delay` seconds, it clicks every `interval` seconds.
 class ButtonPress final : public Component,
                           public IPointerDownHandler,
                           public IPointerUpHandler,
@@ -71,7 +73,7 @@ private:
     double lastIsDownTime = 0, startDownTime = 0;
 };
 
-/// On an item of a scroll view: tells taps, and hands drags on to the view.
+/// Attached to an item of a scroll view: reports taps and forwards drags to the view.
 class PointerUpDownListenerForScrollView final : public Component,
                                                  public IPointerDownHandler,
                                                  public IPointerUpHandler,
@@ -79,10 +81,10 @@ class PointerUpDownListenerForScrollView final : public Component,
                                                  public IDragHandler,
                                                  public IEndDragHandler {
 public:
-    /// Pixels between press and release up to which it is a tap.
+    /// Maximum distance between press and release for a tap, in pixels.
     static constexpr float posDeltaThreshold = 5;
 
-    /// The scroll view that gets the drags; without one, the nearest above.
+    /// The scroll view that receives the drags. If none is assigned, the nearest one among the ancestors.
     Ref<ScrollRect> scrollRect;
     Ref<PageSnap> scrollSnap;
     ObjectCallback onPointerDown, onPointerUp_NoDrag, onEndDrag;
@@ -101,13 +103,13 @@ private:
     Vector2 lastPointerDownPos;
 };
 
-/// Notes which of the guide's first two pages the player has reached.
+/// Records which of the guide's first two pages the player has reached.
 class GuideScroll final : public Component, public IBeginDragHandler, public IEndDragHandler {
 public:
     void OnClickPage(int page);
 
     Ref<ScrollRect> ScrollView;
-    /// Whether a page was reached, by its number from 1.
+    /// Whether the player has reached a page, by page number. The first page is 1.
     std::map<int, bool> reportDict;
 
     FIELDS(GuideScroll, ScrollView)

@@ -4,22 +4,22 @@
 
 namespace Quillory {
 
-/// Tells what the pointer does to an object of the user interface, in place of the trigger's own entries.
+/// Reports pointer events of a UI object. Calls its own events instead of the entries of `EventTrigger`.
 class EventTriggerListener final : public EventTrigger {
 public:
     using VoidDelegate = UIEvent<SceneObject&>;
 
     VoidDelegate onClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect;
-    /// Called in each frame of a drag with the frame's step, as on a screen of the standard resolution.
+    /// Called in each frame of a drag with the movement since the last frame, scaled to the standard resolution.
     UIEvent<float, float> onDrag;
-    /// Called at the begin and the end of a drag with the frame's step in pixels.
+    /// Called when a drag begins or ends, with the movement since the last frame in pixels.
     UIEvent<float, float> onBeginDrag, onEndDrag;
     float StandardresolutionX = 1920;
     float StandardresolutionY = 1080;
 
     FIELDS_AND_BASE(EventTriggerListener, EventTrigger, StandardresolutionX, StandardresolutionY)
 
-    /// The listener of an object, made when it has none.
+    /// Returns the listener of an object, adding one if there is none.
     static EventTriggerListener& Get(SceneObject& object);
 
     void OnPointerClick(PointerEventData&) override { onClick.Invoke(Object()); }

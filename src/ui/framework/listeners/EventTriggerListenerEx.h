@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// Like `EventTriggerListener`, with the pointer's data. The begin and the end of a drag go to the trigger's entries.
+/// Like `EventTriggerListener`, but also passes the event data. The beginning and end of a drag still call the entries
+/// of `EventTrigger`.
 class EventTriggerListenerEx final : public EventTrigger {
 public:
     using EventDataDelegate = UIEvent<SceneObject&, const PointerEventData&>;
@@ -12,7 +13,7 @@ public:
     EventDataDelegate onClick, onDown, onEnter, onExit, onUp, onDrag;
     UIEvent<SceneObject&> onSelect, onUpdateSelect;
 
-    /// The listener of an object, made when it has none.
+    /// Returns the listener of an object, adding one if there is none.
     static EventTriggerListenerEx& Get(SceneObject& object);
 
     void OnPointerClick(PointerEventData& data) override { onClick.Invoke(Object(), data); }

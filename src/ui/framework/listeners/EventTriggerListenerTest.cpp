@@ -8,7 +8,7 @@ namespace Quillory {
 
 using EventTriggerListenerTest = UITest;
 
-TEST_F(EventTriggerListenerTest, KeepsADragFromTheListAndTellsItForTheStandardScreen) {
+TEST_F(EventTriggerListenerTest, KeepsDragFromListAndScalesItToStandardScreen) {
     Screen::SetSize(2400, 1080);
     Make(
         R"({"name": "List", "ScrollRect": {}, "children": [{"name": "Pad", "rect": {"size": [900, 900]}, "Image": {}}]})");

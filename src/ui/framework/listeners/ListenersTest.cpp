@@ -26,7 +26,7 @@ protected:
     int releases = 0;
 };
 
-TEST_F(ListenersTest, TheStickFollowsItsOwnFinger) {
+TEST_F(ListenersTest, JoystickFollowsItsOwnFinger) {
     MyJoystick& stick = MakeStick();
     ui.PressAt({100, 100}, 2);
     ASSERT_TRUE(ui.Press("W/Stick", 1));
@@ -46,7 +46,7 @@ TEST_F(ListenersTest, TheStickFollowsItsOwnFinger) {
     EXPECT_FALSE(ui.Press("W/Stick"));
 
     stick.Activate(true);
-    EXPECT_NE(Knob(), Vector2()) << "The finger has never left it";
+    EXPECT_NE(Knob(), Vector2()) << "the finger has never left the joystick";
     ui.Release(1);
     ASSERT_TRUE(ui.Press("W/Stick", 3));
     windows->HideWindow("W", false);
@@ -54,7 +54,7 @@ TEST_F(ListenersTest, TheStickFollowsItsOwnFinger) {
     EXPECT_EQ(releases, 3);
 }
 
-TEST_F(ListenersTest, AStickHearsAFingerThatIsThereAsItAppears) {
+TEST_F(ListenersTest, NewJoystickReactsToImmediatePress) {
     MakeStick();
     SceneObject& copy = Instantiate(ObjectAt("W/Stick"), &ObjectAt("W").GetTransform());
     copy.GetComponent<MyJoystick>()->OnDragEvent = {this, [this](Vector2 told) { direction = told; }};
@@ -63,14 +63,14 @@ TEST_F(ListenersTest, AStickHearsAFingerThatIsThereAsItAppears) {
     EXPECT_EQ(direction, Vector2(0, 1));
 }
 
-TEST_F(ListenersTest, AStickThatDoesNotReturnGoesOnFromThere) {
+TEST_F(ListenersTest, NonReturningKnobContinuesFromItsPosition) {
     MakeStick(R"(, "isNoReturnThumb": true)");
     EXPECT_TRUE(ui.Drag("W/Stick/Knob", {40, 0}, 2));
     EXPECT_TRUE(ui.Drag("W/Stick/Knob", {0, 30}, 2));
     EXPECT_EQ(Knob(), Vector2(40, 30));
 }
 
-TEST_F(ListenersTest, ADynamicStickShowsUpInItsArea) {
+TEST_F(ListenersTest, DynamicJoystickAppearsInItsArea) {
     MyJoystick& stick = MakeStick(R"(, "joystickType": "dynamic", "joystickArea": "left")");
     ui.PressAt({900, 300});
     EXPECT_FALSE(stick.Visible());
@@ -85,7 +85,7 @@ TEST_F(ListenersTest, ADynamicStickShowsUpInItsArea) {
     EXPECT_EQ(releases, 1);
 }
 
-TEST_F(ListenersTest, KeysMoveAStickThatAllowsIt) {
+TEST_F(ListenersTest, KeysMoveJoystickIfAllowed) {
     MakeStick(R"(, "allowSimulationStandalone": true)");
     Keyboard::Press(KeyCode::A);
     RunFrames(2);
@@ -95,7 +95,7 @@ TEST_F(ListenersTest, KeysMoveAStickThatAllowsIt) {
     EXPECT_EQ(releases, 1);
 }
 
-TEST_F(ListenersTest, ATouchIsPassedOnOnce) {
+TEST_F(ListenersTest, TouchIsForwardedOnlyOnce) {
     Open(R"({"name": "Bottom", "Image": {}, "EventTriggerListenerEx": {}},
             {"name": "Middle", "Image": {}, "TouchPermeation": {}, "UI_PointerEventListener": {}},
             {"name": "Top", "Image": {}, "TouchPermeation": {}})");
@@ -123,13 +123,13 @@ TEST_F(ListenersTest, DragsAreMeasuredAndKeptInRange) {
                                                                               way = told;
                                                                           }});
     EXPECT_TRUE(ui.Drag("W/Pad", {100, 0}, 5));
-    EXPECT_NEAR(way.x, 40, 0.01f) << "from the first step on, in its own units";
+    EXPECT_NEAR(way.x, 40, 0.01f) << "the distance should count from the first step, in the pad's local units";
     EXPECT_TRUE(ui.Drag("W/Fire", {-1400, 5000}, 500));
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).x, 1010, 0.1f);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).y, 1030, 0.1f);
 }
 
-TEST_F(ListenersTest, NamedEventsReachTheirCallbacksInOrder) {
+TEST_F(ListenersTest, NamedEventsCallListenersInOrder) {
     Open(R"({"name": "E", "UIEventListener": {}, "UICompatibility": {}})");
     Eval(R"(local events = Get("E", "UIEventListener")
         events:AddListener("a", function() Note("first") end)
@@ -143,7 +143,7 @@ TEST_F(ListenersTest, NamedEventsReachTheirCallbacksInOrder) {
     EXPECT_NE(PointerInput::UICompatibility(), before);
 }
 
-TEST_F(ListenersTest, AnyValueServesAsTheArgumentOfANamedEvent) {
+TEST_F(ListenersTest, NamedEventsPassArgumentsOfAnyType) {
     Open(R"({"name": "Buy", "Image": {}, "UIEventListener": {},
              "Button": {"onClick": {"object": "Buy", "method": "HandleUIEvent", "with": "buy"}}})");
     Eval(R"(local events, me = Get("Buy", "UIEventListener"), {name = "me"}
@@ -154,7 +154,7 @@ TEST_F(ListenersTest, AnyValueServesAsTheArgumentOfANamedEvent) {
     EXPECT_EQ(Notes(), "5;me,0;0");
 }
 
-TEST_F(ListenersTest, ScriptsHearEveryStepOfAPointer) {
+TEST_F(ListenersTest, ScriptsReceivePointerEvents) {
     Open(R"({"name": "Hero", "rect": {"size": [400, 400]}, "Image": {}},
             {"name": "Data", "rect": {"at": [500, 0]}, "Image": {}},
             {"name": "Pad", "rect": {"at": [-500, 0]}, "Image": {}})");

@@ -104,7 +104,7 @@ void MyJoystick::OnUp(bool real) {
 void MyJoystick::SetActivated() {
     Object().GetOrAddComponent<CanvasGroup>().SetBlocksRaycasts(Activated());
     if (!Activated()) return OnUp(true);
-    // After a revival the thumb may have been there for long.
+    // Press the joystick again: the player's finger may already be on it, for example after a revival.
     if (!IsDynamic()) PointerInput::PressAgain(Object());
 }
 

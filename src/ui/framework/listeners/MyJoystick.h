@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// A dynamic stick shows up where a touch begins inside its area.
+/// A dynamic joystick appears where a touch begins inside its area.
 enum class JoystickType { Dynamic, Static };
 ENUM_NAMES(JoystickType, "dynamic", "static")
 
@@ -28,7 +28,7 @@ enum class JoystickArea {
 ENUM_NAMES(JoystickArea, "user", "full", "left", "right", "top", "bottom", "top-left", "top-right", "bottom-left",
            "bottom-right")
 
-/// The stick on the screen. It tells only a direction, however far the knob is pushed.
+/// On-screen joystick. Reports only the direction, not how far the knob is pushed.
 class MyJoystick final : public TouchControl,
                          public IPointerEnterHandler,
                          public IPointerDownHandler,
@@ -56,7 +56,7 @@ public:
     OnTouchStartHandler onTouchStart;
     OnTouchUpHandler onTouchUp;
 
-    // Templates may fill these, but the stick never fires or reads them.
+    // Unused: templates may set these, but the joystick neither calls nor reads them.
     OnMoveStartHandler onMoveStart;
     OnMoveHandler onMove;
     OnMoveSpeedHandler onMoveSpeed;
@@ -71,13 +71,13 @@ public:
     bool allowJoystickOverTouchPad = false;
     RadiusBase radiusBase = RadiusBase::Width;
     float radiusBaseValue = 0;
-    /// The knob of the stick.
+    /// The joystick's knob.
     Ref<RectTransform> thumb;
     JoystickArea joystickArea = JoystickArea::FullScreen;
-    /// Whether the knob stays where it is let go, and whether it jumps under the finger at the press.
+    /// `isNoReturnThumb`: the knob stays where it is released. `isNoOffsetThumb`: it jumps to the finger when pressed.
     bool isNoReturnThumb = false, isNoOffsetThumb = false;
 
-    /// Called with each drag. The direction has length 1, or 0 in the very middle.
+    /// Called while the knob is dragged. The direction has length 1, or 0 at the exact centre.
     OwnedDelegate<void(Vector2)> OnDragEvent;
     OwnedDelegate<void()> OnUpEvent;
 
@@ -86,11 +86,12 @@ public:
                     onMove, onMoveSpeed, onMoveEnd, OnDownUp, OnDownDown, OnDownLeft, OnDownRight, OnPressUp,
                     OnPressDown, OnPressLeft, OnPressRight, userArea)
 
-    /// Lets go of the stick; only a `real` release is told.
+    /// Releases the joystick. Listeners are only notified if `real` is set.
     void OnUp(bool real = true);
     float GetRadius() const;
     static int GetTouchCount();
-    /// Whether a touch begins in the area, and where the first such one is. Local points are those of the root canvas.
+    /// Returns whether a touch begins in the joystick's area, and sets the positions of the first one that does. Local
+    /// positions are relative to the root canvas.
     bool isTouchOverJoystickArea(Vector2& localPosition, Vector2& screenPosition) const;
     bool isScreenPointOverArea(Vector2 screenPosition, Vector2& localPosition) const;
 

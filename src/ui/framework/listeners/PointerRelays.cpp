@@ -13,7 +13,7 @@ struct Permeating {
     bool now = false;
 };
 
-/// None while an event is being passed on already.
+/// Returns the object behind `own` under the pointer, or null while another event is being forwarded.
 SceneObject* NextUnder(const PointerEventData& data, const SceneObject& own) {
     if (Runtime::State<Permeating>().now) return nullptr;
     std::vector<PointerHit> hits;
@@ -69,7 +69,7 @@ void UIEventListener::HandleUIEvent(const std::string& evt) {
 }
 
 void UIEventListener::Clear() {
-    // The lists stay, since one of them may be calling.
+    // Keep the emptied events: one of them may be calling its listeners right now.
     for (auto& [name, event] : _actions) event.RemoveAllListeners();
 }
 

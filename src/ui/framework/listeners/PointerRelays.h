@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// A widget that shows its state and then tells what the pointer has done.
+/// A selectable widget that reports pointer events after updating its own state.
 class UI_PointerEventListener final : public Selectable {
 public:
     UIEvent<const PointerEventData&> m_kPointerDownEvent, m_kPointerUpEvent, m_kPointerEnterEvent, m_kPointerExitEvent;
@@ -19,7 +19,7 @@ public:
     void OnPointerExit(PointerEventData& data) override;
 };
 
-/// Callbacks by the names of events, which clips and scripts raise.
+/// Holds listeners for named events, which animation clips and scripts can trigger.
 class UIEventListener final : public Component {
 public:
     void AddListener(const std::string& evt, const OwnedDelegate<void()>& cb) { _actions[evt].AddListener(cb); }
@@ -36,7 +36,7 @@ private:
     std::map<std::string, UIEvent<>> _actions;
 };
 
-/// Tells the way of a finished drag of the primary button, in the object's own units.
+/// When a drag with the primary button ends, reports its length and direction in the object's local space.
 class DragGestureListener final : public UIBehaviour,
                                   public IBeginDragHandler,
                                   public IDragHandler,
@@ -56,7 +56,7 @@ private:
     Vector2 beginDragV2;
 };
 
-/// Passes presses, releases and clicks on to the next object under the pointer.
+/// Forwards presses, releases and clicks to the object behind this one.
 class TouchPermeation final : public Component,
                               public IPointerDownHandler,
                               public IPointerUpHandler,
@@ -67,11 +67,11 @@ public:
     void OnPointerClick(PointerEventData& data) override;
 
 private:
-    /// The object that has got the press, and so gets the release.
+    /// The object that received the press, and will therefore receive the release.
     Ref<SceneObject> mPressed;
 };
 
-/// Lets a template say whether gestures leave alone the touches that are over a window.
+/// Lets a template choose whether gestures ignore touches on UI elements.
 class UICompatibility final : public Component {
 public:
     void SetCompatibility(bool value);

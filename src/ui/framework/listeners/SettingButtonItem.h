@@ -6,10 +6,10 @@
 
 namespace Quillory {
 
-/// A button of the editor for the HUD's layout: the player drags it about within a region of the canvas.
+/// A button in the HUD layout editor. The player can drag it within a region of the canvas.
 class SettingButtonItem final : public UIBehaviour, public IBeginDragHandler, public IDragHandler {
 public:
-    /// These belong to the scripts, which save them.
+    // These fields are only used and saved by scripts.
     Vector3 defaultPos;
     float defaultSize = 0;
     std::string buttonPath;
@@ -17,7 +17,7 @@ public:
     Ref<TagStateOperation> tagState;
     Ref<CanvasGroup> canvasGroup;
     Ref<SettingButtonItem> sameSettingButton;
-    /// The region in parts of the canvas: from left, to right, from bottom, to top.
+    /// The edges of the region as fractions of the canvas: left, right, bottom, top.
     Vector4 range{0, 1, 0, 1};
 
     FIELDS(SettingButtonItem, defaultPos, defaultSize, buttonPath, windowName, tagState, canvasGroup, sameSettingButton,
@@ -27,7 +27,7 @@ public:
     void OnDrag(PointerEventData& data) override;
 
 private:
-    /// Where the pointer is, in the canvas's units from its lower left corner.
+    /// Returns the pointer's position in canvas units, relative to the lower left corner.
     Vector2 PointerAt(const PointerEventData& data) const;
     Vector2 Allowed(Vector2 position) const;
 

@@ -6,28 +6,28 @@
 
 namespace Quillory {
 
-/// The texts of the game in the player's language.
+/// Provides the texts of the game in the player's language.
 class LocalizationManager final : public IManager, public Tracked {
 public:
-    /// The key under which the language is saved.
+    /// The preference that stores the language.
     static constexpr const char* Pref_Localization_Language = "Pref_Localization_Language";
 
-    /// The saved language, else that of the device, which is then saved. A saved one that the game lacks counts as
-    /// English.
+    /// Returns the saved language, or English if the game doesn't support it. If none is saved yet, saves and returns
+    /// the language of the device.
     static std::string GetCurLanguage();
 
     bool Init() override;
-    /// Forgets the texts: from here on every text is its key.
+    /// Releases the texts. After this, `Get` returns the key instead of a text.
     void Terminate() override { config.Release(); }
 
-    /// The text of a key in a file such as "Common"; the key itself when there is none.
+    /// Returns the text for a key in a file such as "Common", or the key itself if there is no such text.
     std::string Get(const std::string& key, const std::string& file) const;
-    /// Changes the language of the texts that are asked for from now on; the choice is not saved.
+    /// Changes the language of all texts requested from now on. The choice isn't saved.
     void SwitchLanguage(const std::string& language);
     /// The languages in the order of the language menu.
     const std::vector<LanguaeInfo>& GetOptions() const { return config.DicLanguage(); }
     const std::string& CurrentLanguage() const { return currentLanguage; }
-    /// Which of the texts in a notice of the server is for the player, from 0.
+    /// Returns the index of the player's language in a server notice, which contains one text per language.
     int32_t GetLanguageIndex() const;
 
 private:

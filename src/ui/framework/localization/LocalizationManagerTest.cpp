@@ -36,14 +36,14 @@ protected:
     LocalizationManager texts;
 };
 
-TEST_F(LocalizationManagerTest, GivesTheTextsOfTheLanguage) {
+TEST_F(LocalizationManagerTest, ReturnsTextsOfSelectedLanguage) {
     ASSERT_TRUE(texts.Init());
     EXPECT_EQ(texts.Get("Sure", "Common"), "Yes");
     EXPECT_EQ(texts.Get("Sure", "Item"), "Item");
     EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb");
     EXPECT_EQ(texts.Get("Blank", "Common"), "");
     EXPECT_EQ(texts.Get("Missing", "Common"), "Missing");
-    EXPECT_EQ(texts.Get("Sure", "Weapon"), "Sure") << "not among the files";
+    EXPECT_EQ(texts.Get("Sure", "Weapon"), "Sure") << "the list of files doesn't contain this table";
 
     const std::tuple<const char*, const char*, int> languages[] = {{"Chinese", "确定", 0},
                                                                    {"TraditionalChinese", "確定", 1},
@@ -62,7 +62,7 @@ TEST_F(LocalizationManagerTest, GivesTheTextsOfTheLanguage) {
     EXPECT_EQ(texts.Get("Lines", "Common"), "Lines");
 }
 
-TEST_F(LocalizationManagerTest, ChoosesTheLanguageOnce) {
+TEST_F(LocalizationManagerTest, DeviceLanguageOnlyCountsInFirstRun) {
     Application::Current().language = SystemLanguage::ChineseTraditional;
     texts.Init();
     EXPECT_EQ(texts.CurrentLanguage(), "TraditionalChinese");
@@ -76,7 +76,7 @@ TEST_F(LocalizationManagerTest, ChoosesTheLanguageOnce) {
     EXPECT_EQ(Preferences::GetString(LocalizationManager::Pref_Localization_Language), "Klingon");
 }
 
-TEST_F(LocalizationManagerTest, MissingAndBrokenTablesHaveNoTexts) {
+TEST_F(LocalizationManagerTest, MissingAndMalformedTablesHaveNoTexts) {
     files.erase("Profile/MailLang");
     files["Profile/ItemLang"] = "\x0A\xFF";
     files["Profile/LanguageConfig"] =
@@ -88,7 +88,7 @@ TEST_F(LocalizationManagerTest, MissingAndBrokenTablesHaveNoTexts) {
     EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb");
 }
 
-TEST_F(LocalizationManagerTest, MissingListOfLanguagesIsOneLine) {
+TEST_F(LocalizationManagerTest, MissingLanguageListLogsOneError) {
     files.erase("Profile/LanguageConfig");
     EXPECT_TRUE(texts.Init());
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Profile/LanguageConfig")));

@@ -18,7 +18,7 @@ namespace {
 
 constexpr char kLanguageList[] = "Profile/LanguageConfig";
 
-/// All have the columns of the common texts. "Weapon" is "Profile/WeaponLang".
+/// Names of the text tables. All have the same columns. "Weapon" is stored as "Profile/WeaponLang".
 constexpr const char* kTables[] = {"Weapon",   "Common", "Actor", "Ingame", "ErrorCode",
                                    "UnionLog", "Item",   "Mail",  "Task"};
 
@@ -34,7 +34,7 @@ constexpr LanguageColumn kColumns[] = {{"Chinese", "Chinese_Simple", &CommonLang
                                        {"Vietnamese", "VI", &CommonLangData::VI},
                                        {"Korean", "KR", &CommonLangData::KR}};
 
-/// None for an unknown language.
+/// Returns null for an unknown language.
 const LanguageColumn* FindColumn(std::string_view language) {
     const auto found = std::ranges::find(kColumns, language, &LanguageColumn::language);
     return found == std::end(kColumns) ? nullptr : found;

@@ -13,31 +13,32 @@ namespace Quillory {
 
 struct LanguaeInfo {
     std::string name;
-    /// The name of the language as the language menu shows it.
+    /// The language's name as shown in the language menu.
     std::string text;
     std::string font;
 };
 
-/// The texts of the game: some tables with a column a language, of which one language is in use.
+/// The texts of the game, stored in tables with one column per language. One language is selected at a time.
 class UILocalizationConfig {
 public:
-    /// Reads the list of languages and all tables. What is missing or broken is an error line and has no texts.
+    /// Reads the list of languages and all tables. Logs an error for each one that is missing or malformed.
     void Init();
-    /// Chooses the language of the texts. An unknown one has no texts.
+    /// Selects the language of the texts. An unknown language has no texts.
     void SetLanguage(const std::string& language);
     static bool HasLanguage(const std::string& language);
-    /// The name of its column in the tables; empty for an unknown one.
+    /// Returns the name of the language's column in the tables, or an empty string for an unknown language.
     static std::string ColumnOf(const std::string& language);
 
-    /// A loaded table, such as "Common".
+    /// Returns a loaded table such as "Common", or null if there is none.
     const PbProtocol::CommonLang* Get(const std::string& key) const;
-    /// A text; the key itself when the file has no such text. Lasts as long as the key and the tables.
+    /// Returns a text, or the key itself if the file has no such text. The result is valid as long as both the key and
+    /// the tables exist.
     std::string_view GetValue(std::string_view key, std::string_view file) const;
     /// The languages in the order of the language menu.
     const std::vector<LanguaeInfo>& DicLanguage() const { return dicLanguage; }
     /// The names of the tables whose texts the game uses.
     const std::vector<std::string>& Files() const { return lstFiles; }
-    /// Forgets the languages and their texts, but not the tables.
+    /// Releases the languages and their texts, but not the tables.
     void Release();
 
 private:
@@ -50,7 +51,7 @@ private:
     std::vector<LanguaeInfo> dicLanguage;
     std::vector<std::string> lstFiles;
     std::map<std::string, std::shared_ptr<const PbProtocol::CommonLang>> _data;
-    /// The texts of the chosen language, by file and key. They lie in the tables.
+    /// The texts of the selected language, by file and key. They refer to strings in the tables.
     std::map<std::string, Texts, std::less<>> dicContent;
 };
 

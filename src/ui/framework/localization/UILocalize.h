@@ -4,12 +4,12 @@
 
 namespace Quillory {
 
-/// Puts a translation on the drop-down, label or image of its object when it is enabled and when its window is shown.
-/// The options of a drop-down are keys; the text for an image is the path of a sprite.
+/// Translates the drop-down, label or image on this object when it is enabled and when its window is shown. The options
+/// of a drop-down are used as keys. For an image, the translation is the path of a sprite.
 class UILocalize final : public Component {
 public:
     std::string File = "Common";
-    /// The key of the text; without one the component does nothing.
+    /// The key of the text. If it is empty, the component does nothing.
     std::string Key;
 
     FIELDS(UILocalize, File, Key)

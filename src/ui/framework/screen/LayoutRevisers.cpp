@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* kNoViewBounds = "need a rectMask target as view bounds!!!";
 
-/// Centres a row or a column in its view while it fits, and lets it begin at the edge when it does not.
+/// Centres a row or column in its view if it fits. Otherwise, aligns it to the left or top edge.
 class LayoutAlignmentReviser final : public UIBehaviour {
 public:
     FIELDS(LayoutAlignmentReviser, rectMask)
@@ -61,7 +61,7 @@ private:
     Vector2 originalAnchoredPos, viewSize;
 };
 
-/// Takes from a grid the columns or rows for which its view has no room.
+/// Limits a grid to as many columns or rows as fit into its view.
 class LayoutConstraintReviser final : public Component {
 public:
     FIELDS(LayoutConstraintReviser, rectMask, defaultActive)
@@ -88,7 +88,7 @@ private:
     bool defaultActive = false;
 };
 
-/// Asks for the width that another rectangle has.
+/// Makes the layout element on this object as wide as another rectangle.
 class CustomContentSize final : public Component {
 public:
     FIELDS(CustomContentSize, target)
@@ -105,7 +105,8 @@ private:
     Ref<LayoutElement> layoutElement;
 };
 
-/// Puts its graphic to the right of another at the start. The other sides do nothing.
+/// Places the graphic on this object to the right of another graphic when the object starts. Does nothing if another
+/// alignment is set.
 class AttachedWidget final : public Component {
 public:
     enum class VerticalAttachType { Top, Middle, Buttom };

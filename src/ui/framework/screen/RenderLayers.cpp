@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-/// Draws the particles and meshes below it just above a canvas.
+/// Draws the particles and meshes on and below this object just above a canvas.
 class CustomRenderLayer final : public Component {
 public:
     FIELDS(CustomRenderLayer, canvas, offset)
@@ -15,7 +15,7 @@ public:
 private:
     void Start() override { StartCoroutine(Apply()); }
 
-    /// A frame later the window manager has given the canvas its order.
+    /// Waits for one frame, until the window manager has set the sorting order of the canvas.
     Routine Apply() {
         co_await NextFrame{};
         for (Renderer* renderer : Object().GetComponentsInChildren<Renderer>()) {
@@ -29,14 +29,14 @@ private:
     int offset = 1;
 };
 
-/// Puts its mesh behind all others.
+/// Draws the mesh on this object behind everything else.
 class InitSortingLayer final : public Component {
     void Start() override {
         if (auto* renderer = GetComponent<MeshRenderer>()) renderer->sortingLayer = "BackGround";
     }
 };
 
-/// Gives the renderer of an object that has a parent its place in the order of drawing.
+/// Sets the sorting layer and order of the renderer on this object. Has no effect if the object has no parent.
 class ParticleSortingOrder final : public Component {
 public:
     FIELDS(ParticleSortingOrder, sortingOrder, sortingLayerName)

@@ -7,17 +7,17 @@
 
 namespace Quillory {
 
-/// `FillScreen` stretches back over the whole width from a parent that keeps to the safe area. The last two keep a
-/// ratio: inside the screen, or covering it.
+/// `FillScreen`: fills the screen, if the parent fills the safe area. `FitInScreen`: has a fixed aspect ratio and fits
+/// into the screen. `EnvelopeScreen`: has a fixed aspect ratio and covers the screen.
 enum class AdaptMode { None, FillScreen, FillSafeArea, FitInScreen, EnvelopeScreen };
 ENUM_NAMES(AdaptMode, "none", "fillScreen", "fillSafeArea", "fitInScreen", "envelopeScreen")
 
-/// Fits its rectangle to the screen, and follows when that changes.
+/// Fits this object to the screen, and adapts it when the screen changes.
 class UIAdaptScreen final : public UIBehaviour {
 public:
     AdaptMode adaptMode() const { return m_AdaptMode; }
     void SetAdaptMode(AdaptMode mode);
-    /// The ratio that the last two modes keep: width over height.
+    /// The aspect ratio for `FitInScreen` and `EnvelopeScreen`: width divided by height.
     float adaptRatio() const { return m_AdaptRatio; }
     void SetAdaptRatio(float ratio);
     void SetDirty();

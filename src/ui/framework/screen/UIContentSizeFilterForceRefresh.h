@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// Rebuilds the fitters below a fitter, inner ones first, whenever it is switched on.
+/// Each time it is enabled, refreshes all content size fitters on and below the object of `conTentSizeFilter`,
+/// innermost first.
 class UIContentSizeFilterForceRefresh final : public Component {
 public:
     FIELDS(UIContentSizeFilterForceRefresh, conTentSizeFilter, bHorizontal)
@@ -17,7 +18,7 @@ public:
             const auto below = conTentSizeFilter->Object().GetComponentsInChildren<ContentSizeFitter>(true);
             rects.assign(below.rbegin(), below.rend());
         }
-        // The last of them is the outer one itself.
+        // The last one is `conTentSizeFilter` itself.
         for (const Ref<ContentSizeFitter>& fitter : rects) {
             if (!fitter) continue;
             fitter->Apply(bHorizontal ? Axis::Horizontal : Axis::Vertical);

@@ -6,18 +6,18 @@
 
 namespace Quillory {
 
-/// Pushes a panel up so that its bottom stays above a line, until it is switched off.
+/// Moves a panel up so that it doesn't extend below a line, until the component is disabled.
 class UILimitScreen final : public Component {
 public:
-    /// The line, a marker at the panel's bottom, and the panel.
+    /// `limitUI` is the panel, `limitUIBottom` marks its bottom edge, and `bottomLimt` is the line.
     Ref<Transform> bottomLimt, limitUIBottom, limitUI;
-    /// The panel's fitter. With one, layouts are rebuilt before the panel is measured.
+    /// The panel's fitter. If set, layouts are rebuilt before the panel is measured.
     Ref<ContentSizeFitter> contentSizeFitter;
 
     FIELDS(UILimitScreen, bottomLimt, limitUIBottom, limitUI, contentSizeFitter)
 
     void Limit();
-    /// Shows the object, and pushes the panel up if need be.
+    /// Shows the object, and moves the panel up if necessary.
     void LimitUI2Screen(SceneObject& object);
 
 private:

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// A piece of a formatted text. Numbers stay such, so that a form as in "{0:00}" counts.
+/// An argument for a format string. Numbers stay numbers, so that formats such as "{0:00}" work.
 template <>
 struct ScriptType<FormatArgument> {
     static Fit Fits(ScriptStack stack, int position) { return ScriptType<std::string_view>::Fits(stack, position); }
@@ -16,7 +16,7 @@ struct ScriptType<FormatArgument> {
         const bool isNumber = stack.KindOf(position) == ScriptStack::Kind::Number;
         const auto text = ScriptType<std::string_view>::Read(stack, position);
         if (const auto whole = isNumber ? ParseInteger<int64_t>(text) : std::nullopt) return *whole;
-        // As the script shows it: a fraction has small errors behind its last digit.
+        // Parse the number as Lua prints it, without the rounding errors of the binary value.
         if (const auto real = isNumber ? ParseDecimal<double>(text) : std::nullopt) return *real;
         return text;
     }
@@ -24,7 +24,8 @@ struct ScriptType<FormatArgument> {
 
 namespace {
 
-/// The plain width; with a third argument, that of the widest line and the number of lines.
+/// For scripts that call `GetTextWidth` with a third argument. Returns the width of the widest line and the number of
+/// non-empty lines.
 std::tuple<float, int> WidthAndLines(const Text& text, std::string_view content, int) {
     int lines = 0;
     const float width = GetTextWidth(text, content, lines);
@@ -54,7 +55,7 @@ void SetTMPTextFormat(Target& text, std::string_view format, Arguments... argume
     if (Label* label = LabelToFormat(text)) label->SetTextFormat(format, arguments...);
 }
 
-/// What a rich label and a proxy have alike.
+/// Exports the functions that work for both `RichText` and `TMPTextProxy`.
 template <class Target>
 void ExportRichForms(ScriptTableExports& exports) {
     using Piece = std::string_view;

@@ -5,7 +5,7 @@
 #include "engine/ui/widgets/InputField.h"
 #include "engine/ui/widgets/Slider.h"
 
-// What scripts reach of the UI toolkit, which knows nothing of them.
+// Exports the UI toolkit to the scripts. The toolkit itself doesn't depend on them.
 
 namespace Quillory {
 

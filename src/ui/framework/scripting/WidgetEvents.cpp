@@ -12,10 +12,10 @@ namespace Quillory {
 
 namespace {
 
-/// An error of the script is one line with the widget's path, which names its window.
+/// Calls a script function. If it fails, logs the error with the path of the widget, which contains the window's name.
 template <class... Arguments>
 void CallFromWidget(const Component& widget, const ScriptFunction& func, const Arguments&... arguments) {
-    // It may destroy its widget.
+    // Get the path before the call: the function may destroy the widget.
     const std::string path = Util::GetFullPath(&widget);
     try {
         func(arguments...);
@@ -24,7 +24,7 @@ void CallFromWidget(const Component& widget, const ScriptFunction& func, const A
     }
 }
 
-/// The function gets what is listed here, then the event's value.
+/// Adds a listener that calls a script function with the arguments `first`, followed by the event's value.
 template <class Value, class... First>
 ListenerHandle Relay(Component& widget, UIEvent<Value>& event, const ScriptFunction& func, const First&... first) {
     return event.AddListener(

@@ -14,22 +14,23 @@ class SingleTouchScrollRect;
 class Slider;
 class Toggle;
 
-// Binds functions of the scripts to the events of widgets. Each call adds a listener, which ends with its widget;
-// where a `self` is given, the function gets it first.
+// Functions that connect script functions to the events of widgets. Each call adds a listener, which is removed when
+// its widget is destroyed. A `self` is passed to the script function as the first argument.
 
-/// The function gets the button's object.
+/// `func` receives the button's object.
 ListenerHandle AddButtonClickEvent(Button& button, const ScriptFunction& func);
 ListenerHandle AddOnSliderValueChange(Slider& slider, const ScriptFunction& func);
-/// The function gets x and y of the normalised position.
+/// `func` receives the x and y of the normalised scroll position.
 ListenerHandle AddScrollRectChange(ScrollRect& view, const ScriptFunction& func);
 ListenerHandle AddDropDownValueChange(const ScriptValue& self, Dropdown& dropdown, const ScriptFunction& luaFunc);
 ListenerHandle UIDrapDownAddEvent(Dropdown* dropdown, const ScriptFunction& luaFunc);
-/// These two hand over a list that holds the text; the next two the text itself.
+// For the next two functions, `func` receives a table that contains the text.
 void AddInputFieldValueChangedEvent(InputField& field, const ScriptFunction& func);
 void AddInputFieldEndEditEvent(InputField& field, const ScriptFunction& func);
+// For the next two functions, `func` receives the text itself.
 void AddTMProInputFieldValueChangedEvent(InputField& field, const ScriptFunction& func);
 void AddTMProInputFieldEndEditEvent(InputField& field, const ScriptFunction& func);
-/// These two take the place of all that code has added.
+// The next two functions first remove all listeners that were added by code, but keep those of the template.
 void InputFieldOnValueChanged(InputField& field, const ScriptFunction& luaFunc, const ScriptValue& self);
 void AddToggleEvent(Toggle& toggle, const ScriptFunction& func, const ScriptValue& self);
 void UIToggleAddEvent(Toggle& toggle, const ScriptFunction& luaFunc, const ScriptValue& self);

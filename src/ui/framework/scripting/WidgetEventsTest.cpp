@@ -10,7 +10,7 @@ namespace Quillory {
 
 using WidgetEventsTest = WindowTest;
 
-TEST_F(WidgetEventsTest, AClickHandsOverTheVeryObject) {
+TEST_F(WidgetEventsTest, ClickPassesButtonsOwnObject) {
     Open(R"({"name": "Ok", "Image": {}, "Button": {}})");
     Eval(R"(button = Get("Ok", "Button")
         local known = {[button.gameObject] = "ok"}
@@ -29,7 +29,7 @@ TEST_F(WidgetEventsTest, AClickHandsOverTheVeryObject) {
               "false false");
 }
 
-TEST_F(WidgetEventsTest, EachKindTellsItsValue) {
+TEST_F(WidgetEventsTest, EachWidgetPassesItsValue) {
     Open(R"({"name": "Slider", "rect": {"at": [0, 400]}, "Image": {}, "Slider": {"max": 10, "wholeNumbers": true}},
         {"name": "Field", "rect": {"at": [0, 200]}, "Text": {}, "InputField": {"textComponent": "Field"}},
         {"name": "View", "TouchCatcher": {}, "SingleTouchScrollRect": {"inertia": false}, "children": [{"name": "Rows", "rect": {"size": [100, 500]}}]},
@@ -62,7 +62,7 @@ TEST_F(WidgetEventsTest, EachKindTellsItsValue) {
     EXPECT_EQ(Eval("return Util.GetScrollOnDrag(view)") + Notes(), "true");
 }
 
-TEST_F(WidgetEventsTest, TheFormsOfNativeCodePassSelfFirst) {
+TEST_F(WidgetEventsTest, NativeFunctionsPassSelfFirst) {
     Open(R"({"name": "A", "Toggle": {}}, {"name": "B", "Slider": {}}, {"name": "C", "Scrollbar": {}},
             {"name": "D", "Dropdown": {"options": ["a", "b"]}})");
     const ScriptFunction note = lua->GetLuaFunc("Note");

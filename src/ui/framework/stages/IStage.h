@@ -6,17 +6,17 @@ namespace Quillory {
 
 struct StageType;
 
-/// One switch to a stage.
+/// A request to switch to a stage.
 struct StageInfo {
     const StageType* stageType;
     std::string stageName;
     ScriptValues args;
 };
 
-/// A part of the game that has the player to itself, such as the lobby or a battle.
+/// A main state of the game, such as the lobby or a battle. The player is in one stage at a time.
 class IStage {
 public:
-    /// The work ahead of a switch. A class of stages has one when a class `Prepare` is nested in it.
+    /// Work to be done before the stage is entered. To add some, define a nested class `Prepare` in the stage's class.
     class IPrepare : public std::enable_shared_from_this<IPrepare> {
     public:
         using Finish = Delegate<void(const StageInfo&)>;
@@ -24,7 +24,8 @@ public:
         virtual ~IPrepare() = default;
 
         virtual void Init(const StageInfo& info, const Finish& finish);
-        /// Ends the preparation. A derived class does its work, over frames if need be, and calls this then.
+        /// Completes the preparation. Derived classes override this, do their work, possibly over several frames, and
+        /// then call the base function.
         virtual void Execute();
 
     protected:
@@ -36,7 +37,7 @@ public:
     virtual ~IStage() = default;
 
     virtual void OnEnter(const ScriptValues& args) { (void)args; }
-    /// Called when the stage is left. It may be entered again later.
+    /// Called when the stage is left. The stage may be entered again later.
     virtual void OnExit(const ScriptValues& args) { (void)args; }
 
     std::string stageName;

@@ -9,8 +9,8 @@
 
 namespace Quillory {
 
-/// The stack of stages; the one on top has the player. Switches are prepared at once and carried out at the next tick,
-/// so that a stage never changes in the middle of others' work.
+/// The stack of stages; the player is in the one on top. A switch is prepared immediately, but performed in the next
+/// tick, so that the stage never changes while other code is running.
 class StageManager final : public IManager, public ITickable, public Tracked {
 public:
     static constexpr MgrAttribute Mark{Core::coreSessionID};
@@ -19,30 +19,30 @@ public:
     using StageInfo = Quillory::StageInfo;
 
     enum class ActionType {
-        /// Enters a new stage. One of the same name goes, with all above it.
+        /// Enters a new stage. If a stage with the same name is on the stack, removes it and all stages above it.
         Switch,
-        /// Leaves the top stage for good.
+        /// Leaves the top stage and removes it from the stack.
         Pop,
         /// Enters the top stage again.
         Awake,
-        /// Leaves the top stage, which stays on the stack.
+        /// Leaves the top stage, but keeps it on the stack.
         Sleep,
     };
 
     struct StageAction {
         ActionType type;
-        /// The stage to enter; only a switch has one, as it has the arguments.
+        /// The stage to enter. Only `Switch` uses `stage` and `args`.
         std::shared_ptr<IStage> stage;
         ScriptValues args;
     };
 
     bool Init() override { return true; }
-    /// Leaves the top stage and forgets all of them.
+    /// Leaves the top stage and clears the stack.
     void Terminate() override;
     bool Tick(float dt) override;
 
-    /// Refused for the stage that runs or is being prepared, and while another one is, unless forced. Throws what the
-    /// preparation throws; there is no switch then.
+    /// Does nothing if the stage is already running or if any stage is being prepared, unless forced. If the
+    /// preparation throws an exception, the switch is cancelled and the caller receives the exception.
     void SwitchToStage(const StageCreateConfig& config, const ScriptValues& args);
     void ForceSwitchToStage(const StageCreateConfig& config, const ScriptValues& args);
     void SwitchToStage(const StageType& type, const std::string& stageName, bool force, const ScriptValues& args);
@@ -50,10 +50,11 @@ public:
     void SwitchToStage(const std::string& stageName, const ScriptValues& args) {
         SwitchToStage(StageType::Of<Stage>(), stageName, false, args);
     }
-    /// Leaves the top stage for the one below.
+    /// Leaves the top stage and enters the one below it.
     void SwitchBack();
 
-    /// The stage being prepared, else the top one; empty without either.
+    /// Returns the name of the stage that is being prepared. If there is none, returns that of the top stage, or an
+    /// empty string.
     std::string GetCurrentStageName() const;
     bool IsExist(const std::string& stageName) const;
 

@@ -5,12 +5,12 @@
 
 namespace Quillory {
 
-/// A class of stages, which stage configurations name.
+/// A class of stages. Stage configurations refer to it by name.
 struct StageType {
-    /// The class's name without its namespace; names the stages that have no name of their own.
+    /// The name of the class without its namespace. Also the default name of its stages.
     std::string name;
     std::shared_ptr<IStage> (*make)(const std::string& stageName);
-    /// Makes the work ahead of a switch; none for a class whose stages need no preparation.
+    /// Creates the work to be done before a stage is entered. Null if stages of this class need no preparation.
     std::shared_ptr<IStage::IPrepare> (*makePreparation)();
 
     template <class Stage>
@@ -18,7 +18,7 @@ struct StageType {
         static const StageType type{TypeName<Stage>(), &Make<Stage>, PreparationOf<Stage>()};
         return type;
     }
-    /// The class of this full name, such as "Common.LuaStage"; none for an unknown one.
+    /// Returns the class with this full name, such as "Common.LuaStage", or null if there is none.
     static const StageType* Find(const std::string& fullName);
 
 private:
@@ -42,6 +42,6 @@ struct StageRegistration {
 
 }  // namespace Quillory
 
-/// Ends the .cpp of a class of stages: `REGISTER_STAGE(LuaStage, "Common.LuaStage")`.
+/// Registers a class of stages, at the end of its .cpp file: `REGISTER_STAGE(LuaStage, "Common.LuaStage")`.
 #define REGISTER_STAGE(Class, fullName) \
     static const ::Quillory::StageRegistration Class##Registration(fullName, &::Quillory::StageType::Of<Class>);

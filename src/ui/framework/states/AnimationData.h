@@ -19,33 +19,33 @@ class AnimationData final : public Component {
 public:
     AnimationDataType animationDataType = AnimationDataType::EAnimation;
     AnimationOperationType animationOperationType = AnimationOperationType::OPEN;
-    /// The object that gets `scale` and `rotation`; the clip plays only while it is active.
+    /// The object to which `scale` and `rotation` are applied. The clip only plays while this object is active.
     Ref<SceneObject> animationObject;
     ClipRef animationClip;
     Ref<Animation> animationPlay;
-    /// The template of the particles, made once below the entry.
+    /// The template of the particles. It is instantiated once, below this object.
     std::string particleAsset;
     float delayTime = 0;
     float speed = 1;
-    /// Whether the entry starts again at its end, so that its sequence never ends.
+    /// Whether the entry restarts whenever it ends. The whole sequence then never ends.
     bool looping = false;
     Vector3 position = Vector3::One();
     Vector3 scale = Vector3::One();
     Vector3 rotation;
-    /// The animation's state to play; empty for that of the clip.
+    /// The animation state to play. If empty, uses the name of `animationClip`.
     std::string clipName;
-    /// The opacity of the own canvas group at the start; below 0 leaves it.
+    /// Opacity of the object's canvas group at the start. A negative value leaves it unchanged.
     float alpha = 1;
-    /// Whether an opening entry goes back to where it was made.
+    /// Whether an opening animation starts from the object's original position.
     bool resetPos = true;
-    /// How far the particles are sorted above their canvas.
+    /// Sorting order of the particles relative to their canvas.
     int32_t sortingOrderOffset = 0;
     std::vector<Ref<ParticleSystem>> particlesList;
 
     static const FieldList& Fields();
 
     void Init();
-    /// Starts the entry once the sequence's clock has come to its delay.
+    /// Starts the entry if its delay has passed.
     void Play(float passTime, float controlSpeed, float controlDelay);
     bool isStop();
     void Reset();

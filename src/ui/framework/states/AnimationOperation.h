@@ -5,8 +5,8 @@
 
 namespace Quillory {
 
-/// The opening and the closing sequence of a window or panel; starting one stops the other. A callback stays set, and
-/// runs at each end that is not brought about by a stop.
+/// The opening and the closing sequence of a window or panel. Starting one stops the other. A callback stays set for
+/// later plays. It is called each time the sequence finishes, but not when it is stopped.
 class AnimationOperation final : public Component {
 public:
     using Entries = std::vector<Ref<AnimationData>>;
@@ -24,7 +24,7 @@ public:
     void PlayCloseAnimation(const ScriptFunction& callback);
     void StopOpenAnimation();
     void StopCloseAnimation();
-    /// Whether the sequence has come to its end: true also before the first play, false after a stop.
+    /// Returns whether the sequence has finished. Also true if it has never played; false if it was stopped.
     bool isOpenAnimationStop() const { return mOpen.finished; }
     bool isCloseAnimationStop() const { return mClose.finished; }
 
@@ -41,7 +41,7 @@ private:
         float clock = 0;
 
         void Begin(const Entries& entries);
-        /// Takes the sequence on by a frame; true in the frame in which it ends.
+        /// Advances the sequence by one frame. Returns true in the frame in which it finishes.
         bool Advance(const Entries& entries, float delay, float speed, bool asksAll);
     };
 

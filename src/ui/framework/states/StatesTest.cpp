@@ -8,7 +8,7 @@ namespace Quillory {
 
 using StatesTest = WindowTest;
 
-TEST_F(StatesTest, ALookSetsOnlyWhatItHas) {
+TEST_F(StatesTest, LookOnlyChangesWhatItDefines) {
     Open(
         R"({"name": "I", "Image": {"color": "#00ff00"}}, {"name": "T", "Text": {"text": "a", "fontSize": 20}}, {"name": "O"},
         {"name": "Looks", "TagStateOperation": {}, "TagState": [
@@ -68,7 +68,7 @@ TEST_F(AnimationOperationTest, PlaysAfterBothDelaysAndCallsBackEachTime) {
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(AnimationOperationTest, ALoopEndsOnlyByTheOtherSequence) {
+TEST_F(AnimationOperationTest, LoopOnlyEndsWhenOtherSequenceStarts) {
     AnimationOperation& panel = Make(R"(, "looping": true)");
     panel.PlayOpenAnimation({this, [this] { ++ends; }});
     EXPECT_EQ(FramesUntil([&] { return panel.isOpenAnimationStop(); }), 100);
@@ -80,7 +80,7 @@ TEST_F(AnimationOperationTest, ALoopEndsOnlyByTheOtherSequence) {
     EXPECT_EQ(ends, 0);
 }
 
-TEST_F(AnimationOperationTest, MakesItsParticlesOnce) {
+TEST_F(AnimationOperationTest, CreatesItsParticlesOnlyOnce) {
     PutTemplate("Sparks", R"({"ParticleSystem": {"main": {"loop": false, "duration": 0.5, "startLifetime": 0.25}}})");
     AnimationOperation& panel = Make(R"(, "animationDataType": "particles", "particleAsset": "Sparks")");
     for (int i = 0; i < 2; ++i) {

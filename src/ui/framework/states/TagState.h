@@ -8,26 +8,27 @@ namespace Quillory {
 enum class TagType { IMAGE, TEXT, GAMEOBJECT };
 ENUM_NAMES(TagType, "image", "text", "object")
 
-/// One look of a widget: what each of its items shows. Entry i of every list belongs to item i; what a list is too
-/// short for stays as it is.
+/// One look of a widget: defines what each of its items shows. Index i of every list belongs to item i. If a list has
+/// no entry for an item, that property of the item stays as it is.
 class TagState final : public Component {
 public:
-    /// These two are notes for the author.
+    // The next two fields are only notes for the template's author.
     std::string stateName;
     int32_t itemCount = 0;
     std::vector<TagType> tagTypes;
     std::vector<Ref<SceneObject>> gameObjects;
     std::vector<bool> gameObjectActives;
-    /// An image is moved out unless it has a sprite, a colour that is not clear, or keeps its own colour.
+    /// An image is hidden if it has neither a sprite nor a visible colour, and `imageKeepOriColor` isn't set.
     std::vector<Ref<Image>> images;
     std::vector<AssetRef<Sprite>> sprites;
-    /// The material of an image or label. None is the default for an image, and leaves that of a label.
+    /// The materials of images and labels. If one is null, an image uses the default material, and a label keeps its
+    /// own.
     std::vector<AssetRef<Material>> material;
     std::vector<Color> imageColors;
     std::vector<bool> imageKeepOriColor;
     std::vector<Ref<Label>> texts;
     std::vector<Color> colors;
-    /// The size of a label's font; 0 leaves it.
+    /// The font sizes of labels; 0 leaves the size unchanged.
     std::vector<int32_t> fontSize;
     std::vector<std::string> localizeFile, localizeKey;
 
@@ -35,9 +36,10 @@ public:
            imageColors, imageKeepOriColor, texts, colors, fontSize, localizeFile, localizeKey)
 
     void SetState();
-    /// Makes every list at least so long. `existing` gets `i` and each place that `localizeKey` had already.
+    /// Extends every list to at least `count` entries. Then calls `existing(i, k)` for each index `k` that
+    /// `localizeKey` already had.
     void Add(int i, int count, const Delegate<void(int, int)>& existing = {});
-    /// Cuts every list to that length.
+    /// Shortens every list to at most `count` entries.
     void Remove(int count);
 
 private:

@@ -4,17 +4,17 @@
 
 namespace Quillory {
 
-/// The looks of a widget, by number.
+/// Switches a widget between its looks, which are numbered from 0.
 class TagStateOperation final : public Component {
 public:
-    /// A note for the author.
+    /// Not used by the code: a note for the template's author.
     int32_t stateCount = 0;
-    /// The looks; where a template names none, those on its own object.
+    /// The looks of the widget. If the template lists none, those on the same object are used.
     std::vector<Ref<TagState>> tagStates;
 
     FIELDS(TagStateOperation, stateCount, tagStates)
 
-    /// Shows the look of a number; a number without a look does nothing.
+    /// Shows the look with this number. Does nothing if there is none.
     void SetState(int stateIndex);
 
 protected:

@@ -6,38 +6,41 @@
 
 namespace Quillory {
 
-/// A list in which every row keeps its cell, filled by the scripts. Along x it can run as an endless carousel.
+/// A list in which every row has its own cell, filled by scripts. A horizontal list can also work as an endless
+/// carousel.
 class CommonTable final : public Component {
 public:
     static constexpr int kMostCells = 10'000;
 
-    /// The parent of the cells; without one, the table's own object is.
+    /// The parent of the cells. If not set, the table's own object.
     Ref<RectTransform> m_content;
-    /// The table's scroll view. Unless one is named, it is that of the own object.
+    /// The table's scroll view. If not set, the one on the same object.
     Ref<SingleTouchScrollRect> m_singleTouchScrollRect;
 
     FIELDS(CommonTable, m_content, m_singleTouchScrollRect)
 
-    /// `getTableWidth` gives the length of the content; in a carousel also that of one step.
+    /// `getTableWidth` returns the length of the content. In a carousel, each step moves the content by this length.
     void Init(const std::string& cellObjPath, int cellCount,
               const OwnedDelegate<void(Transform&, int)>& getCellForRowFunc, bool asix_x,
               const OwnedDelegate<float()>& getTableWidth);
     bool Inited() const { return m_init; }
-    /// Fills the rows, which count from 1. A negative count keeps the last one.
+    /// Fills the first `count` cells, whose rows are numbered from 1. If `count` is negative, the number of cells stays
+    /// the same.
     void Refresh(int count);
-    /// Fills one cell; its place counts from 0, and is passed on so.
+    /// Fills one cell. Here, the row that is passed to the callback counts from 0.
     void UpdateInternal(int index);
 
     void ScrollToPos(float value);
-    /// Scrolls to a position, at 800 units a second.
+    /// Scrolls to a position at 800 units per second, then calls `func`.
     Tween ScrollToPosAnim(float value, const OwnedDelegate<void()>& func);
     void SetSlide(bool value);
 
-    /// Sets what each step of the carousel calls for each cell: its place from 1, and how far the cells have turned.
+    /// Sets a function that is called for each cell after every step of the carousel. It receives the cell, its current
+    /// position (from 1), and the number of steps from the original order.
     void SetUpdateCallback(const OwnedDelegate<void(Transform&, int, int)>& func) { m_update_callback = func; }
     void ScrollToIndex(const OwnedDelegate<void()>& end_callback, int index, float speed);
     void ResetLoop();
-    /// Takes a step of the carousel if the content has moved far enough.
+    /// Moves the carousel by one step if the content has been moved far enough.
     void ForceUpdate();
 
 protected:
@@ -58,7 +61,7 @@ private:
     bool m_init = false;
 
     int m_loop_Index = 0;
-    /// How many whole cells are still to pass.
+    /// Number of steps left until the carousel reaches its target.
     int64_t m_offset = 0;
     float m_speed = 0;
     OwnedDelegate<void(Transform&, int, int)> m_update_callback;

@@ -9,20 +9,20 @@ public:
     std::string_view ReuseIdentifier() const override { return "CommonTableViewCell"; }
 };
 
-/// Serves a table view with rows of one size and one template, which native code fills.
+/// Data source of a table view for C++ code. All rows have the same size and template.
 class CommonTableViewController final : public Component, public ITableViewDataSource {
 public:
-    /// Fills a cell: gets the cell, its row from 0, and whether it has just been made.
+    /// Fills a cell. Receives the cell, its row (from 0), and whether the cell is new.
     using SetCell = OwnedDelegate<void(Transform&, int, bool)>;
 
-    /// The table view. Unless one is named, it is that of the own object.
+    /// The table view. If not set, the one on the same object.
     Ref<TableView> m_tableView;
     Ref<CommonTableViewCell> m_CellObj;
 
     FIELDS(CommonTableViewController, m_tableView, m_CellObj)
 
     void Init(float widthOrHeight, int num, const SetCell& setCell);
-    /// Sets the number of rows, which shows with the next `Refresh`.
+    /// Sets the number of rows. Takes effect at the next `Refresh`.
     void SetCount(int count) { m_TotalRowCount = count; }
     void Refresh();
 

@@ -42,8 +42,6 @@ void LuaTableSource::ScrollToEnd() {
     if (m_tableView) m_tableView->RefreshVisibleRows();
 }
 
-// Each calls a copy, since the script may hand over other functions meanwhile.
-
 int LuaTableSource::GetNumberOfRowsForTableView(TableView& table) {
     if (std::exchange(m_IsNeedGetRowCount, false)) {
         m_TotalRowCount = std::max(ToInt(m_GetNumberOfRowsForTableView.Ask(m_TotalRowCount, table)), 0);

@@ -9,25 +9,25 @@ public:
     std::string_view ReuseIdentifier() const override { return "LuaTableViewCell"; }
 };
 
-/// What the two table controllers of the scripts share: it passes the questions of a table view on to their functions.
-/// Rows count from 0.
+/// Base class of the table controllers for scripts. Answers the requests of a table view by calling script functions.
+/// Rows are numbered from 0.
 class LuaTableSource : public Component, public ITableViewDataSource {
 public:
     using HeightFunc = OwnedDelegate<float(int)>;
     using CountFunc = OwnedDelegate<double(TableView&)>;
-    /// Fills a cell: gets the cell, its row, and whether it has just been made.
+    /// Fills a cell. Receives the cell, its row, and whether the cell is new.
     using CellFunc = OwnedDelegate<void(Transform&, int, bool)>;
 
-    /// The table view. Unless one is named, it is that of the own object.
+    /// The table view. If not set, the one on the same object.
     Ref<TableView> m_tableView;
     int64_t m_UpdateInternalMs = 1000;
-    /// Asks for one `Refresh`, as soon as the last one is older than `m_UpdateInternalMs`.
+    /// Requests one `Refresh`. It runs as soon as the last one was more than `m_UpdateInternalMs` ago.
     bool IsRepeatUpdate = false;
 
     FIELDS(LuaTableSource, m_tableView, m_UpdateInternalMs)
 
     virtual void Refresh();
-    /// Makes the next reload ask for the number of rows again.
+    /// Makes the next reload query the number of rows again.
     void RefreshRows() { m_IsNeedGetRowCount = true; }
     virtual void ScrollToPos(float position);
     void ScrollToEnd();
@@ -37,7 +37,7 @@ public:
     TableViewCell* GetCellForRowInTableView(TableView& table, int row, Transform& parent) override;
 
 protected:
-    /// Serves the table view with these functions. Throws `Error` without one of them, or without a table view.
+    /// Connects the table view to these functions. Throws `Error` if one of them or the table view is missing.
     void Serve(const HeightFunc& height, const CountFunc& count, const CellFunc& fill);
     virtual LuaTableViewCell& TemplateOf(int row) = 0;
     void Awake() override;

@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-/// Takes only rows of its own type.
+/// A cell that is only reused for rows of the same type.
 class LuaTableViewChatCell final : public LuaTableViewCell {
 public:
     std::string type;
@@ -16,12 +16,12 @@ public:
     std::string_view ReuseIdentifier() const override { return type; }
 };
 
-/// A table of the scripts with a cell template for each kind of message.
+/// A table for scripts that has a cell template for each kind of message.
 class LuaTableViewChatController final : public LuaTableSource {
 public:
-    /// The first is that of kind 1.
+    /// One cell template for each kind of message, starting with kind 1.
     std::vector<Ref<LuaTableViewCell>> m_CellObjs;
-    /// For the template's own use.
+    /// Not used by the code; templates may set it.
     Ref<LayoutElement> m_middleLine;
 
     FIELDS_AND_BASE(LuaTableViewChatController, LuaTableSource, m_CellObjs, m_middleLine)

@@ -6,11 +6,11 @@
 
 namespace Quillory {
 
-/// A table of the scripts with one cell template. It also tells when the scrolling after a release has died down.
+/// A table for scripts with a single cell template. Also reports when the scrolling after a drag has come to a stop.
 class LuaTableViewController final : public LuaTableSource, public IBeginDragHandler, public IEndDragHandler {
 public:
     Ref<LuaTableViewCell> m_CellObj;
-    /// Units a second below which it counts as stopped.
+    /// The speed below which the view is considered to have stopped, in units per second.
     float m_scrollStopThreshold = 0.5f;
 
     FIELDS_AND_BASE(LuaTableViewController, LuaTableSource, m_CellObj, m_scrollStopThreshold)
@@ -22,7 +22,7 @@ public:
         m_OnBeforeScrollingStop = onBeforeScrollingStop;
     }
 
-    /// Each call adds a listener, and all of them call the last function.
+    /// Each call adds another listener, but all of them call the function that was set last.
     void SetOnCellVisibilityChanged(const OwnedDelegate<void(int, bool)>& changed) {
         if (!m_tableView || !changed) return;
         m_OnCellVisibilityChanged = changed;
@@ -70,7 +70,8 @@ private:
         if (Time::DeltaTime() <= 0) return;
         const float position = GetScrollPos();
         m_curSpeed = (position - std::exchange(m_lastScrollY, position)) / Time::DeltaTime();
-        // In the frame of the release the view has not begun to coast.
+        // Skip the frame in which the player releases the view: it hasn't started to coast yet, and would seem to stand
+        // still.
         if (std::exchange(mJustReleased, false) || m_isDragging || GetCurSpeed() >= m_scrollStopThreshold) return;
         m_isDragging = true;
         m_OnBeforeScrollingStop(position);
@@ -80,7 +81,7 @@ private:
     OwnedDelegate<void(float)> m_OnBeforeScrollingStop;
     float m_lastScrollY = 0;
     float m_curSpeed = 0;
-    /// Also once the stop after the last release has been told.
+    /// True during a drag, and again after a stop was reported, so that it is reported only once.
     bool m_isDragging = true;
     bool mJustReleased = false;
 };
@@ -96,7 +97,7 @@ SCRIPT_CLASS(LuaTableViewController) {
     exports.Function<&LuaTableViewController::TweenScrollToPosX>();
     exports.Function<&LuaTableViewController::TweenScrollMoveX>();
     exports.Function<&LuaTableViewController::GetCellObject>();
-    // Scripts have no pointer data of their own, and none is read.
+    // Scripts have no `PointerEventData` to pass, and these functions don't read it.
     exports.Function<[](LuaTableViewController& self) {
         PointerEventData none;
         self.OnBeginDrag(none);

@@ -7,7 +7,7 @@ namespace Quillory {
 
 RowCell RowCell::Take(TableView& table, TableViewCell& source, Transform& parent) {
     if (TableViewCell* spare = table.GetReusableCell(source.ReuseIdentifier())) return {spare, false};
-    // So that no borrowed label is copied.
+    // Return the borrowed labels first. Otherwise, they would be copied, too.
     TMPTextProxy::ReturnTextToPool(&source.Object());
     SceneObject& copy = Instantiate(source.Object(), &parent);
     copy.SetActive(true);

@@ -4,9 +4,10 @@
 
 namespace Quillory {
 
-/// A cell for a row, and whether it has just been made.
+/// A table cell, and whether it is new.
 struct RowCell {
-    /// A spare cell of the table that suits the template, or else a copy of it, switched on and with its pooled texts.
+    /// Returns an unused cell of the table that matches the template. If there is none, returns a new copy of the
+    /// template, active and with labels from the pool.
     static RowCell Take(TableView& table, TableViewCell& source, Transform& parent);
 
     Ref<TableViewCell> cell;

@@ -9,7 +9,7 @@ namespace Quillory {
 
 namespace {
 
-/// Runs routines for an object that is switched off.
+/// Runs coroutines for inactive objects, which can't run their own.
 class StandInRunner final : public Component {};
 
 Component* OutsideRunner() {
@@ -22,7 +22,8 @@ Component* OutsideRunner() {
 
 }  // namespace
 
-/// Hides its scroll view for a moment at the start, then shows its top left, or with `revert` its bottom right.
+/// Hides the scroll view on this object for `waitSeconds` at the start. Then shows the top left of its content or, with
+/// `revert`, the bottom right.
 class WaitResetScrollRectPos final : public Component {
 public:
     float waitSeconds = 0.1f;
@@ -47,7 +48,7 @@ private:
     }
 };
 
-/// Shows the top right of its scroll view, a frame after the start.
+/// Scrolls the scroll view on this object to the top right, one frame after the start.
 class AutoScrollToTop final : public Component {
     void Start() override { StartCoroutine(ScrollLater()); }
 
@@ -57,12 +58,12 @@ class AutoScrollToTop final : public Component {
     }
 };
 
-/// Scrolls up and down by itself, except while it is pressed.
+/// Scrolls up and down automatically, except while it is pressed.
 class ScrollRectAutoMove final : public Component, public IPointerDownHandler, public IPointerUpHandler {
 public:
     Ref<ScrollRect> scrollRect;
     bool verticalMove = true;
-    /// Seconds for one way.
+    /// Seconds from one end to the other.
     float duration = 3;
     bool execuate = true;
 
@@ -83,7 +84,7 @@ private:
     }
 };
 
-/// An unseen catcher of drags, as large as its parent.
+/// An invisible area that catches drags. It is as large as its parent.
 class ScrollViewDragger final : public UIBehaviour {
     void Start() override {
         const RectTransform* parent = Rectangle().Parent();

@@ -7,7 +7,7 @@ namespace Quillory {
 
 class TablesTest : public WindowTest {
 protected:
-    /// "List", 300 high, with this controller and these cell templates.
+    /// Returns the JSON of an object "List", 300 units high, with the given controller and cell templates.
     static std::string List(const std::string& controller, const std::string& cells) {
         return R"({"name": "List", "rect": {"size": [400, 300]}, "TouchCatcher": {}, "RectMask": {}, "ScrollRect": {},
             "TableView": {}, )" +
@@ -29,7 +29,7 @@ protected:
     }
 };
 
-TEST_F(TablesTest, APlainTableGrowsAndShrinks) {
+TEST_F(TablesTest, PlainTableGrowsAndShrinks) {
     OpenCarousel();
     EXPECT_EQ(Notes(), "1;2;3;4;5");
     Eval("list:Refresh(3) list:Refresh(-1) list:UpdateInternal(-1) list:UpdateInternal(5) list:UpdateInternal(0)");
@@ -47,7 +47,7 @@ TEST_F(TablesTest, APlainTableGrowsAndShrinks) {
     EXPECT_EQ(TMPTextPool::Instance()->Lent(), 0);
 }
 
-TEST_F(TablesTest, TheCarouselTurnsForwardToItsIndex) {
+TEST_F(TablesTest, CarouselTurnsForwardToIndex) {
     OpenCarousel();
     Eval("notes = {} function End() Note('end') end list:ScrollToIndex(End, 3, 500)");
     Eval("list:SetUpdateCallback(function(cell, place, turned) last = place .. '/' .. turned end)");
@@ -61,7 +61,7 @@ TEST_F(TablesTest, TheCarouselTurnsForwardToItsIndex) {
     EXPECT_EQ(Cells(), "12345");
 }
 
-TEST_F(TablesTest, ADropDownOpensAndTellsTheChoice) {
+TEST_F(TablesTest, DropDownOpensAndReportsChoice) {
     Open(R"({"name": "Head", "rect": {"at": [0, 300]}, "Text": {}, "Button": {}, "TagStateOperation": {}, "TagState": [
               {"tagTypes": ["object"], "gameObjects": ["List"], "gameObjectActives": [true]},
               {"tagTypes": ["object"], "gameObjects": ["List"], "gameObjectActives": [false]}],
@@ -91,10 +91,10 @@ TEST_F(TablesTest, ADropDownOpensAndTellsTheChoice) {
     Eval("menu:Init(100, function(index) Get('Head', 'Text').text = 'by ' .. index end) " + refill);
     chooseSecond();
     Eval("menu.CurValue = 1");
-    EXPECT_EQ(At<Label>("W/Head").GetText(), "by 1") << "the listener's own words";
+    EXPECT_EQ(At<Label>("W/Head").GetText(), "by 1") << "the text written by the listener should stay";
 }
 
-TEST_F(TablesTest, ALongListReusesItsCellsAndTellsItsStop) {
+TEST_F(TablesTest, LongListReusesCellsAndReportsStop) {
     int64_t now = 0;
     Runtime::State<UIServices>().serverTime = [&] { return now; };
     Open(List(R"("LuaTableViewController": {"m_CellObj": "List/Cell"})",
@@ -123,7 +123,7 @@ TEST_F(TablesTest, ALongListReusesItsCellsAndTellsItsStop) {
     EXPECT_EQ(TMPTextPool::Instance()->Lent(), 0);
 }
 
-TEST_F(TablesTest, AChatTakesTheTemplateOfEachKind) {
+TEST_F(TablesTest, ChatUsesTemplateOfEachKind) {
     Open(List(
         R"("LuaTableViewChatController": {"m_CellObjs": ["List/A", "List/B"]})",
         R"({"name": "A", "LuaTableViewChatCell": {"type": "a"}}, {"name": "B", "LuaTableViewChatCell": {"type": "b"}})"));
@@ -137,7 +137,7 @@ TEST_F(TablesTest, AChatTakesTheTemplateOfEachKind) {
     EXPECT_EQ(Notes(), "A,false;B,false;B,true");
 }
 
-TEST_F(TablesTest, SmallComponentsPlaceTheirScrollView) {
+TEST_F(TablesTest, HelperComponentsScrollTheirView) {
     const auto view = [](const char* name, const char* component) {
         return Format(
             R"({{"name": "{0}", "ScrollRect": {{}}, {1}, "children": [{{"name": "Rows", "rect": {{"size": [100, 900]}}}},

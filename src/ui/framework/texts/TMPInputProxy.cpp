@@ -15,7 +15,7 @@ void TMPInputProxy::UpdateTextRef() {
 void TMPInputProxy::RemoveTextRef() {
     if (!m_kInput) return;
     m_kInput->SetTextComponent(nullptr);
-    // They go on to other windows.
+    // Disconnect these as well: other windows will reuse the labels.
     m_kInput->SetPlaceholder(nullptr);
     m_kInput->SetTextViewport(nullptr);
 }

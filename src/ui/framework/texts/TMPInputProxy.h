@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Connects an input field with the labels that the proxies of its text and its placeholder have borrowed.
+/// Connects an input field to the labels that the proxies of its text and its placeholder have borrowed.
 class TMPInputProxy final : public Component {
 public:
     Ref<TMPTextProxyBase> m_kInputTextProxy;

@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// Made in advance, for each template.
+/// Number of labels that are created in advance, per template.
 constexpr int kLabelsAhead[] = {200, 20};
 
 void _initForBucket(int nSize, int nCount) {

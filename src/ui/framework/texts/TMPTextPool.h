@@ -8,20 +8,22 @@
 
 namespace Quillory {
 
-/// The labels that the proxies of all windows borrow. Idle ones wait below the pool's object, nameless and moved out.
+/// The labels that the proxies of all windows borrow. Unused labels are children of the pool's object, without a name
+/// and moved out of view.
 class TMPTextPool final : public MonoSingletion<TMPTextPool> {
 public:
     static constexpr std::array TXT_PROTO_PATH{"Prefab/UI/Nested/TextPoolObject", "Prefab/UI/Nested/BigTextPoolObject"};
 
-    /// A missing template is an error line, and then nothing is ever lent.
+    /// Creates the labels. If a template is missing, logs an error, and the pool doesn't lend any labels.
     void Init();
     void InitTextCache();
 
-    /// Lends a label out of the pool of that font, or else out of the first. None until `Init`.
+    /// Lends a label from the pool for this font, or from the first pool if there is none. Returns null before `Init`.
     SceneObject* Rent(const Font* font);
-    /// Takes a label back. It gets the settings of its template, and loses what its user has added or started on it.
+    /// Takes back a label. Restores the settings of its template, and removes components and tweens that its user
+    /// added.
     void Return(SceneObject& label, const Font* font);
-    /// How many labels are lent out.
+    /// Returns the number of borrowed labels.
     int Lent() const;
 
 protected:
@@ -31,7 +33,7 @@ private:
     struct Kind {
         std::shared_ptr<const ObjectTemplate> source;
         GameObjectPool pool;
-        /// The template's settings, on a label that stands on no object.
+        /// The settings of the template, stored in a label that doesn't belong to an object.
         std::unique_ptr<RichText> settings;
         size_t componentCount = 0;
     };

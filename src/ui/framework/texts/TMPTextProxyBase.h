@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Stands for a label that is only there while its window is shown.
+/// Represents a label that only exists while its window is shown.
 class TMPTextProxyBase : public Component {
 public:
     const std::string& text() const { return m_text; }
@@ -14,9 +14,9 @@ public:
     virtual void SetText(std::string_view text) = 0;
     virtual void SetColor(const Color& color) = 0;
     virtual void SetColorAlpha(float alpha) = 0;
-    /// Sets the size of the font, which holds only until the label is given back.
+    /// Sets the font size until the label is returned to the pool.
     virtual void SetFontSize(float size) = 0;
-    /// The borrowed label, or none.
+    /// Returns the borrowed label, or null if there is none.
     virtual RichText* GetDynamicText() const = 0;
     virtual void CreateFromPool() = 0;
     virtual void ReturnToPool() = 0;

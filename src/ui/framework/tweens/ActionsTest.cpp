@@ -13,7 +13,7 @@ namespace Quillory {
 class ActionsTest : public UITest {
 protected:
     ActionsTest() {
-        // Its host steps from the frame after its creation.
+        // Create the manager first, because its host object isn't updated until the next frame.
         CCActionMgr::Instance();
         RunFrames(1);
     }
@@ -23,7 +23,7 @@ protected:
         place.SetPosition(position);
         return place;
     }
-    /// What is read after each of so many frames of a quarter of a second.
+    /// Runs the given number of frames of 0.25 seconds. Calls `read` after each frame, and returns the results.
     template <class Read>
     std::string Watch(int frames, Read&& read) {
         std::string seen;
@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(ActionsTest, StartersReachTheirMiddleAndTheirEnd) {
+TEST_F(ActionsTest, ActionsReachMiddleAndEnd) {
     using namespace CCFunction;
     const struct {
         Action (*start)(Transform*);
@@ -121,7 +121,7 @@ TEST_F(ActionsTest, StartersReachTheirMiddleAndTheirEnd) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"传入 Transfrom 为空 请检查"});
 }
 
-TEST_F(ActionsTest, ScalesPausesAndGroupsKeepTheirTimes) {
+TEST_F(ActionsTest, ActionsFollowTimeScalesPausesAndGroups) {
     Transform &fast = NewPlace(), &spared = NewPlace(), &global = NewPlace(), &grouped = NewPlace();
     CCFunction::MoveToX(&fast, 8, 2);
     const auto paused = CCFunction::MoveToX(&spared, 8, 2);
@@ -144,26 +144,28 @@ TEST_F(ActionsTest, ScalesPausesAndGroupsKeepTheirTimes) {
     EXPECT_EQ(grouped.Position().x, 4);
 }
 
-TEST_F(ActionsTest, CallbacksMayRepeatThrowAndDestroy) {
+TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
     Transform &doomed = NewPlace(), &other = NewPlace();
     int repeats = 0;
     std::function<void()> again = [&] { CCFunction::Delay(&other, {this, [&] { ++repeats, again(); }}, 0); };
     again();
     CCFunction::Delay(&other, {this, [&] { doomed.Object().DestroyImmediate(), throw Error("broken"); }}, 0);
-    CCFunction::MoveToX(&doomed, 1, 0)->OnComplete = {this, [] { ADD_FAILURE() << "its target is gone"; }};
+    CCFunction::MoveToX(&doomed, 1, 0)->OnComplete = {this, [] { ADD_FAILURE() << "the target was destroyed"; }};
     CCFunction::MoveToX(&other, 4, 1);
     EXPECT_EQ(Watch(2, [&] { return Format("{0},{1}", repeats, other.Position().x); }), "2,1 4,2 ");
     EXPECT_EQ(TakeErrors().size(), 1u);
 
     CCFunction::Delay(&other, {this, [] { SceneObject::Find("CCGameObject")->DestroyImmediate(); }}, 0);
-    EXPECT_EQ(Watch(2, [&] { return other.Position().x; }), "3 3 ") << "the host's end stops all";
+    EXPECT_EQ(Watch(2, [&] { return other.Position().x; }), "3 3 ")
+        << "destroying the host object should stop all actions";
     CCFunction::MoveToX(&other, 0, 0.25f);
     RunFrames(2, 0.25f);
     EXPECT_EQ(other.Position().x, 0);
 }
 
 TEST_F(ActionsTest, TweenersFollowTheirStyles) {
-    // Legs of half a second; a leg that follows another has its first step in that one's last frame.
+    // The expected values after each frame of 0.25 seconds. When one movement follows another, both take a step in the
+    // same frame.
     const std::pair<const char*, const char*> cases[] = {
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})", "2 4 4 4 "},
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "repeatedly"})",
@@ -189,14 +191,14 @@ TEST_F(ActionsTest, TweenersFollowTheirStyles) {
     }
 }
 
-TEST_F(ActionsTest, LabelsCountAndType) {
+TEST_F(ActionsTest, LabelsShowCountingAndTyping) {
     Text& label =
         *Make(
              R"({"name": "Count", "Text": {}, "CCTweenNumber": {"IsStartRun": true, "endNumber": -10, "duration": 1}})")
              .GetComponent<Text>();
     EXPECT_EQ(Watch(5, [&] { return label.GetText(); }), "-2 -5 -7 -10 -10 ");
     label.GetComponent<CCTweener>()->PlayReverse();
-    EXPECT_EQ(Watch(1, [&] { return label.GetText(); }), "-10 ") << "it plays once";
+    EXPECT_EQ(Watch(1, [&] { return label.GetText(); }), "-10 ") << "the tweener should only play once";
 
     CCFunction::Typewriting(&label, "a😀b", 1);
     EXPECT_EQ(Watch(4, [&] { return label.GetText(); }), "a a a😀 a😀b ");

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Changes something about one transform over a time. `CCFunction` makes and starts the usual ones.
+/// Animates a property of a transform over time. `CCFunction` creates and starts the common actions.
 class CCAction : public Tracked {
 public:
     explicit CCAction(float duration = 0) : mDuration(duration) {}
@@ -18,37 +18,38 @@ public:
     float Duration() const { return mDuration; }
     float Elapsed() const { return mElapsed; }
     bool IsEnd() const { return mIsEnd; }
-    /// Ends the action, or lets it go on. Either way, `StopAllAction` does not reach it any more.
+    /// Sets whether the action has ended. After this, `StopAllAction` no longer affects the action.
     void SetIsEnd(bool end);
     void SetComplete(OwnedDelegate<void()> callback) { OnComplete = std::move(callback); }
 
     void AssignTarget(Transform* target) { mTarget = target; }
-    /// Makes the action ready to run on this target, from its start and at normal speed.
+    /// Sets the target and resets the action to its start and to normal speed.
     virtual void SetTarget(Transform* target);
-    /// Makes the action ready again on its target; without one it counts as ended.
+    /// Restarts the action on its target. Without a target, only marks the action as ended.
     void Start();
     void Pause() { mIsPause = true; }
     void Resume() { mIsPause = false; }
-    /// Ends the action, and calls nothing back.
+    /// Ends the action without calling `OnComplete`.
     virtual void Stop() { mIsEnd = true; }
     virtual void Step(float dt);
 
-    /// Called once when the action has run to its end.
+    /// Called once when the action has run its full duration.
     OwnedDelegate<void()> OnComplete;
-    /// Whether the action follows the manager's scale in place of its own.
+    /// Whether the action uses the manager's time scale instead of its own.
     bool isTimeScale = false;
     float TimeScale = 1;
 
 protected:
-    /// These three are called only while the target lives.
+    // The next three functions are only called while the target exists.
     virtual void StartRun() {}
     virtual void OnUpdate(float /*ratio*/) {}
     virtual void EndRun() {}
 
     Transform& Target() const { return *mTarget; }
-    /// `SetTarget` that leaves the time scales alone.
+    /// Like `CCAction::SetTarget`, but keeps the time scales.
     void Rewind(Transform* target);
-    /// The first step counts `dt` and later ones `laterDt`. `OnUpdate` gets the ratio, or else `dt`.
+    /// Advances by `dt` in the first step and by `laterDt` in all others. If `byRatio` is set, `OnUpdate` receives the
+    /// progress from 0 to 1, otherwise `dt`.
     void Advance(float dt, float laterDt, bool byRatio);
 
     float mDuration;
@@ -64,7 +65,7 @@ private:
     bool mIndexed = false;
 };
 
-/// An action whose `OnUpdate` gets the seconds of the step, and that has no time scale of its own.
+/// An action that ignores its `TimeScale`. Its `OnUpdate` receives the duration of each step in seconds.
 class CCActionTime : public CCAction {
 public:
     using CCAction::CCAction;

@@ -11,7 +11,7 @@ namespace Quillory {
 namespace {
 
 struct ActionHosts {
-    /// Shared, since an action may shut its manager down.
+    /// Shared, because an action may shut down its manager during the update.
     std::shared_ptr<CCActionMgr> manager;
     Ref<CCCoroutineController> routines;
 };

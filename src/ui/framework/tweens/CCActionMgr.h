@@ -8,16 +8,16 @@
 
 namespace Quillory {
 
-/// Steps the running actions once a frame, in the order of their starts.
+/// Updates the running actions once per frame, in the order in which they were started.
 class CCActionMgr {
 public:
-    /// The manager, made when first needed, with its host object.
+    /// Returns the manager. Creates it and its host object at the first call.
     static CCActionMgr& Instance();
-    /// Stops every action; the next `Instance` is a new manager.
+    /// Stops all actions. The next call of `Instance` creates a new manager.
     static void UnActionMgr();
 
-    /// What the actions of this update start has its first step too; what those start in turn waits for the next.
-    /// An action whose target is gone is dropped, and so is one that throws.
+    /// Advances all actions. An action started during the update takes its first step in the same update; actions that
+    /// it starts wait for the next frame. Removes actions that throw an exception or whose target was destroyed.
     void Update();
     void AddAction(Transform& target, std::shared_ptr<CCAction> action);
     void StopAllAction(const Transform& target);
@@ -28,7 +28,7 @@ public:
     /// Sets the time scale of the first running action of each target.
     void SetPartScale(std::span<Transform* const> targets, float scale);
 
-    /// The time scale of the actions with `isTimeScale`.
+    /// The time scale of all actions that have `isTimeScale` set.
     float TimeScale = 1;
 
 private:
@@ -37,7 +37,7 @@ private:
     std::vector<std::shared_ptr<CCAction>> actionList;
 };
 
-/// Runs the routines of actions.
+/// Runs the coroutines of actions.
 class CCCoroutineController final : public Component {
 public:
     static CCCoroutineController& Instance();
@@ -45,12 +45,12 @@ public:
 
 namespace CCExtension {
 
-/// How every action is started.
+/// Starts an action. All actions are started through this function.
 void RunAction(Transform& target, std::shared_ptr<CCAction> action);
 void StopAllAction(const Transform& target);
 void SetGlobalTimeScale(float scale);
 void SetTimeScaleAll(const Transform&, float scale);
-/// Sets the time scale of all actions but those of this transform.
+/// Sets the time scale of all actions except those of `exclude`.
 void SetTimeScale(const Transform& exclude, float scale);
 void SetPartScale(const Transform&, std::span<Transform* const> targets, float scale);
 

@@ -39,7 +39,7 @@ Action RunUICurve(UITarget target, BezierConfig curve, float time) {
                CCUIBezier::Create(time, std::move(curve)));
 }
 
-// The present values; without a target any will do, since nothing starts.
+// These functions return the current values. Without a target, the result doesn't matter, because no action is started.
 Vector3 PositionOf(Target target) {
     return target.transform ? target.transform->Position() : Vector3();
 }
@@ -56,7 +56,7 @@ Vector2 PlaceOf(UITarget target) {
     return target.rect ? target.rect->AnchoredPosition() : Vector2();
 }
 
-/// Starts an action on one component of the value, which keeps its others as they are now.
+/// Starts an action that changes a single component of the value. The others stay as they are.
 template <class Whom, class Value, class Taken>
 Action OnePart(Action (*starter)(Whom, Taken, Taken, float), Whom target, Value now, float Value::*part,
                std::optional<float> start, float end, float time) {

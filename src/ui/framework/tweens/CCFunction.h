@@ -14,13 +14,13 @@ class Label;
 class RectTransform;
 class SceneObject;
 
-/// Makes an action, starts it and gives it back. Start values that are left out are read at the call. Without a target:
-/// an error line and no action.
+/// Functions that create an action, start it and return it. If they have no parameter for the start value, they use the
+/// current one. Without a target, they log an error and return null.
 namespace CCFunction {
 
 using Action = std::shared_ptr<CCAction>;
 
-/// Whatever has a transform.
+/// Anything that has a transform.
 struct Target {
     Target(std::nullptr_t) {}
     Target(Transform* transform) : transform(transform) {}
@@ -30,7 +30,7 @@ struct Target {
     Transform* transform = nullptr;
 };
 
-/// Whatever has an anchored position.
+/// Anything that has an anchored position.
 struct UITarget {
     UITarget(RectTransform* rect) : rect(rect) {}
     UITarget(const Graphic* graphic);
@@ -54,7 +54,7 @@ Action UIMoveTo(UITarget target, Vector2 start, Vector2 end, float time);
 Action UIMoveTo(UITarget target, Vector2 end, float time);
 Action UIMoveX(UITarget target, float start, float end, float time);
 Action UIMoveY(UITarget target, float start, float end, float time);
-/// Moves nothing, and completes after its time.
+/// Doesn't move the target, but completes after the given time.
 Action UIMoveZ(UITarget target, float start, float end, float time);
 Action UIMoveToX(UITarget target, float end, float time);
 Action UIMoveToY(UITarget target, float end, float time);
@@ -71,7 +71,7 @@ Action UIBezierMove(UITarget target, Vector2 start, Vector2 end, Vector2 control
 Action UIBezierMove(UITarget target, const std::vector<Vector2>& points, float time);
 Action UIBezierMove(UITarget target, const std::vector<RectTransform*>& points, float time);
 
-/// Fades the canvas group of the target's object. Of two targets, the second is faded.
+/// Fades the canvas group on the target's object. Overloads with two transforms ignore the first one.
 Action UIAlpha(Target target, float start, float end, float time);
 Action UIAlpha(Target target, float end, float time);
 Action UIAlpha(Transform*, Transform* target, float start, float end, float time);
@@ -95,7 +95,7 @@ Action ScaleToX(Target target, float end, float time);
 Action ScaleToY(Target target, float end, float time);
 Action ScaleToZ(Target target, float end, float time);
 
-/// The colour of the renderer's material; white without one.
+/// Returns the colour of the renderer's material, or white if there is none.
 Quillory::Color getColor(const Transform& target);
 Action Color(Target target, const Quillory::Color& start, const Quillory::Color& end, float time);
 Action ColorTo(Target target, const Quillory::Color& end, float time);
@@ -117,7 +117,8 @@ std::shared_ptr<CCDelay> Delay(Target target, OwnedDelegate<void()> action, floa
 
 }  // namespace CCFunction
 
-/// Calls back after a time, by an action on the object of the routine manager; throws `Error` without that manager.
+/// Calls `callback` after `time` seconds. The action runs on the object of the `CoroutineManager`; throws `Error` if
+/// there is none.
 std::shared_ptr<CCAction> DelayCallBack(OwnedDelegate<void()> callback, float time);
 
 }  // namespace Quillory

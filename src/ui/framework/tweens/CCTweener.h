@@ -7,20 +7,20 @@
 
 namespace Quillory {
 
-/// `Loop` plays its leg again and again, `Repeatedly` the way back once. `PingPong` plays the leg and then repeats the
-/// way back; only a scale turns round after every leg.
+/// `Loop`: repeats the movement. `Repeatedly`: plays the movement backwards, only once. `PingPong`: plays the movement,
+/// then keeps repeating it backwards; only `CCTweenScale` changes direction each time.
 enum class CCTweenStyle { Once, Loop, Repeatedly, PingPong };
 ENUM_NAMES(CCTweenStyle, "once", "loop", "repeatedly", "pingPong")
 
-/// Base of the components that animate their own object with actions. Each play starts a chain of its own, which runs
-/// until one of its legs is stopped.
+/// Base class of the components that animate their object with actions. Starting an animation doesn't stop an earlier
+/// one. A repeating animation runs until its current action is stopped.
 class CCTweener : public Component {
 public:
     using Style = CCTweenStyle;
 
     virtual void PlayForward() { Play(false); }
     virtual void PlayReverse() { Play(true); }
-    /// Takes the values that a new tweener begins with from the object.
+    /// Initializes the start and end values from the current state of the object.
     virtual void StartValue() {}
 
     bool IsStartRun = false;
@@ -31,10 +31,11 @@ public:
     METHODS(CCTweener, PlayForward, PlayReverse)
 
 protected:
-    /// Starts one leg; none when there is nothing to move.
+    /// Starts a single movement and returns its action. Returns null if there is nothing to animate.
     virtual std::shared_ptr<CCAction> StartLeg(bool backwards) = 0;
-    /// Which way the single leg of `Repeatedly` goes, and all legs of `PingPong` after this one.
+    /// Returns the direction in which `Repeatedly` plays, and in which `PingPong` continues after its first movement.
     virtual bool WayBack(bool backwards) const { return !backwards; }
+    /// Whether `PingPong` changes direction after every movement.
     virtual bool Alternates() const { return false; }
 
     void Start() override;

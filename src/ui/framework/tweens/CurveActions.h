@@ -6,18 +6,19 @@
 
 namespace Quillory {
 
-/// The control points of a Bézier curve; those in two dimensions have z 0.
+/// The control points of a Bézier curve. For two-dimensional points, z is 0.
 class BezierConfig {
 public:
-    /// A curve whose control point is the middle, or 1 above it.
+    /// The control point is halfway between start and end or, if `raised` is set, one unit above that.
     BezierConfig(Vector2 start, Vector2 end, bool raised);
     BezierConfig(Vector2 start, Vector2 end, Vector2 control);
     BezierConfig(const Vector3& start, const Vector3& end, const Vector3& control) : mPoints{start, control, end} {}
-    /// A curve through several points. The last one counts twice, so that the move slows to a stop.
+    /// A curve with any number of control points. The last one is used twice, so that the movement slows down at the
+    /// end.
     explicit BezierConfig(std::vector<Vector3> points);
     explicit BezierConfig(const std::vector<Vector2>& points);
 
-    /// The point at `t`, from 0 to 1; none without points.
+    /// Returns the point at `t`, which ranges from 0 to 1. Empty if there are no control points.
     std::optional<Vector3> At(float t);
 
 private:
@@ -25,7 +26,7 @@ private:
     std::vector<Vector3> mLevel;
 };
 
-/// Moves the world position along a curve.
+/// Moves the target's world position along a curve.
 class CCBezier final : public CCAction {
 public:
     CCBezier(float duration, BezierConfig config) : CCAction(duration), Config(std::move(config)) {}
@@ -37,7 +38,7 @@ private:
     BezierConfig Config;
 };
 
-/// Moves the anchored position along a curve.
+/// Moves the target's anchored position along a curve.
 class CCUIBezier final : public CCAction {
 public:
     CCUIBezier(float duration, BezierConfig config) : CCAction(duration), Config(std::move(config)) {}

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Runs its members side by side, for as long as the longest. It has no completion of its own.
+/// Runs several actions in parallel and ends with the longest one. Never calls `OnComplete`.
 class CCSpawn final : public CCAction {
 public:
     explicit CCSpawn(std::vector<std::shared_ptr<CCAction>> actions = {});
@@ -20,7 +20,7 @@ private:
     std::vector<std::shared_ptr<CCAction>> actionList;
 };
 
-/// Only waits, and then calls back.
+/// Waits for the given duration, then calls its callbacks.
 class CCDelay final : public CCAction {
 public:
     using OnAction = OwnedDelegate<void(Transform*, const std::vector<std::any>&)>;
@@ -30,7 +30,7 @@ public:
 
     void SetHandle(OnAction action, std::vector<std::any> parameters);
 
-    /// What is called at the end, in this order and ahead of `OnComplete`.
+    /// Called when the time is up, in this order: `MyAction`, `MyOnAction`, `OnComplete`.
     OwnedDelegate<void()> MyAction;
     OnAction MyOnAction;
     std::vector<std::any> Params;

@@ -86,7 +86,8 @@ std::shared_ptr<CCAction> CCTweenBezier::StartLeg(bool backwards) {
 }
 
 bool CCTweenBezier::WayBack(bool backwards) const {
-    // Only a ping-pong in the world turns round its own play; else it is always from the last point to the first.
+    // With `PingPong`, a movement along world positions changes its direction. All other movements go from the last
+    // point to the first.
     return style == Style::PingPong && !isV2 ? !backwards : true;
 }
 

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Fades the canvas group of its object.
+/// Fades the canvas group on this object.
 class CCTweenAlpha final : public CCTweener {
 public:
     void StartValue() override;
@@ -18,7 +18,7 @@ private:
     std::shared_ptr<CCAction> StartLeg(bool backwards) override;
 };
 
-/// Moves its object between two world positions, or two anchored ones with `isUI`.
+/// Moves this object between two world positions or, if `isUI` is set, two anchored positions.
 class CCTweenPosition final : public CCTweener {
 public:
     void StartValue() override;
@@ -37,7 +37,7 @@ class CCTweenScale final : public CCTweener {
 public:
     void StartValue() override { FormScale = ToScale = Scale(); }
     Vector3 Scale() const { return GetTransform().LocalScale(); }
-    /// Scales the object once, evenly in x and y; z is 0.
+    /// Scales the object once. The factor applies to x and y; z is set to 0.
     void PlayForwardByLua(float from, float to, OwnedDelegate<void()> funcCB = {});
 
     Vector3 FormScale, ToScale;
@@ -50,7 +50,8 @@ private:
     bool Alternates() const override { return true; }
 };
 
-/// Moves its object along a curve through points: anchored ones with `isV2`, else in the world.
+/// Moves this object along a curve. The control points are anchored positions if `isV2` is set, and otherwise world
+/// positions.
 class CCTweenBezier final : public CCTweener {
 public:
     void StartValue() override;
@@ -61,7 +62,7 @@ public:
 
     std::vector<Vector3> V3Pos;
     std::vector<Vector2> V2Pos;
-    /// Transforms whose places are the points when the component is made, unless `usingPos` is set.
+    /// Transforms whose positions become the control points when the component is created, unless `usingPos` is set.
     std::vector<Ref<Transform>> T3Pos;
     bool usingPos = false;
     bool isV2 = true;
@@ -75,13 +76,13 @@ private:
     bool WayBack(bool backwards) const override;
 };
 
-/// Counts a number on the label of its object, once in its life and whatever its style.
+/// Counts a number on the label of this object. Plays only once in its lifetime, regardless of its style.
 class CCTweenNumber final : public CCTweener {
 public:
     void PlayForward() override { StartLeg(false); }
     void PlayReverse() override { StartLeg(true); }
     void SetPerStepAction(OwnedDelegate<void()> action) { perStepFunction = std::move(action); }
-    /// Calls `action`, while a per-step function is stored.
+    /// Calls `action` if a per-step function is stored. The stored function itself is never called.
     void DoPerStepAction(const OwnedDelegate<void()>& action) const;
 
     int startNumber = 0, endNumber = 0;

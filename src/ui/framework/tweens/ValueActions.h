@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// Takes one value of its target from a start to an end, at an even speed and each component by itself.
+/// Interpolates a value of its target linearly from start to end.
 template <class Action, class Value>
 class CCInterpolation : public CCAction {
 public:
@@ -27,7 +27,7 @@ private:
     Value mStart{}, mEnd{};
 };
 
-/// Moves the target in the world.
+/// Changes the world position of the target.
 class CCMove final : public CCInterpolation<CCMove, Vector3> {
     void Write(const Vector3& value) override { Target().SetPosition(value); }
 };
@@ -36,7 +36,7 @@ class CCScale final : public CCInterpolation<CCScale, Vector3> {
     void Write(const Vector3& value) override { Target().SetLocalScale(value); }
 };
 
-/// Turns the target by the world's Euler angles, not by the shorter way.
+/// Interpolates the target's Euler angles in world space. It doesn't take the shortest rotation.
 class CCRotation final : public CCInterpolation<CCRotation, Vector3> {
     void Write(const Vector3& value) override { Target().SetEulerAngles(value); }
 };
@@ -50,12 +50,13 @@ private:
     void Write(const Color& value) override;
 };
 
-/// Fades the target's canvas group, which is added when it lacks one.
+/// Fades the target's canvas group, which is added if there is none.
 class CCUIAlpha final : public CCInterpolation<CCUIAlpha, float> {
     void Write(const float& value) override;
 };
 
-/// Moves the anchored position by steps: what else moves the element adds up, until the end puts it in place.
+/// Moves the target's anchored position by a small step in each frame, in addition to any other movement of the target.
+/// The last step sets the exact end position.
 class CCUIMove final : public CCActionTime {
 public:
     CCUIMove(Vector2 start, Vector2 end, float time) : CCActionTime(time), StartPos(start), EndPos(end) {}
@@ -69,7 +70,7 @@ private:
     Vector2 StartPos, EndPos;
 };
 
-/// Makes the target hop by `delta` in x and y. A positive height dips below the straight line.
+/// Makes the target jump by `delta`. If the height is positive, the curve dips below the straight line.
 class CCJump final : public CCAction {
 public:
     CCJump(float duration, Vector2 delta, float height, int jumps)

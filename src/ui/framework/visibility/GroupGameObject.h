@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Names objects that are switched together with its own.
+/// Lists objects that are activated and deactivated together with this one.
 class GroupGameObject final : public Component {
 public:
     std::vector<Ref<SceneObject>> relationObjects;

@@ -14,7 +14,8 @@
 namespace Quillory {
 
 void UIGameObjectExt::UIWindowSetActiveExt(SceneObject& root, bool active) {
-    // A hidden window stays active, so that its input field would keep the keys.
+    // Deselect an input field in the window. Otherwise, it would keep receiving keys, because a hidden window stays
+    // active.
     const SceneObject* selected = active ? nullptr : PointerInput::Selected();
     if (selected && selected->GetTransform().IsChildOf(root.GetTransform())) PointerInput::SetSelected(nullptr);
     UIItemSetActiveExt(root, active);

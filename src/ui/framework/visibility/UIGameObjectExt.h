@@ -6,19 +6,21 @@ namespace Quillory {
 
 class Component;
 
-/// Shows and hides the objects of windows cheaply.
+/// Shows and hides objects and windows without the cost of activating and deactivating them.
 struct UIGameObjectExt {
-    /// Switches an object on or off, but only when its flag differs.
+    /// Activates or deactivates an object, but only if its state differs.
     static void SetActiveExt(SceneObject& object, bool active) { Quillory::SetActiveExt(&object, active); }
     /// Shows or hides an object by moving it: see `SetActiveByLocal`.
     static void UIItemSetActiveExt(SceneObject& object, bool active) { SetActiveByLocal(object, active); }
-    /// A hidden root stays active and its components run on. It is moved out and clear; its input, particles and
-    /// animations are off. Showing it translates its texts anew.
+    /// Shows or hides the root of a window. A hidden root stays active, and its components keep running. It is moved
+    /// out of view and made transparent, and its input, particles and animations are disabled. Showing it translates
+    /// its texts again.
     static void UIWindowSetActiveExt(SceneObject& root, bool active);
 
-    /// The proxy that has borrowed the object's label, else that label, else the object's own proxy, else none.
+    /// Returns the component that controls the object's text: the proxy that has borrowed its label, the label itself,
+    /// or the object's own proxy. Null if there is none.
     static Component* GetTMPComponent(const Component& component);
-    /// The object itself; for one with a proxy, that of the label which the proxy has borrowed.
+    /// Returns the object itself or, if it has a proxy that has borrowed a label, the label's object.
     static SceneObject& GetGameObject(SceneObject& object);
     static SceneObject& GetGameObject(const Component& component);
 };

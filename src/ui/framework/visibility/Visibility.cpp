@@ -12,7 +12,7 @@ namespace {
 
 constexpr Vector3 kHidingOffset{5000, 5000, 0};
 
-/// A reference as a key: it keeps its hash when the object is gone.
+/// Refers to an object, and can be used as a map key. Its hash stays the same after the object is destroyed.
 struct MovedObject {
     MovedObject(SceneObject& moved) : object(&moved), id(moved.InstanceId()) {}
     explicit MovedObject(int32_t gone) : id(gone) {}
@@ -28,7 +28,7 @@ struct MovedObject {
 struct MovedObjects {
     MovedObjects() { disableObj.reserve(200); }
 
-    /// The entries of destroyed objects go whenever the map has doubled.
+    /// Adds an object. Each time the map has doubled in size, first removes the entries of destroyed objects.
     void Add(SceneObject& object) {
         if (disableObj.size() >= sweepAt) {
             std::erase_if(disableObj, [](const auto& entry) { return !entry.first.object; });
@@ -45,7 +45,7 @@ struct MovedObjects {
 
 template <>
 struct ScriptType<MovedObject> {
-    /// One that is gone is its number, since a table takes no empty key.
+    /// Pushes the ID of a destroyed object, because a key in a Lua table can't be nil.
     static void Push(ScriptStack stack, const MovedObject& key) {
         key.object ? PushValue(stack, *key.object) : stack.PushNumber(key.id);
     }

@@ -8,26 +8,26 @@ class SceneObject;
 class Transform;
 struct Vector3;
 
-/// Hides an object by moving it by (-5000, -5000, 0), once, and shows it by moving it back. It stays active, so it must
-/// not be placed by a layout group.
+/// Hides an object by moving it by (-5000, -5000, 0), and shows it by moving it back. The object stays active. Not for
+/// objects that are positioned by a layout group.
 void SetActiveByLocal(SceneObject& object, bool active);
 bool GetActiveByLocal(SceneObject& object);
-/// Sets the local position that the object has while it is shown; one that is moved out stays out.
+/// Sets the position that the object has while it is shown. If it is hidden, it stays hidden.
 void SetShownPosition(SceneObject& object, const Vector3& position);
-/// Forgets which objects are moved out; they stay where they are.
+/// Forgets which objects `SetActiveByLocal` has hidden. They stay where they are.
 void ClearDisableObj();
 
-/// These two take no object as an inactive one.
+// Both functions also accept null, which they treat as an inactive object.
 void SetActiveExt(SceneObject* object, bool active);
 bool GetActive(const SceneObject* object);
-/// Switches an object together with the related objects of its group component.
+/// Activates or deactivates an object together with those in its `GroupGameObject`.
 void GroupSetActive(SceneObject& object, bool value);
 void ActiveAllChidren(Transform* trans, bool isBool);
 
-/// Whether the tips of the team are shown, and their timer: `Runtime::State<TeamTips>()`.
+/// Whether the team's tips are shown, and when their timer was started. Accessed through `Runtime::State<TeamTips>()`.
 struct TeamTips {
     bool bShowTeamTips = false;
-    /// Server seconds at which the timer last began.
+    /// When the timer was last started, in seconds of the server's time.
     int32_t lastTeamTipsTime = 0;
 };
 void SetShowTeamTips(bool bShow, bool bReset);

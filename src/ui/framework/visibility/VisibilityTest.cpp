@@ -11,7 +11,7 @@ namespace Quillory {
 
 using VisibilityTest = WindowTest;
 
-TEST_F(VisibilityTest, MovesOutOnceAndScriptsSeeIt) {
+TEST_F(VisibilityTest, MovesObjectOutOnlyOnceAndScriptsCanTell) {
     Open(R"({"name": "A", "rect": {"at": [3, 4]}})");
     SceneObject& item = ObjectAt("W/A");
     Eval("map, item = Util.disableObj, root.transform:Find('A').gameObject");
@@ -26,7 +26,7 @@ TEST_F(VisibilityTest, MovesOutOnceAndScriptsSeeIt) {
     EXPECT_FALSE(GetActiveByLocal(item));
 }
 
-TEST_F(VisibilityTest, AHiddenWindowRestsItsEffects) {
+TEST_F(VisibilityTest, HiddenWindowStopsItsEffects) {
     std::string music;
     Runtime::State<UIServices>().windowMusic = [&](SceneObject&, bool shown) { music += shown ? '+' : '-'; };
     Open(R"({"name": "Auto", "ParticleSystem": {}, "Animation": {}},
@@ -41,7 +41,7 @@ TEST_F(VisibilityTest, AHiddenWindowRestsItsEffects) {
     Runtime::State<UIServices>() = {};
 }
 
-TEST_F(VisibilityTest, GraphicsOfOneLookShareAMaterial) {
+TEST_F(VisibilityTest, GraphicsWithSameLookShareMaterial) {
     Open(R"({"name": "A", "Image": {}}, {"name": "B", "Image": {}})");
     Image &a = At<Image>("W/A"), &b = At<Image>("W/B");
     UIGraphicExtension::SetGray(&a, true);

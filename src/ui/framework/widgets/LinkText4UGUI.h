@@ -5,18 +5,18 @@
 
 namespace Quillory {
 
-/// A text with links, `<a href=ADDRESS>words</a>`, which a click opens.
+/// A text with links, `<a href=ADDRESS>words</a>`, which open when clicked.
 class LinkText4UGUI final : public Text, public IPointerClickHandler {
 public:
     struct HyperlinkInfo {
-        /// The first and the last vertex of the link: four for each UTF-16 unit of the shown text.
+        /// The first and the last vertex of the link. Each UTF-16 code unit of the visible text has four vertices.
         int startIndex = 0, endIndex = 0;
         std::string name;
-        /// The areas of the link, one for each of its lines.
+        /// The areas of the link, one per line.
         std::vector<Rect> boxes;
     };
 
-    /// The text without the tags of its links, which become the label's.
+    /// Returns the text without the tags of its links. Also replaces the label's list of links.
     std::string GetOutputText(std::string_view text);
     const std::vector<HyperlinkInfo>& Links() const { return m_HrefInfos; }
 

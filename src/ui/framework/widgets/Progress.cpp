@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// A bar with two numbers, on its children "CurrentNum" and "TotalNum", which scripts drive.
+/// A progress bar with two numbers, which are shown by its children "CurrentNum" and "TotalNum". Controlled by scripts.
 class Progress final : public Component {
 public:
     Label* CurrentNum() const { return Find("CurrentNum").label; }
@@ -26,7 +26,7 @@ public:
     void SetSliderFgFillAmount(float percentage) const { SliderFg->SetFillAmount(percentage); }
     void SetSliderFgWidth(float width) const { SliderFgRectTF->SetSizeDelta({width, SliderFgRectTF->SizeDelta().y}); }
     void IsShowHaveBoxImage(bool shown) const { BattleChest_HaveBox->Object().SetActive(shown); }
-    /// Scripts call it; a bar has no animation of its own.
+    /// Does nothing, but existing scripts call it.
     void PlayProgressAnimation() const {}
     void SetIconBg(const std::string& path) const {
         if (!ImgBgIcon) return;
@@ -42,7 +42,7 @@ public:
     FIELDS(Progress, ProgressAnimation, BattleChest_HaveBox, SliderFg, SliderFgRectTF, ImgBgIcon)
 
 private:
-    /// A label, or a proxy that may not have one yet.
+    /// A label, or the proxy of a label that may not exist yet.
     struct Number {
         void Write(const std::string& text) const {
             if (label) label->SetText(text);

@@ -4,16 +4,17 @@
 
 namespace Quillory {
 
-/// Fills its child "Foreground". A sliced one is cut by its shader, so that its borders are not stretched.
+/// Controls how much of its child "Foreground" is visible. A sliced image is cut off by the shader instead of being
+/// resized, so that its borders aren't distorted.
 class ProgressBar final : public Component {
 public:
     Image* foreground() const;
-    /// This bar's own copy of the material; only a sliced bar has one.
+    /// The bar's own copy of the material. Null unless the image is sliced.
     Material* mtrlForeground() const { return foreground() ? mMaterial.get() : nullptr; }
     /// How full the bar is, from 0 to 1.
     float value() const { return mValue; }
     void SetValue(float value);
-    /// The way from the left edge of the bar to the end of its fill.
+    /// Returns the distance from the left edge of the bar to the end of the filled part.
     float CursorOffsetX() const;
     void Fresh();
 

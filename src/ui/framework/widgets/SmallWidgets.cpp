@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Gives a slider another fill while it is full. The template binds `OnValueChange` to the slider's event.
+/// Gives a slider a different fill while it is full. The template must connect the slider's event to `OnValueChange`.
 class UI_Slider final : public Component {
 public:
     FIELDS(UI_Slider, NotFull, Full)
@@ -29,7 +29,7 @@ private:
     Ref<RectTransform> NotFull, Full;
 };
 
-/// Shows another icon while its slider stands at 0.
+/// Shows a different icon while the slider is at 0.
 class AutoSetSliderValueTo final : public Component {
 public:
     FIELDS(AutoSetSliderValueTo, m_ZeroIcon, m_NormalIcon)
@@ -50,8 +50,8 @@ private:
     Ref<Slider> slider;
 };
 
-/// Shows its object when `activeSelf` is true for the guest's channel, or false for any other. It looks at its own
-/// field, not at the channel in use.
+/// When enabled, deactivates this object unless `activeSelf` equals `tP_Channel == Guest`. The template sets both
+/// fields; the channel that the game actually uses is ignored.
 class ActiveInChannel final : public Component {
 public:
     FIELDS(ActiveInChannel, tP_Channel, activeSelf)
@@ -63,7 +63,7 @@ private:
     bool activeSelf = false;
 };
 
-// What templates carry for their tools, and markers.
+// Markers, and data that only the tools for editing templates use.
 
 class CustomImage final : public Image {};
 class ResetBattleEmojiAtlasParams final : public Component {};

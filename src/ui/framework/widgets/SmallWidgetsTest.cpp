@@ -19,7 +19,7 @@ protected:
     bool Shown(std::string_view path) const { return ObjectAt(path).ActiveSelf(); }
 };
 
-TEST_F(SmallWidgetsTest, ASwitchFollowsClicksWhileItIsActive) {
+TEST_F(SmallWidgetsTest, OnlyActiveSwitchReactsToClicks) {
     Open(
         R"({"name": "S", "UISwitch": {"m_LeftSelectTarget": "S/L", "m_RightSelectTarget": "S/R", "m_LeftActContent": "S/On",
         "m_DisableContent": "S/Veil"}, "children": [{"name": "L", "rect": {"at": [-200, 0]}, "Image": {}},
@@ -39,14 +39,14 @@ TEST_F(SmallWidgetsTest, ASwitchFollowsClicksWhileItIsActive) {
     EXPECT_EQ(heard, "12R 12L ");
 }
 
-TEST_F(SmallWidgetsTest, TheFieldOfAHiddenWindowGivesUpTheKeys) {
+TEST_F(SmallWidgetsTest, HidingWindowDeselectsItsInputField) {
     Open(R"({"name": "F", "Image": {}, "InputField": {}})");
     ASSERT_TRUE(ui.Type("W/F", "a"));
     windows->HideWindow("W", false);
     EXPECT_FALSE(Keyboard::Typist());
 }
 
-TEST_F(SmallWidgetsTest, ScriptsFillAProgressAndTheProxiesInIt) {
+TEST_F(SmallWidgetsTest, ScriptsControlProgressAndItsProxies) {
     Open(R"({"name": "P", "Progress": {"SliderFg": "P/Fg", "SliderFgRectTF": "P/Fg", "BattleChest_HaveBox": "P/Box"},
         "children": [{"name": "Fg", "rect": {"size": [10, 20]}, "Image": {}}, {"name": "Box"},
                      {"name": "CurrentNum", "Text": {}}, {"name": "TotalNum", "TMPTextProxy": {}}]})");
@@ -68,7 +68,7 @@ TEST_F(SmallWidgetsTest, ScriptsFillAProgressAndTheProxiesInIt) {
     EXPECT_FALSE(Shown("W/P/CurrentNum") || Shown("W/P/TotalNum") || Shown("W/P/Box"));
 }
 
-TEST_F(SmallWidgetsTest, SlidersAndChannelsChooseWhatShows) {
+TEST_F(SmallWidgetsTest, SlidersAndChannelsActivateObjects) {
     Open(R"({"name": "S", "rect": {}, "Slider": {"onValueChanged": {"object": "S", "method": "OnValueChange"}},
         "UI_Slider": {"Full": "S/Full", "NotFull": "S/Part"},
         "AutoSetSliderValueTo": {"m_ZeroIcon": "S/Mute", "m_NormalIcon": "S/Loud"},
@@ -82,7 +82,7 @@ TEST_F(SmallWidgetsTest, SlidersAndChannelsChooseWhatShows) {
     EXPECT_TRUE(Shown("W/Guest") && !Shown("W/Others"));
 }
 
-TEST_F(SmallWidgetsTest, ImagesFeedTheirMaterials) {
+TEST_F(SmallWidgetsTest, ImageComponentsUpdateMaterials) {
     const auto shared = std::make_shared<Material>();
     AssetPaths::Put("Shared", shared);
     Open(R"({"name": "U", "Image": {"sprite": "Plain"}, "UGUI_ImageUVAnimator": {
@@ -97,7 +97,7 @@ TEST_F(SmallWidgetsTest, ImagesFeedTheirMaterials) {
     EXPECT_TRUE(shared->GetVector("_Tex") == (Vector4{1, -1, 0, 0}) && shared->GetFloat("_Scale") == 0.0001f);
 }
 
-TEST_F(SmallWidgetsTest, TemplatesCallTheirHelpersByName) {
+TEST_F(SmallWidgetsTest, TemplatesCallMethodsByName) {
     const auto shared = std::make_shared<Material>();
     AssetPaths::Put("Shared", shared);
     Open(R"({"name": "F", "Image": {}, "TmpInputIconShow": {"targetInput": "F", "tipsIcon": "Icon"},
@@ -111,14 +111,14 @@ TEST_F(SmallWidgetsTest, TemplatesCallTheirHelpersByName) {
     EXPECT_TRUE(shared->GetFloat("_minX") == -1 && shared->GetFloat("_maxX") == 1);
 }
 
-TEST_F(SmallWidgetsTest, ArtNumbersAreSpacedByTheLineSpacing) {
+TEST_F(SmallWidgetsTest, ArtNumTextAddsLineSpacingBetweenCharacters) {
     Open(R"({"name": "A", "ArtNumText": {"text": "12", "lineSpacing": 5.5}},
         {"name": "T", "Text": {"text": "12", "lineSpacing": 5.5}})");
     const auto x = [&](const char* path) { return At<Text>(path).GetMesh().vertices.at(4).position.x; };
     EXPECT_FLOAT_EQ(x("W/A"), x("W/T") + 10);
 }
 
-TEST_F(SmallWidgetsTest, RenderersTakeTheirPlacesInTheOrder) {
+TEST_F(SmallWidgetsTest, RenderersGetSortingLayersAndOrders) {
     Open(
         R"({"name": "L", "CustomRenderLayer": {"canvas": ".", "offset": 2}, "children": [{"name": "M", "MeshRenderer": {}}]},
         {"name": "B", "MeshRenderer": {}, "InitSortingLayer": {}}, {"name": "P", "MeshRenderer": {}, "ParticleSortingOrder": {}})");

@@ -5,18 +5,18 @@
 
 namespace Quillory {
 
-/// Two sides of which one is selected.
+/// A switch with a left and a right side, one of which is selected.
 class UISwitch final : public Component {
 public:
-    /// Whether the switch is active: only then clicks act.
+    /// Whether the switch reacts to clicks.
     bool Active() const { return m_Active; }
     void SetActive(bool active);
-    /// Selects a side. Without force, the side that is selected already changes nothing.
+    /// Selects a side. Does nothing if it is already selected, unless `isForce` is set.
     void SetSelect(bool isLeft, bool isForce);
 
     bool IsLeft() const { return m_CurrentSelectLeft; }
 
-    /// Told when a side is selected: true for left.
+    /// Called when a side is selected. Receives true for the left one.
     UIEvent<bool> m_SelectChangeCallback;
 
     FIELDS(UISwitch, m_CurrentSelectLeft, m_LeftSelectTarget, m_RightSelectTarget, m_LeftActContent, m_LeftDeactContent,

@@ -36,7 +36,7 @@ protected:
     Transform& canvasPlace = SceneObject::Find("Canvas")->GetTransform();
 };
 
-TEST_F(WidgetsTest, LimitsCutByWeightAndNeverInsideAPair) {
+TEST_F(WidgetsTest, LimitsCutByWeightAndNeverSplitSurrogatePairs) {
     const struct {
         int rule;
         std::string text, left;
@@ -78,7 +78,7 @@ TEST_F(WidgetsTest, LimitsCutByWeightAndNeverInsideAPair) {
     }
 }
 
-TEST_F(WidgetsTest, HeldButtonsRepeatAndLongPressesEnd) {
+TEST_F(WidgetsTest, HeldButtonRepeatsAndLongPressIsReported) {
     SceneObject& object = Show(R"("Image": {}, "ButtonPress": {}, "LongPressListener": {"durationThreshold": 0.4})");
     std::string heard;
     object.GetComponent<ButtonPress>()->onClick = {this, [&](SceneObject&) { heard += "click "; }};
@@ -89,11 +89,11 @@ TEST_F(WidgetsTest, HeldButtonsRepeatAndLongPressesEnd) {
     EXPECT_EQ(std::exchange(heard, ""), "click click long click ");
     ui.Release();
     RunFrames(4, 0.15f);
-    EXPECT_EQ(heard, "release release ") << "a lifted finger also leaves";
+    EXPECT_EQ(heard, "release release ") << "lifting the finger should count as release and as exit";
     LongPressListener::Get(object).onLongPressRelease = nullptr;
 }
 
-TEST_F(WidgetsTest, OnlyTheFirstFingerDragsThroughAnItem) {
+TEST_F(WidgetsTest, OnlyFirstFingerDragsViewByItsItem) {
     auto& view = *Show(R"("rect": {"size": [200, 200]}, "SingleTouchScrollRect": {"content": "Item", "inertia": false},
         "children": [{"name": "Item", "rect": {"size": [200, 900]}, "Image": {}, "PointerUpDownListenerForScrollView": {}}])")
                       .GetComponent<ScrollRect>();
@@ -107,7 +107,7 @@ TEST_F(WidgetsTest, OnlyTheFirstFingerDragsThroughAnItem) {
     EXPECT_EQ(taps, 1);
 }
 
-TEST_F(WidgetsTest, EachColumnOfTheDatePickerFollowsItsOwnDrag) {
+TEST_F(WidgetsTest, DatePickerColumnsAreDraggedSeparately) {
     clock.SetWall(1'560'600'000'000);  // The middle of June 2019.
     Show(R"("children": [
         {"name": "month", "rect": {"at": [-200, 0]}, "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "-4", "Text": {}}]},
@@ -125,7 +125,7 @@ TEST_F(WidgetsTest, EachColumnOfTheDatePickerFollowsItsOwnDrag) {
     EXPECT_EQ(At<Text>("Thing/month/-4").GetText() + At<Text>("Thing/year/0").GetText(), "072016");
 }
 
-TEST_F(WidgetsTest, ALinkOpensFromBothOfItsLines) {
+TEST_F(WidgetsTest, LinkOpensFromBothOfItsLines) {
     std::vector<std::string> opened;
     Runtime::State<AppOpener>().opener = [&](const std::string& url) { opened.push_back(url); };
     auto& label = *Show(R"("rect": {"size": [400, 200]}, "LinkText4UGUI": {"fontSize": 30,
@@ -141,7 +141,7 @@ TEST_F(WidgetsTest, ALinkOpensFromBothOfItsLines) {
     EXPECT_EQ(opened, std::vector<std::string>(2, "https://x.test"));
 }
 
-TEST_F(WidgetsTest, ASlicedBarClipsByItsOwnPixels) {
+TEST_F(WidgetsTest, SlicedBarIsCutOffBySpritePixels) {
     auto& bar =
         *Show(
              R"("ProgressBar": {}, "children": [{"name": "Foreground", "rect": {"size": [1000, 70]}, "Image": {"sprite": "Sliced"}}])")
@@ -154,7 +154,7 @@ TEST_F(WidgetsTest, ASlicedBarClipsByItsOwnPixels) {
     }
 }
 
-TEST_F(WidgetsTest, MeshEffectsRedrawTheirImages) {
+TEST_F(WidgetsTest, MeshEffectsRebuildImages) {
     const struct {
         std::string members;
         size_t triangles;
@@ -189,7 +189,7 @@ TEST_F(WidgetsTest, MeshEffectsRedrawTheirImages) {
     }
 }
 
-TEST_F(WidgetsTest, AControllerLetsGoOfALabelThatHasLeft) {
+TEST_F(WidgetsTest, ControllerIgnoresLabelThatWasMovedAway) {
     auto& fader =
         *Show(
              R"("GraphicAlphaController": {"alpha": 0.5}, "children": [{"name": "Stays", "active": false, "Image": {}}, {"name": "Leaves", "Text": {}}])")

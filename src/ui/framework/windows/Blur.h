@@ -9,24 +9,26 @@ namespace Quillory {
 class Material;
 class RenderTexture;
 
-/// On a raw image that fills the screen: a blurred snapshot of what lies behind, taken whenever it is switched on.
+/// Attached to a raw image that covers the screen. Each time it is enabled, takes a blurred snapshot of the scene
+/// behind the windows.
 class Blur final : public Component {
 public:
-    /// What the screen's size is divided by, and how often the picture is blurred.
+    /// The snapshot's size is the screen's size divided by `downSample`.
     int downSample = 1;
+    /// How many times the snapshot is blurred.
     int iteration = 1;
-    /// A group that is kept out of the snapshot.
+    /// A group that is hidden while the snapshot is taken.
     Ref<CanvasGroup> canvasGroup;
 
     FIELDS(Blur, downSample, iteration, canvasGroup)
 
-    /// The camera of the last snapshot.
+    /// The camera that took the last snapshot.
     Camera* BaseCamera() const { return baseCamera.Get(); }
 
 private:
     void Awake() override;
-    /// Once more: what was made together with the window has its place and its pose only now. The first snapshot is for
-    /// the frame until then, in which the image would be white.
+    /// Takes the snapshot again, because objects that were created together with the window are only in place now. The
+    /// first snapshot, from `OnEnable`, is shown until then instead of a white image.
     void Start() override {
         mStarted = true;
         Refresh();

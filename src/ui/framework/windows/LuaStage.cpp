@@ -9,10 +9,10 @@ namespace {
 
 constexpr char kOnAction[] = "StageManager.OnAction";
 
-/// Leaves everything to the scripts.
+/// A stage that is implemented by scripts.
 class LuaStage final : public WndStage {
 public:
-    /// The scripts get the arguments as one table, and a callback for when they are ready.
+    /// Passes the arguments to the scripts as a single table, along with a callback that they call when they are ready.
     class Prepare final : public IPrepare {
     public:
         void Execute() override {
@@ -38,7 +38,7 @@ public:
     }
 
 private:
-    /// An error of the scripts is logged: the next stage must still get its turn.
+    /// Calls the scripts. Their errors are only logged, so that they can't prevent the switch to the next stage.
     void TellScripts(const char* action, const ScriptValues& args) {
         auto* scripts = Manager::Get<LuaManager>();
         if (!scripts) return;

@@ -23,7 +23,7 @@ ScriptValues LuaWindow::Tell(const char* action, const ScriptValues& args) {
     return scripts->CallLuaFunction("WindowOnAction", all);
 }
 
-/// The script answers with a function that begins the animation and one that tells its end; either may be nil.
+/// The script returns two functions: one starts the animation, the other returns whether it has ended. Both may be nil.
 Routine LuaWindow::PlayAnimation(const char* action) {
     ScriptFunction endCheck;
     const bool begun = Guard(action, [&] {

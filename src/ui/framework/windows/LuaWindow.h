@@ -4,7 +4,8 @@
 
 namespace Quillory {
 
-/// A window that the scripts drive: each step calls their `WindowOnAction(action, name, window, ...)`.
+/// A window that is implemented by scripts. Each callback calls the script function `WindowOnAction(action, name,
+/// window, ...)`.
 class LuaWindow : public Window {
 protected:
     void OnCreateView(const ScriptValues& args) override;

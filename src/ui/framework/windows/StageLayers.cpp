@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-/// What the camera of the windows sees.
+/// The layers that the UI camera renders.
 struct StageLayers {
     std::vector<std::string> UICameraLayerIngame = {"PackageUI", "UI"};
     std::vector<std::string> UICameraLayerInLobby = {"PackageUI", "UI", "Player_Light", "Scene_Item", "Weapon"};

@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-/// Lets the camera of the windows see the layers of a battle, or those of the lobby.
+/// Makes the UI camera render either the layers for a battle or those for the lobby.
 void SetStageCameraMask(bool inBattle);
 
 }  // namespace Quillory

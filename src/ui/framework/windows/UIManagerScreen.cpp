@@ -22,7 +22,7 @@ namespace Quillory {
 
 namespace {
 
-/// Unless the game brings a resource "UIRoot" of its own.
+/// Used if the game has no resource "UIRoot" of its own.
 constexpr std::string_view kBuiltInRoot = R"({
   "name": "UIRoot", "layer": "UI", "rect": "fill",
   "Canvas": {"camera": "UICamera"}, "CanvasScaler": {"referenceResolution": [1920, 1080]}, "GraphicRaycaster": {},
@@ -54,7 +54,7 @@ struct ButtonInfos {
     FIELDS(ButtonInfos, buttonInfos)
 };
 
-/// Empty when the file is missing or broken.
+/// Returns an empty list if the file is missing or malformed.
 ButtonInfos ReadSavedButtons() {
     std::string error;
     const auto text = FileDataManager::sharedInstance().ReadFile(Folders::PersistentData(), "SettingTemplate", "json");
@@ -125,7 +125,8 @@ void UIManager::EnableLight(bool enable) {
 }
 
 void UIManager::Refresh() {
-    // The world of an overlay is the screen; so the camera's conversions hold in both modes.
+    // In an overlay canvas, one world unit is one pixel. With the same scale, the UI camera converts coordinates
+    // correctly in both render modes.
     if (Camera* camera = UICamera()) camera->orthographicSize = float(Screen::Height()) / 2;
     if (Screen::SafeArea() != LastSafeArea) ApplySafeArea(Screen::SafeArea());
 }

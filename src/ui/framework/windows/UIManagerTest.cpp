@@ -21,7 +21,7 @@ protected:
     UIManager& windows = SceneObject::Create("UI").AddComponent<UIManager>();
 };
 
-TEST_F(UIManagerTest, ReadsTheTable) {
+TEST_F(UIManagerTest, ReadsTable) {
     Load(
         "<?xml version='1.0'?><data><Window name='Shop' type='Common.LuaWindow' prefab='Prefab/Shop'/>"
         "<Other/>"
@@ -49,7 +49,7 @@ TEST_F(UIManagerTest, ReadsTheTable) {
     EXPECT_EQ(windows.GetWindowOrder("Nobody"), 0);
 }
 
-TEST_F(UIManagerTest, StopsAtABrokenRow) {
+TEST_F(UIManagerTest, StopsAtInvalidRow) {
     const std::pair<const char*, const char*> rows[] = {
         {"<Window type='T' prefab='P'/>", "the window \"\" has no name"},
         {"<Window name='B' type='T'/>", "the window \"B\" has no prefab"},
@@ -87,7 +87,7 @@ TEST_F(UIManagerTest, PreloadsMarkedTemplates) {
     EXPECT_FALSE(Assets::Find("Prefab/B"));
 }
 
-TEST_F(UIManagerTest, AWindowKeepsItsAssetsThoughScriptsReleaseThemTooOften) {
+TEST_F(UIManagerTest, WindowKeepsAssetsThatScriptsReleaseTooOften) {
     TestContent()
         .Bundle("ui.vessand")
         .Add("Prefab/A", "template", R"({"name": "A"})")

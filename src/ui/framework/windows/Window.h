@@ -12,17 +12,18 @@ namespace Quillory {
 class AssetObject;
 class ObjectTemplate;
 
-/// An argument of a window, counted from 0; the empty value when there is none. Models travel as shared pointers.
+/// Returns an argument of a window by its index, or an empty value if there is none. Models are passed as shared
+/// pointers.
 template <class T>
 T Argument(const ScriptValues& args, size_t index) {
     return index < args.size() ? args[index].To<T>() : T();
 }
 
-/// Base of all windows. `UIManager` makes, shows, hides and destroys them by name, and frees them at the end of the
-/// frame. An error that leaves an override is one line with the window's name, and the sequence goes on.
+/// Base class of all windows. `UIManager` creates, shows, hides and destroys them by name, and frees them at the end of
+/// the frame. If an override throws an exception, it is logged with the window's name, and the sequence continues.
 class Window : public Tracked {
 public:
-    /// What all windows share, set by the manager: `Runtime::State<Window::Callbacks>()`.
+    /// Callbacks shared by all windows and set by `UIManager`: `Runtime::State<Window::Callbacks>()`.
     struct Callbacks {
         Delegate<void(Window&)> _checkView, _onDestroy;
         Delegate<void(bool)> _activeMask;
@@ -35,24 +36,26 @@ public:
     void Create(const ScriptValues& args);
     void Show(bool auto_animation, const ScriptValues& args);
     void Hide(bool bAnim);
-    /// Show and hide the window at once and whatever the flags say; `OnShow` gets no arguments.
+    /// Shows the window immediately, even if it is already shown. Calls `OnShow` without arguments.
     void ShowForce();
+    /// Hides the window immediately, even if it is already hidden.
     void HideForce();
-    /// Brings the root into view, also of a hidden window, whose flags stay.
+    /// Makes the root visible and calls `OnRefresh`. Doesn't change what `IsShowed` returns.
     void Refresh(const ScriptValues& args = {});
-    /// Destroys the window. With `restore`, after the hide animation; a show before its end calls that off.
+    /// Destroys the window. With `restore`, plays the hide animation first. If the window is shown again during the
+    /// animation, it isn't destroyed.
     void Destroy(bool restore);
 
     bool CheckHide() const { return _IsLogicShow && _showed && _gameObject; }
-    /// Whether the window is between the start of a show and the end of a hide.
+    /// Returns true from the start of showing the window until it is completely hidden.
     bool IsShowed() const { return _showed; }
-    /// Whether the window is between the start of a show and the start of a hide.
+    /// Returns true from the start of showing the window until it starts to hide.
     bool IsLogicShow() const { return _IsLogicShow; }
     const std::string& GetName() const { return wndProf.name; }
     const WndProf& Profile() const { return wndProf; }
     SceneObject* gameObject() const { return _gameObject.Get(); }
 
-    /// The object at a path below the root; throws `Error` when it is missing.
+    /// Returns the object at a path below the root. Throws `Error` if there is none.
     SceneObject& Child(std::string_view path) const;
     template <class T>
     T& Child(std::string_view path) const {
@@ -61,36 +64,38 @@ public:
         return *found;
     }
 
-    /// An asset that the window keeps; nothing for a path that is not cached. The cached asset may be none.
+    /// Returns an asset that the window has cached. Empty if the path isn't cached; a null pointer if the asset
+    /// couldn't be loaded.
     std::optional<std::shared_ptr<AssetObject>> LoadAssetInWindow(const std::string& path) const;
-    /// Keeps an asset by its path until the window closes.
+    /// Caches an asset until the window is closed.
     void AddAssetInWindow(const std::string& path, std::shared_ptr<AssetObject> asset) {
         assetMap.emplace(path, std::move(asset));
     }
 
-    /// `ScheduleUpdate` adds one call of `Update` to each frame, and `UnscheduleUpdate` takes one away.
+    /// Makes `Update` run once per frame. Each further call adds another run per frame.
     void ScheduleUpdate();
+    /// Removes one of the runs per frame.
     void UnscheduleUpdate();
-    /// Sets where the root stands while the window is shown.
+    /// Sets the position that the root has while the window is shown.
     void MovePosition(const Vector3& pos);
 
 protected:
     virtual void Update(float) {}
     virtual void OnCreateView(const ScriptValues&) {}
-    /// Called with each show, also without arguments, and for a window that is shown already.
+    /// Called each time the window is shown, even if it already was. May be called without arguments.
     virtual void OnShow(const ScriptValues&) {}
     virtual Routine OnShowAnimation();
-    /// Called with each hide, also for a window that has never been shown.
+    /// Called each time the window is hidden, even if it has never been shown.
     virtual void OnHide() {}
     virtual Routine OnHideAnimation();
     virtual void OnCloseView() {}
     virtual void OnRefresh(const ScriptValues&) {}
     virtual void HideModel() {}
 
-    /// Calls an override, and logs its error; false when it has failed.
+    /// Calls an override. If that throws an exception, logs the error and returns false.
     bool Guard(const char* callback, const Delegate<void()>& call) const;
 
-    /// Listeners on events, which end when the window closes, at the latest.
+    /// Event listeners. They are removed when the window is closed.
     Subscriptions mEvents;
 
 private:
@@ -123,27 +128,28 @@ private:
     bool _deleting = false;
     Ref<SceneObject> _blurLayer;
 
-    /// The templates, held while the window is open. A window without the first has never had a root.
+    /// The templates are kept while the window is open. `mTemplate` is null if the window has never had a root object.
     std::shared_ptr<const ObjectTemplate> mTemplate, mBlurTemplate;
     std::vector<RoutineHandle> mRoutines;
     int mBlockingAnimations = 0;
     int mSchedules = 0;
-    /// Counts the animated destructions, and those that were called off.
+    /// Incremented when an animated destruction starts or is cancelled. This stops an earlier one.
     uint32_t mDestruction = 0;
     bool mLeaving = false;
     bool mClosed = false;
 };
 
-/// A class of windows under the name that the `type` of the window table gives.
+/// A class of windows, registered under the name that the window table uses as the `type`.
 struct WindowClass {
     using Factory = std::unique_ptr<Window> (*)();
 
     WindowClass(const char* type, Factory make);
-    /// Makes a window by the name of its class; none for an unknown name.
+    /// Creates a window by the name of its class. Returns null for an unknown name.
     static std::unique_ptr<Window> Make(const std::string& type);
 };
 
-/// Ends the .cpp of a window class. The second form is for a name with namespaces: "Common.LuaWindow".
+/// Registers a window class, at the end of its .cpp file. Use the second form for a name with a namespace, such as
+/// "Common.LuaWindow".
 #define REGISTER_WINDOW(Class) REGISTER_WINDOW_AS(Class, #Class)
 #define REGISTER_WINDOW_AS(Class, type)                       \
     static const ::Quillory::WindowClass Class##Registration( \

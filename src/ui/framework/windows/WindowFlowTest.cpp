@@ -79,7 +79,7 @@ protected:
     Diary& diary = Runtime::State<Diary>();
 };
 
-TEST_F(WindowFlowTest, StacksHideAndBringBackByType) {
+TEST_F(WindowFlowTest, StackHidesAndRestoresWindowsByType) {
     Define("A", "DiaryWindow", "showMode='HideOther'");
     Define("B", "Common.LuaWindow", "showMode='HideOther'");
     Define("C", "DiaryWindow", "showMode='HideOther' wndType='Fixed'");
@@ -96,7 +96,7 @@ TEST_F(WindowFlowTest, StacksHideAndBringBackByType) {
     }
 }
 
-TEST_F(WindowFlowTest, RunsItsStepsInOrderAndHandsOverModels) {
+TEST_F(WindowFlowTest, RunsStepsInOrderAndPassesModels) {
     Define("A", "DiaryWindow");
     windows->PreCreateWindow("A");
     const SceneObject* root = &ObjectAt("A");
@@ -126,7 +126,7 @@ TEST_F(WindowFlowTest, RunsItsStepsInOrderAndHandsOverModels) {
     EXPECT_FALSE(window);
 }
 
-TEST_F(WindowFlowTest, WhoseTextWasCutIsToldSoThoughAnotherTipIsOpen) {
+TEST_F(WindowFlowTest, TipAboutShortenedTextReplacesOpenTip) {
     LocalizationManager texts;
     Manager::RegisterManager(texts, "global");
     Define("TipsWindow", "DiaryWindow", "wndType='Hint'");
@@ -140,7 +140,7 @@ TEST_F(WindowFlowTest, WhoseTextWasCutIsToldSoThoughAnotherTipIsOpen) {
     }
 }
 
-TEST_F(WindowFlowTest, TellsTheScriptsEachStep) {
+TEST_F(WindowFlowTest, ReportsEachStepToScripts) {
     Define("L", "Common.LuaWindow", "outScreen='left'");
     Eval(R"(
         function WindowOnAction(action, name, window, first, ...)
@@ -158,7 +158,7 @@ TEST_F(WindowFlowTest, TellsTheScriptsEachStep) {
     EXPECT_EQ(Eval("return IsNull(kept)"), "true");
 }
 
-TEST_F(WindowFlowTest, BlocksInputOnlyWhileItsAnimationRuns) {
+TEST_F(WindowFlowTest, BlocksInputOnlyDuringItsAnimation) {
     ShowFreeButton();
     Define("L", "Common.LuaWindow", "Async='false'");
     Eval("function WindowOnAction(action) if action:find('Animation') then return Answer() end end");
@@ -188,7 +188,7 @@ TEST_F(WindowFlowTest, BlocksInputOnlyWhileItsAnimationRuns) {
     }
 }
 
-TEST_F(WindowFlowTest, AShowCallsOffAnAnimatedDestruction) {
+TEST_F(WindowFlowTest, ShowCancelsAnimatedDestruction) {
     ShowFreeButton();
     Define("A", "DiaryWindow", "Async='false'");
     windows->ShowWindow("A", false);
@@ -205,7 +205,7 @@ TEST_F(WindowFlowTest, AShowCallsOffAnAnimatedDestruction) {
     EXPECT_EQ(Steps(), "A.close ");
 }
 
-TEST_F(WindowFlowTest, BearsWindowsThatCloseFromInsideEachStep) {
+TEST_F(WindowFlowTest, WindowsMayCloseDuringAnyStep) {
     Define("A", "DiaryWindow", "Async='false' showMode='HideOther'");
     Define("B", "DiaryWindow");
     ShowFreeButton();
@@ -228,7 +228,7 @@ TEST_F(WindowFlowTest, BearsWindowsThatCloseFromInsideEachStep) {
     }
 }
 
-TEST_F(WindowFlowTest, SaysWhatIsMissingAndGoesOn) {
+TEST_F(WindowFlowTest, ReportsMissingPartsAndContinues) {
     files["Table"] = "<data><Window name='Lost' type='DiaryWindow' prefab='Nowhere'/></data>";
     windows->LoadWindowXML("Table");
     EXPECT_THROW(windows->ShowWindow("Lost", true), Error);
@@ -247,7 +247,7 @@ TEST_F(WindowFlowTest, SaysWhatIsMissingAndGoesOn) {
     EXPECT_EQ(Shown(), "A");
 }
 
-TEST_F(WindowFlowTest, KeepsItsPlaceAcrossMovesAndNotches) {
+TEST_F(WindowFlowTest, KeepsPositionAfterMovesAndSafeAreaChanges) {
     Define("IngamePVEWindow", "DiaryWindow", "",
            R"("children": [{"name": "Ok", "rect": {"anchor": "left"}, "Image": {}}])");
     Define("Wide", "DiaryWindow", "renderOutsideSafeArea='true'",
@@ -275,7 +275,7 @@ TEST_F(WindowFlowTest, KeepsItsPlaceAcrossMovesAndNotches) {
     EXPECT_NEAR(pixel.x, 60, 0.1f);
 }
 
-TEST_F(WindowFlowTest, OrdersItsCanvases) {
+TEST_F(WindowFlowTest, SetsSortingOrderOfCanvases) {
     Define("A", "DiaryWindow", "wndType='Hint' sortingOrder='10'", R"("children": [
         {"name": "One", "active": false, "Canvas": {}, "CanvasSortLayerOffset": {"offset": 50}}, {"name": "Two", "Canvas": {}}])");
     windows->ShowWindow("A", false);
@@ -284,7 +284,7 @@ TEST_F(WindowFlowTest, OrdersItsCanvases) {
     EXPECT_EQ(At<Canvas>("A/Two").SortingOrder(), 2012);
 }
 
-TEST_F(WindowFlowTest, DrivesTheCommonFunctionPage) {
+TEST_F(WindowFlowTest, UpdatesCommonFunctionPage) {
     Define("CommonFuncWindow", "DiaryWindow", "ignoreFuncValue='true' stack='false'");
     Define("A", "Common.LuaWindow", "funcValue='65541'");
     Define("B", "Common.LuaWindow", "funcValue='2'");
@@ -305,7 +305,7 @@ TEST_F(WindowFlowTest, DrivesTheCommonFunctionPage) {
     EXPECT_EQ(entries(), "1010000000000000");
 }
 
-TEST_F(WindowFlowTest, PlacesTheButtonsAsSaved) {
+TEST_F(WindowFlowTest, RestoresSavedButtonPositions) {
     Define("A", "DiaryWindow", "", kOneButton);
     windows->ShowWindow("A", false);
     const auto apply = [&](const std::string& text) {
@@ -322,14 +322,14 @@ TEST_F(WindowFlowTest, PlacesTheButtonsAsSaved) {
     EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(30, 40, 0));
     EXPECT_EQ(button.GetTransform().LossyScale(), Vector3(2, 2, 2));
 
-    // As scripts write it, with a mark of its coding.
+    // Scripts write the file with a byte order mark.
     WriteAllText(Folders::PersistentData() + "/SettingTemplate.json",
                  R"({"buttonInfos": [{"windowName": "A", "buttonPath": "Ok", "defaultPos": [50, 60, 0]}]})");
     windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
     EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(50, 60, 0));
 }
 
-TEST_F(WindowFlowTest, AStageTakesItsWindowsAlong) {
+TEST_F(WindowFlowTest, LeavingStageDestroysItsWindows) {
     for (const char* type : {"Normal", "Fixed", "Hint", "Tutorial", "Notice"}) {
         Define(type, "DiaryWindow", Format("wndType='{0}'", type));
         windows->ShowWindow(type, false);
@@ -340,10 +340,10 @@ TEST_F(WindowFlowTest, AStageTakesItsWindowsAlong) {
     WndStage("Stage").OnExit({});
     RunFrames(1);
     EXPECT_EQ(Shown(), "Tutorial");
-    EXPECT_EQ(windows->UIRoot()->ChildCount(), 3u) << "with the camera and the mask";
+    EXPECT_EQ(windows->UIRoot()->ChildCount(), 3u) << "the tutorial window, the camera and the mask should remain";
 }
 
-TEST_F(WindowFlowTest, LeavesNothingBehind) {
+TEST_F(WindowFlowTest, DestroyedWindowsLeaveNothingBehind) {
     Define("A", "DiaryWindow", "blur='true'", R"("children": [{"name": "T", "TMPTextProxy": {"m_text": "x"}}])");
     PutTemplate("Prefab/UI/Sub_Prefab/Blur", R"({"name": "Blur"})");
     const auto source = AssetPaths::Load<ObjectTemplate>("A");
@@ -368,7 +368,7 @@ TEST_F(WindowFlowTest, LeavesNothingBehind) {
     EXPECT_EQ(Eval("local n = 0 for _ in pairs(Util.disableObj) do n = n + 1 end return n < 600"), "true");
 }
 
-TEST_F(WindowFlowTest, LendsItsVideoTextureUntilItEnds) {
+TEST_F(WindowFlowTest, VideoTextureIsReleasedAtTermination) {
     Manager::RegisterManager<AssetsManager>("global");
     Manager::Init();
     auto& player = SceneObject::Create("VideoPlayer", &windows->GetTransform()).AddComponent<VideoPlayer>();
@@ -378,7 +378,8 @@ TEST_F(WindowFlowTest, LendsItsVideoTextureUntilItEnds) {
     EXPECT_EQ(windows->UIRoot(), root);
     auto& image = SceneObject::Create("Screen").AddComponent<RawImage>();
     windows->CGTexture(&image.Object());
-    EXPECT_EQ(image.GetTexture()->Width(), 960) << "half the screen at the lowest quality";
+    EXPECT_EQ(image.GetTexture()->Width(), 960)
+        << "the texture should have half the screen's width at the lowest quality";
     windows->PlayVideo("Intro.mp4", "No/Picture");
     EXPECT_TRUE(player.IsPlaying() && player.url.ends_with("/Intro.mp4"));
     windows->StopVideo();
@@ -387,7 +388,7 @@ TEST_F(WindowFlowTest, LendsItsVideoTextureUntilItEnds) {
     EXPECT_FALSE(player.targetTexture || windows->CGPlayer());
 }
 
-TEST_F(WindowFlowTest, AsksTheScriptsAboutTutorialWindowsOnly) {
+TEST_F(WindowFlowTest, OnlyAsksScriptsAboutTutorialWindows) {
     EXPECT_TRUE(IsWindowCanNotFocus("ShopTipsWindow", "s"));
     EXPECT_FALSE(IsWindowCanNotFocus("TutorialEnterShop", "s"));
     Eval("TutorialDataCenter = {IsCanOpenStepWhenAlreadyOpenedTut = function(a, b) return a .. b ~= 'Bags' end}");

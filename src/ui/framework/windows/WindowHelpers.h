@@ -6,14 +6,14 @@ namespace Quillory {
 
 struct Vector3;
 
-/// Puts the windows of the monster mode at a position, as while the player watches another.
+/// Moves the windows of the monster mode to a position, for example off the screen while the player is spectating.
 void MoveIngameWindowsOutScreen(const Vector3& movePosition);
-/// Hides the windows of a battle, and destroys none of them.
+/// Hides the windows of a battle. Despite the name, it doesn't destroy them.
 void DestroyIngameWindows();
-/// Whether the window must not take the focus during the tutorial.
+/// Returns whether the window must not get the focus during the tutorial.
 bool IsWindowCanNotFocus(const std::string& wndname, const std::string& stepname);
 
-/// Opens the tip on the player's age. It needs no window manager, and throws `Error` without its bundle or template.
+/// Shows the age notice. Doesn't need a window manager. Throws `Error` if the bundle or the template is missing.
 void OpenAgeTipWindow();
 void DestroyAgeTipWindow();
 

@@ -9,11 +9,11 @@ enum class WindowType : int32_t { Normal, Fixed, Hint, Tutorial, FullScreenMask,
 
 enum class WindowShowMode : int32_t {
     Normal,
-    /// While the window is shown, those of its type below it are hidden.
+    /// While the window is shown, the windows of the same type below it are hidden.
     HideOther,
 };
 
-/// Where the canvases of each layer begin.
+/// The sorting order of the lowest canvas in each layer.
 struct WindowTypeSortingOrder {
     static constexpr int32_t Normal = 0;
     static constexpr int32_t Fixed = 1000;

@@ -28,7 +28,7 @@ bool Parse(std::string_view text, bool& value) {
     return value || word == "false";
 }
 
-/// By its name or its number.
+/// Accepts the name or the number of a member.
 template <class Enum>
 bool ParseMember(std::string_view text, std::initializer_list<std::string_view> names, Enum& value) {
     const auto name = std::ranges::find(names, text);
@@ -71,7 +71,7 @@ WndProf WndProf::Read(const pugi::xml_node& row) {
     ReadField(row, "popSound", prof.popSound);
     ReadField(row, "Async", prof.Async);
     ReadField(row, "outScreen", prof.outScreen);
-    prof.preload = bool(row.attribute("preload"));  // Whatever its value.
+    prof.preload = bool(row.attribute("preload"));  // Set by any value, even "false".
     ReadField(row, "blur", prof.blur);
     ReadField(row, "stack", prof.stack);
     ReadField(row, "funcValue", prof.funcValue);

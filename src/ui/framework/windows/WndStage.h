@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// A stage whose windows go when it is left. Those of the tutorial and the full-screen masks stay.
+/// A stage that destroys its windows when it is left, except those of the tutorial and full-screen masks.
 class WndStage : public IStage {
 public:
     using IStage::IStage;

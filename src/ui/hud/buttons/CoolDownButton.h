@@ -6,18 +6,18 @@
 
 namespace Quillory {
 
-/// A timer of seconds for a button, on real time.
+/// The cooldown timer of a button, in real time.
 class CoolDownButton {
 public:
-    /// The callbacks get the whole seconds that are left whenever those change, the part that is left, and the end.
-    /// Each may be empty.
+    /// `updateCallback` receives the remaining whole seconds whenever they change, and `progressCallBack` the remaining
+    /// fraction on every update. `endCallBack` is called at the end. Any of them may be empty.
     CoolDownButton(OwnedDelegate<void(int32_t)> updateCallback, OwnedDelegate<void(float)> progressCallBack,
                    OwnedDelegate<void()> endCallBack);
 
     float m_CoolDownTotalTime = 0;
 
     void StartCD(float totalTime);
-    /// Stops the timer, and tells nobody.
+    /// Stops the timer without calling `endCallBack`.
     void ResetCD() { m_IsCoolDowning = false; }
     bool IsCD() const { return m_IsCoolDowning; }
     void Update();

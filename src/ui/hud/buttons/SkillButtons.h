@@ -7,19 +7,23 @@ namespace Quillory {
 
 struct RemoveBuffStartCDEvent;
 
-/// The skill buttons of the main window. One fires on its press, or aims from then on and fires on its release.
+/// The skill buttons of the main window. Depending on the skill, a button fires when it is pressed, or aims while it is
+/// held and fires when it is released.
 class SkillButtons final : public UIController<IngameBaseView> {
 private:
-    /// The fewest frames between the press of an aimed skill and its use. An earlier release waits for them.
+    /// Minimum number of frames between pressing and using an aimed skill. If the button is released earlier, the skill
+    /// is used as soon as they have passed.
     static constexpr uint64_t kLeastHeldFrames = 3;
 
     void SetUp() override;
     void Attach() override;
     void Tick() override;
 
-    /// The item of the pressed button; the weapon's item for any other object.
+    /// Returns the item of the pressed button. If the object isn't a skill button, returns the item of the weapon
+    /// skill.
     SkillItemView* ItemOf(const SceneObject& pressed) const;
-    /// The second slot's item for 2, as an event's `iParam` names it, else the weapon's.
+    /// Returns the item for a `PbProtocol::ESkillSlotType`: that of the expendable skill for
+    /// `ESkillSlotType_Expendable`, otherwise that of the weapon skill.
     SkillItemView* ItemOf(int32_t slot) const;
     template <class Visit>
     void ForEachActive(Visit&& visit) const;
@@ -44,6 +48,7 @@ private:
     void ClearStates();
     void OnReset(const EvtParam& told);
 
+    /// Whether the current press comes from auto battle.
     bool mMachinePresses = false;
 };
 

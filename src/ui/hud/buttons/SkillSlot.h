@@ -6,13 +6,13 @@ namespace Quillory {
 
 class SkillComponent;
 
-/// Keeps the timer and the look of a skill button in step with the local player's slot. Made for one call; all but
-/// `Refresh` need an item that holds a skill.
+/// Keeps the timer and the look of a skill button in sync with the local player's skill slot. Create one for each call.
+/// All methods except `Refresh` require an item that holds a skill.
 class SkillSlot {
 public:
     explicit SkillSlot(SkillItemView& item);
 
-    /// Takes over the skill of the player's slot, if it has one.
+    /// Reads the skill of the player's slot. Hides the button if the slot is empty.
     void Refresh();
     void OnEnergy();
     void OnLockChange();
@@ -24,8 +24,9 @@ public:
     void _onRemoveBuffStartCD();
     void MakeReady();
 
-    /// `Uses` gives the uses that the player has left; `ShowUses` sets what the button shows.
+    /// Returns how many uses the player has left.
     int32_t Uses() const;
+    /// Sets the number of uses that the button shows. It can differ from `Uses()` until the server reports a use.
     void ShowUses(int32_t uses);
 
 private:
@@ -33,7 +34,7 @@ private:
     void MakeTimer();
     void _StartSkillBtnCD();
     void StartRefill(float energy);
-    /// Locks a second skill that has no use left.
+    /// If an expendable skill has no uses left, locks its button and returns true.
     bool LockIfSpent();
     void _drawSkillName();
     void _drawSkillLock();
@@ -47,7 +48,7 @@ private:
     bool StoresUses() const;
     bool IsCooling() const { return Timer().HaveState(SkillBtnState::CoolDowning); }
     int32_t Energy() const;
-    /// The time of a refill in whole seconds.
+    /// Returns how long a full refill takes, in whole seconds.
     int32_t RecoverTime() const;
 
     SkillItemView& mItem;

@@ -27,7 +27,8 @@ void BuffTimer::Listen(Subscriptions& events) {
 void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
     const auto* row = Tables().GetBuffInfosDataByID(buffId);
     if (!row || row->skillbuff_slider <= 0) return;
-    // A window that is shown again names the buff of its first show, which would then stay for good.
+    // Ignore buffs that have ended. A window that is shown again passes the buff from its first opening, which would
+    // stay visible forever.
     if (endTime > 0 && endTime <= TimeManager::GetServerTime()) return;
     showBuffId = buffId;
     mEndsAt = endTime;
@@ -38,7 +39,7 @@ void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
 
 void BuffTimer::Update() {
     if (buffEndTime <= 0) return;
-    // The game may have stood still longer than its frames tell.
+    // Also use the server's clock: frame times are capped, and would be too short after the game has been suspended.
     const auto left = static_cast<float>(double(mEndsAt) - double(TimeManager::GetServerTime()));
     buffEndTempTime = std::min(buffEndTempTime - Time::DeltaTime() * 1000, left);
     HudUtil::Fill(mSlider, buffEndTempTime / buffEndTime);
@@ -49,7 +50,8 @@ void BuffTimer::OnRemoveBuff(const EvtParam& told) {
     if (told.iParam == showBuffId) End();
 }
 
-// What he still has is told anew; in the monster mode his client keeps it.
+// Hides the buff after a reconnect, because the server reports the remaining buffs again. In the monster mode, the
+// client has kept its buffs, so the display stays.
 void BuffTimer::OnReconnect() {
     if (!IsPveBattle()) End();
 }

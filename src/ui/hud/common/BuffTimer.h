@@ -6,16 +6,16 @@
 
 namespace Quillory {
 
-/// The time that is left of the newest of the player's buffs whose row asks for a bar.
+/// Shows the remaining time of the player's newest buff. Ignores buffs whose table row has no `skillbuff_slider`.
 class BuffTimer : public Tracked {
 public:
-    /// Takes the elements that show the time, and hides their group.
+    /// Sets the elements that show the time, and hides them.
     void SetView(const Ref<SceneObject>& group, const Ref<Image>& slider, const Ref<Image>& icon);
-    /// Listens for the buffs that come and go.
+    /// Starts listening for new and removed buffs.
     void Listen(Subscriptions& events);
-    /// Shows a buff that ends at `endTime`, in milliseconds of the server's clock; not one that has no bar or is over.
+    /// Shows a buff, unless it has no bar or has already ended. `endTime` is the server time in milliseconds.
     void Begin(int32_t buffId, int64_t endTime);
-    /// Counts on and draws the time that is left; called in each frame.
+    /// Updates the remaining time. Call this every frame.
     void Update();
     void End();
 
@@ -26,9 +26,10 @@ private:
 
     Ref<SceneObject> mGroup;
     Ref<Image> mSlider, mIcon;
-    /// The milliseconds that the buff had when it was shown, and those that are left.
+    /// `buffEndTime` is the buff's remaining time when it appeared, `buffEndTempTime` its remaining time now; both in
+    /// milliseconds.
     float buffEndTime = 0, buffEndTempTime = 0;
-    /// By the server's clock.
+    /// End of the buff (server time in milliseconds).
     int64_t mEndsAt = 0;
     int32_t showBuffId = 0;
 };

@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// Makes a handler of presses from a method that does not ask what was pressed.
+/// Wraps a method without parameters as a press handler.
 template <auto Method, class Owner>
 OwnedDelegate<void(SceneObject&)> Pressed(Owner* owner) {
     return {owner, [owner](SceneObject&) { (owner->*Method)(); }};

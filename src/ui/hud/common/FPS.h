@@ -7,10 +7,11 @@
 
 namespace Quillory {
 
-/// Counts the frames for the whole run, and samples those of a battle for its report.
+/// Measures the frame rate, and collects the frame statistics that are reported after a battle.
 class FPS final : public Component {
 public:
-    /// Seconds from which a frame that is much longer than those before it is a jank of the second and third class.
+    /// A jank is a frame that takes much longer than the ones before it. It is counted as `Jank2` if it takes at least
+    /// `MOVIE_FRAMETIME2` seconds, as `Jank1` if it takes at least `MOVIE_FRAMETIME1` seconds, otherwise as `Jank0`.
     static constexpr float MOVIE_FRAMETIME1 = 0.04167f, MOVIE_FRAMETIME2 = 0.125f;
 
     class FpsSample {
@@ -18,15 +19,16 @@ public:
         int32_t Jank0 = 0, Jank1 = 0, Jank2 = 0;
 
         void Begin();
-        /// Ends the sample. Its figures stay until the next one begins.
+        /// Ends the sample. Its results are kept until the next `Begin`.
         void End();
         void Flush();
         bool IsSampling() const { return mSampling; }
         void Update(float frameTime);
 
         int32_t AvgFps() const { return mAvg; }
-        /// The shortest and the longest frame in seconds. After one frame under 10 ms the shortest is 0.001.
+        /// Shortest frame in seconds; 0.001 if any frame was shorter than 10 ms.
         float MinFpsTime() const { return mMinTime; }
+        /// Longest frame in seconds.
         float MaxFpsTime() const { return mMaxTime; }
         int32_t TotalFrame() const { return mTotal; }
         float TotalTime() const { return mTotalTime; }
@@ -39,7 +41,7 @@ public:
         std::array<float, 3> mThreeFrameTimes{};
     };
 
-    /// The frame rate over the last tenth of a second, in frames a second.
+    /// Returns the frames per second, measured over a tenth of a second.
     static int32_t Value();
     static FpsSample& fpsSample();
     static void BeginSample() { fpsSample().Begin(); }

@@ -5,12 +5,13 @@
 
 namespace Quillory {
 
-/// A pooled object that hangs in a window. When this goes, the object leaves its parent and goes back to its pool.
-/// False when the template cannot be had.
+/// A pooled object that is part of a window. The destructor detaches it from its parent and returns it to its pool.
+/// Converts to false if there is no object, for example because its template is missing.
 class HudPiece {
 public:
     HudPiece() = default;
-    /// Takes an object of this template: active, at the parent's origin, unturned and with scale 1.
+    /// Takes an object of this template from its pool and attaches it to `parent`: active, at the parent's origin,
+    /// unrotated and with scale 1.
     HudPiece(std::string path, Transform* parent);
     HudPiece(HudPiece&&) noexcept = default;
     HudPiece& operator=(HudPiece&& other) noexcept;
@@ -20,13 +21,13 @@ public:
     SceneObject* Get() const { return mLoan.Get(); }
     SceneObject* operator->() const { return &*mLoan; }
     const std::string& Path() const { return mLoan.Path(); }
-    /// A component of the object; none also without an object.
+    /// Returns the object's component. Null if there is no such component or no object.
     template <class T>
     T* GetComponent() const {
         return Get() ? Get()->GetComponent<T>() : nullptr;
     }
 
-    /// Makes the object's rectangle cover that of its parent.
+    /// Makes the object fill the rectangle of its parent.
     void Stretch() const;
 
 private:
@@ -35,7 +36,7 @@ private:
     LentObject mLoan;
 };
 
-/// A `HudPiece` that is reached through one of its components. False also when the template lacks that component.
+/// A `HudPiece` that is used through its component `View`. Also converts to false if the object lacks that component.
 template <class View>
 class HudCell {
 public:

@@ -12,18 +12,18 @@ class Label;
 class SceneObject;
 struct Color;
 
-/// A text that a view keeps: a label, or the proxy of one that is only there while the window is shown. An empty one
-/// takes every call.
+/// A text element of a view: either a label, or the proxy of a label that only exists while the window is shown. Calls
+/// on an empty `HudText` do nothing.
 class HudText {
 public:
     HudText() = default;
-    /// The text of the object at this path below `parent`; empty when either is missing.
+    /// Returns the text of the object at `path` below `parent`. Empty if either is missing.
     static HudText Find(const SceneObject* parent, std::string_view path);
 
     explicit operator bool() const { return static_cast<bool>(mText); }
 
     void SetText(std::string_view text) const;
-    /// Fills the arguments into the format and shows that; allocates nothing for a label.
+    /// Shows the formatted text. Doesn't allocate memory if the element is a label.
     template <class... Arguments>
     void SetTextFormat(std::string_view format, const Arguments&... arguments) const {
         SetFormatted(format, std::array<FormatArgument, sizeof...(Arguments)>{FormatArgument(arguments)...});
@@ -31,7 +31,7 @@ public:
     std::string_view GetText() const;
     void Show(bool shown) const;
     void SetColor(const Color& color) const;
-    /// The label itself, or the one that the text's proxy has borrowed.
+    /// Returns the label itself, or the label that the proxy is currently using. May be null.
     Label* GetLabel() const;
 
 private:

@@ -8,34 +8,34 @@
 
 namespace Quillory {
 
-/// What the battle's windows ask and count. The namespace goes on in other headers by subject.
+/// Helpers for the battle windows. Other headers add more functions to this namespace.
 namespace HudUtil {
 
-/// How full a bar is, from its value and its maximum; 0 for a maximum of 0.
+/// Returns `now / max`, which is how full a bar is. Returns 0 if `max` is 0.
 constexpr float Ratio(double now, double max) {
     return max == 0 ? 0 : static_cast<float>(now / max);
 }
-/// A time as a clock shows it, "2:07"; below 0 counts as 0.
+/// Formats a time like a clock: "2:07". Negative times are treated as 0.
 std::string ClockText(int32_t seconds);
-/// A place among the players, in words.
+/// Returns the localized text for a player's rank.
 std::string RankText(int64_t rank);
 
-/// An element of a list; an empty one for an index beyond it.
+/// Returns the element at `index`, or a default value if the index is out of range.
 template <class T>
 T At(const std::vector<T>& list, int64_t index) {
     return index >= 0 && static_cast<size_t>(index) < list.size() ? list[index] : T();
 }
 
-/// A model among the arguments of a window; none for anything else.
+/// Returns a model from the arguments of a window. Null if that argument is missing or not an object.
 template <class Model>
 std::shared_ptr<Model> ModelAt(const ScriptValues& args, size_t index) {
     return index < args.size() && args[index].Is<ScriptObject>() ? args[index].To<std::shared_ptr<Model>>() : nullptr;
 }
 
-/// Whether more than so many seconds of real time have passed since `last`, which then becomes now.
+/// Returns whether more than `seconds` of real time have passed since `last`. If so, sets `last` to the current time.
 bool IsDue(double& last, double seconds);
 
-/// The `valueInt` of a row of the game config; `missing` when there is no such row.
+/// Returns `valueInt` of this row of the game config, or `missing` if there is no such row.
 int32_t ConfigInt(std::string_view name, int32_t missing = 0);
 std::string Localize(const std::string& key, const std::string& file);
 

@@ -4,13 +4,13 @@
 
 namespace Quillory {
 
-/// One area of a battle window's behaviour. Most derive from `UIController`.
+/// Controls one area of a battle window. Most implementations derive from `UIController`.
 class IUIController {
 public:
     virtual void CreateView(IUIView& view) = 0;
     virtual void CloseView() = 0;
     virtual void OnHide() = 0;
-    /// Called in each frame from show to hide.
+    /// Called every frame while the window is shown.
     virtual void Update() = 0;
 
 protected:

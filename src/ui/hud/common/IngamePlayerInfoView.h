@@ -7,7 +7,7 @@ namespace Quillory {
 
 class GameEntity;
 
-/// The cell of a player in the lists of the modes' windows.
+/// A player's cell in the player lists of the mode windows.
 class IngamePlayerInfoView final : public Component {
 public:
     Ref<Image> m_kIcon;
@@ -18,11 +18,11 @@ public:
     FIELDS(IngamePlayerInfoView, m_kIcon, m_kSelfTag, m_kBlueBg, m_kRedBg, m_kDeathMask, m_kDeathTimeTxt,
            m_kTargetNumTxt, m_kTargetNum_RedColor, m_kTargetNum_BlueColor, m_kTargetNum_HigentColor)
 
-    /// Seconds until the player comes back; below 1 while none are counted.
+    /// Seconds until the player respawns; less than 1 if no countdown is running.
     int32_t m_kReviveTime = 0;
 
     void InitPlayerInfo(const GameEntity& entity, bool isSameSide);
-    /// Counts the seconds until the player comes back; a count that runs already goes on.
+    /// Starts counting down to the player's respawn, unless a countdown is already running.
     void StartTimer(int32_t seconds);
 
 protected:

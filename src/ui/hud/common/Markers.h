@@ -9,41 +9,43 @@ namespace Quillory {
 class Camera;
 class GameEntity;
 
-/// Where things of the world stand on the HUD: in its units, from the middle of the screen.
+/// Converts positions in the world to positions on the HUD, which are in HUD units from the centre of the screen.
 namespace HudUtil {
 
 Vector2 ReferenceSize();
 
-/// Where a point of the world stands on the HUD; none for a point behind the camera.
+/// Returns where a point in the world appears on the HUD, or nothing if it is behind the camera.
 std::optional<Vector3> PointOnHud(const Camera& camera, const Vector3& point);
 
-/// How high a marker floats over an actor's feet, in metres.
+/// Height of a marker above an actor's feet, in metres.
 struct MarkerHeight {
     float baseHeight = 1;
-    /// How many metres each metre of distance adds.
+    /// Added to the height for each metre between the camera and the actor.
     float rate = 0.03f;
     float least = 1.3f, most = 5;
 
     float GetHeight(float distance) const;
 };
-/// The height of the markers of a view, from the view's own fields.
+/// Reads the marker height from the fields of a view.
 template <class View>
 MarkerHeight HeightOf(const View& view) {
     return {view.baseHeight, view.rate, view.friendTipsMinHeight, view.friendTipsMaxHeight};
 }
 
-/// Over an actor who is ahead of the player's `forward`, kept inside the screen, beside a notch, and moved right by
-/// `shift` of its width; on the bottom edge for one behind. `position` decides which, `shown` is where his model
-/// stands.
+/// Returns where to place a marker over an actor. It stays inside the screen's safe area, and is moved to the right by
+/// `shift` screen widths. If the actor is behind the player, who faces `forward`, the marker is at the bottom edge
+/// instead. `position` is where the actor is in the simulation, `shown` where its model is visible.
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
                         const MarkerHeight& height, float shift = 0);
 
-/// Where a marker over another player stands: off the screen during the opening, and while either is gone or dead.
+/// Returns where to place a marker over another player. The marker is off the screen during the opening sequence, and
+/// while either player is missing or dead.
 Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height);
 
-/// Degrees on the level from `forward` to `way`: negative to the right, positive to the left.
+/// Returns the horizontal angle from `forward` to `way` in degrees. Positive angles are to the left.
 float GetAngle(Vector3 forward, Vector3 way);
-/// Degrees from where the local player looks to another actor, as in `GetAngle`; none where either has no place.
+/// Returns the angle from the direction that the local player faces to another actor; see `GetAngle`. Empty if either
+/// of them has no position.
 std::optional<float> AngleTo(const GameEntity* other);
 
 }  // namespace HudUtil

@@ -6,12 +6,12 @@ namespace Quillory {
 
 class Image;
 
-/// Pictures that the config tables name. Nothing happens without an image.
+/// Shows images that are named in the config tables. Does nothing if the `Image` is null.
 namespace HudUtil {
 
-/// Shows the player icon of this id, or else the first of the table.
+/// Shows the player icon with this ID. If the ID is unknown, shows the first icon of the table.
 void ShowPortrait(Image* image, int32_t icon);
-/// Shows the picture of a weapon, which comes in two halves.
+/// Shows a weapon, whose image consists of a left and a right half.
 void ShowWeapon(const PbProtocol::WeaponSkinData& skin, Image* left, Image* right, bool nativeSize);
 
 }  // namespace HudUtil

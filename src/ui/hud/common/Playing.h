@@ -9,26 +9,27 @@ class Animation;
 class AnimationOperation;
 class TimelineOperation;
 
-/// The animations and sounds of the battle's windows. Nothing happens for a missing one.
+/// Plays the animations and sounds of the battle's windows. Missing ones are ignored.
 namespace HudUtil {
 
 void Play(const Ref<PlayableDirector>& director);
-/// Plays one timeline and stops its opposite, which would else have the last word.
+/// Plays one timeline and stops its opposite, which would otherwise overwrite the result.
 void PlayInstead(const Ref<PlayableDirector>& played, const Ref<PlayableDirector>& stopped);
 void Replay(Animation* animation);
 
 void Open(const Ref<AnimationOperation>& animation);
 void Close(const Ref<AnimationOperation>& animation);
-/// A window's routine that plays the opening or the closing to its end.
+/// Plays the opening or closing animation, and waits until it has ended.
 Routine PlayThrough(Ref<AnimationOperation> animation, bool opens);
 
-/// Play the clips of an opening and of a closing. Each stops the other.
+/// Plays the opening clips and stops the closing ones.
 void Open(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd = {});
+/// Plays the closing clips and stops the opening ones.
 void Close(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd = {});
 
-/// Plays a sound clip; `single` stops an earlier one of the same clip.
+/// Plays a sound clip. If `single` is true, first stops the clip if it is already playing.
 void PlaySound(int32_t clipId, bool single);
-/// Plays the clip that a row of the game config names, if there is one.
+/// Plays the clip whose ID is in this row of the game config, if there is one.
 void PlayVoice(std::string_view configRow);
 
 }  // namespace HudUtil

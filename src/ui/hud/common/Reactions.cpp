@@ -37,7 +37,7 @@ void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
         };
     };
     events.Listen(Quillory_ECS_UI_KillInfo, {panel.Get(), hide});
-    // Of a kill during a broken link nobody tells.
+    // Also listen for the death itself: kills during a lost connection are never reported.
     events.Listen(Quillory_ECS_UI_Player_Die, {panel.Get(), become(0)});
     events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), become(1)});
 }

@@ -8,22 +8,22 @@ namespace Quillory {
 
 class Window;
 
-/// What the battle's windows do alike when something happens. It ends with `events`; a missing element does nothing.
+/// Reactions to events that many battle windows share. They last as long as `events`. Missing elements are ignored.
 namespace HudUtil {
 
-/// Closes the window until the fight starts; after a reconnection it stays open.
+/// Closes the window until the fight starts. After a reconnect, the window stays open.
 void WaitForStart(const Ref<AnimationOperation>& windowAnimation);
 /// Opens the window when the fight starts.
 void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
-/// Closes the window for a scene that plays in between.
+/// Closes the window when a cutscene starts.
 void CloseForScenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
 
-/// Hides the panel from the local player's death to his return.
+/// Hides the panel while the local player is dead.
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);
-/// Hides the picture of the resting stick during a touch.
+/// Hides the image of the idle stick while the stick is being used.
 void FadeRestingStick(Subscriptions& events, const Ref<CanvasGroup>& stick);
 void HideWindow(const Window& window, bool animated);
-/// Puts the buttons where the player has moved them to, now and whenever he moves them again.
+/// Applies the player's saved button layout now, and each time the player changes it.
 void KeepSavedLayout(Subscriptions& events, Window& window);
 
 }  // namespace HudUtil

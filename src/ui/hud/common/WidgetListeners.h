@@ -9,7 +9,7 @@ namespace Quillory {
 
 class Button;
 
-/// What one object listens to on widgets. `Clear`, and its end, take out just that. Missing widgets are skipped.
+/// The widget listeners of one object. `Clear` and the destructor remove them. Null widgets are ignored.
 class WidgetListeners {
 public:
     using PointerHandler = OwnedDelegate<void(SceneObject&)>;
@@ -18,13 +18,13 @@ public:
     WidgetListeners(const WidgetListeners&) = delete;
     ~WidgetListeners() { Clear(); }
 
-    /// Listen to the touches of an object through its `EventTriggerListener`, and to the clicks of a button.
+    // The functions that take a `SceneObject` use its `EventTriggerListener`, and add one if necessary.
     void OnClick(const Ref<SceneObject>& object, const PointerHandler& handler);
     void OnDown(const Ref<SceneObject>& object, const PointerHandler& handler);
     void OnUp(const Ref<SceneObject>& object, const PointerHandler& handler);
     void OnClick(const Ref<Button>& button, const OwnedDelegate<void()>& handler);
 
-    /// Listens to any event that is a member of the widget.
+    /// Listens to an event that is a member of `widget`.
     template <class... Arguments>
     void Add(const Component& widget, UIEvent<Arguments...>& event,
              const typename UIEvent<Arguments...>::Listener& handler) {

@@ -13,10 +13,10 @@ namespace Quillory {
 class Image;
 class TagStateOperation;
 
-/// What the battle's windows do with the elements of a view. Nothing happens for a missing one.
+/// Helpers for the elements of a view. Null elements are ignored.
 namespace HudUtil {
 
-/// The component of the object at a path below another, or that object itself.
+/// Returns the object at `path` below `parent`, or its component `T`. Null if there is none.
 template <class T = SceneObject>
 T* Find(const SceneObject* parent, std::string_view path) {
     const Transform* child = parent ? parent->GetTransform().Find(path) : nullptr;
@@ -25,35 +25,36 @@ T* Find(const SceneObject* parent, std::string_view path) {
     else return child->Object().template GetComponent<T>();
 }
 
-// There are three ways to hide an element. None undoes another, so that each element keeps its own.
+// There are three ways to hide an element: `Show` deactivates it, `ShowByMoving` moves it away, and `ShowAtOrigin` puts
+// it at a fixed place off the screen. They don't undo each other, so always use the same one for an element.
 
-/// Switches an object on or off.
+/// Activates or deactivates an object.
 inline void Show(const Ref<SceneObject>& object, bool shown) {
     if (object) object->SetActive(shown);
 }
-/// Switches the object of a component or transform on or off.
+/// Activates or deactivates the object that a component or transform belongs to.
 template <class T>
 void Show(const Ref<T>& part, bool shown) {
     if (part) part->Object().SetActive(shown);
 }
-/// Switches the object at a path below another on or off.
+/// Activates or deactivates the object at `path` below `parent`.
 void ShowChild(const SceneObject* parent, std::string_view path, bool shown);
 /// Shows the first `count` objects and hides the others.
 void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count);
 
-/// Moves an object out of view and back: it runs on meanwhile.
+/// Moves an object out of view, or back. It stays active.
 void ShowByMoving(const Ref<SceneObject>& object, bool shown);
 
-/// Puts a marker at its parent's origin, or far off the screen.
+/// Moves a marker to its parent's origin, or far off the screen.
 void ShowAtOrigin(Transform* marker, bool shown);
 
 /// Sets the opacity of the object's canvas group, if it has one.
 void SetAlpha(SceneObject* object, float alpha);
-/// Sets the opacity of a graphic. One on a canvas needs no new mesh for that.
+/// Sets the opacity of a graphic. If the graphic is on a canvas, its mesh isn't rebuilt.
 void Fade(Graphic& graphic, float alpha);
 void Fill(const Ref<Image>& image, float part);
 void SetState(const Ref<TagStateOperation>& looks, int state);
-/// Gives a graphic the colour of a table row, 0 to 255 for each part; a row without one changes nothing.
+/// Applies a colour from a table row. Its components range from 0 to 255. Does nothing if the row contains no colour.
 template <class Parts>
 void Tint(Graphic* graphic, const Parts& parts) {
     if (graphic && parts) graphic->SetColor(Color{parts->x / 255.0f, parts->y / 255.0f, parts->z / 255.0f, 1});
@@ -66,7 +67,7 @@ template <class... Arguments>
 void WriteFormat(const Ref<Label>& label, std::string_view format, const Arguments&... arguments) {
     if (label) label->SetTextFormat(format, arguments...);
 }
-/// Writes the text of this key in a file of the player's language.
+/// Shows the localized text with this key from the language file `file`.
 void WriteLocalized(const Ref<Label>& label, const std::string& key, const std::string& file);
 
 }  // namespace HudUtil

@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// The warning of a bad link, which the scripts raise. It listens also while the window is hidden.
+/// The warning about a bad connection, which the scripts show and hide. Keeps handling events while the window is
+/// hidden.
 class DeviceInfoController final : public UIController<IngameBaseView> {
     void SetUp() override {
         mLastingEvents.Listen(Quillory_ECS_UI_HeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));

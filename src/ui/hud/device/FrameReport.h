@@ -4,8 +4,8 @@
 
 namespace Quillory {
 
-/// Ends the sample of the frames, and tells the lobby service its figures with the graphics settings; for the
-/// monster mode also with its level.
+/// Ends the frame statistics and sends them to the lobby service, along with the graphics settings. `withLevel` adds
+/// the level of the monster mode.
 void SendFpsToServer(int64_t battleId, bool withLevel = false);
 
 }  // namespace Quillory

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// Shows the ping with its bars, and the frame rate; each changes once a second at most.
+/// Shows the ping, its signal bars and the frame rate. Each is updated at most once per second.
 class LinkDisplay final : public UIController<IngameBaseView> {
 private:
     void SetUp() override;
@@ -17,7 +17,7 @@ private:
     void refreshPing(const EvtParam& told);
     void refreshFPS();
 
-    /// The pings in milliseconds from which the link is good, middling and bad.
+    /// Ping thresholds in milliseconds; see `HudUtil::PingLimits`.
     std::array<int32_t, 3> m_kPingValues{};
     double m_kLastFPSRecordTime = 0, m_kLastPingRecordTime = 0;
 };

@@ -7,9 +7,9 @@
 
 namespace Quillory::HudUtil {
 
-/// The pings in milliseconds from which the link is good, middling and bad.
+/// Returns the lowest ping of a good, a medium and a bad connection, in milliseconds.
 std::array<int32_t, 3> PingLimits();
-/// Lights the bars of the signal up to `level`, 0 being the worst, in the colour of that level.
+/// Lights the signal bars up to `level`, in the colour of that level. Level 0 is the worst.
 void DrawSignal(std::span<const Ref<Image>> bars, std::span<const Color> colors, size_t level);
 
 }  // namespace Quillory::HudUtil

@@ -27,13 +27,13 @@ void GuideController::OnDestroy() {
     UIController::OnDestroy();
 }
 
-// One step for each delivery, the first in the table's order; the others stay armed.
+// An event starts at most one step: the first step in the table whose condition is met. The others keep waiting.
 void GuideController::_onEventHandler(const Event& event) {
     const auto fired = std::ranges::find_if(guideItems, [&](const GuideItem& item) {
         return item.guideListen->MoudleEvent() == event.evtName && item.guideListen->OnEventTrigger(ParamOf(event));
     });
     if (fired == guideItems.end()) return;
-    // Disarmed first: who hears of the switch may ask for this very step again.
+    // Remove the step before it starts: a listener may request the same step again.
     const int32_t step = fired->step;
     guideItems.erase(fired);
     OnGuideTrigger(step);

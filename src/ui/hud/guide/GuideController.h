@@ -6,8 +6,8 @@
 
 namespace Quillory {
 
-/// The steps of the tutorial: the rows of GuideInfo for the battle, all armed from its construction on. Whichever
-/// condition is met makes its step the current one, once. What a step shows is up to the components that listen.
+/// Starts the steps of the tutorial, which are defined in the table GuideInfo. The steps have no fixed order: each step
+/// starts once, when its condition is met. Components that listen to `SwitchIngameGuideStepEvent` decide what to show.
 class GuideController final : public UIController<IngameGuideView> {
 public:
     static constexpr int32_t INGAMEGUIDETYPE = 1;
@@ -19,7 +19,7 @@ public:
 private:
     static constexpr int32_t kNoStep = -1;
 
-    /// A step that has not begun yet.
+    /// A step that hasn't started yet.
     struct GuideItem {
         int32_t step;
         std::unique_ptr<GuideListen> guideListen;
@@ -33,14 +33,14 @@ private:
     Subscriptions mTriggers;
 };
 
-/// The battle's part of the tutorial. It keeps no progress; the scripts' part does.
+/// The battle's part of the tutorial module. Empty, because the scripts keep the progress.
 struct GuideModule {};
 
-/// Asks for a step of the tutorial that waits for a request.
+/// Requests a step of the tutorial. Works only for steps whose condition is such a request.
 void RequestGuideStep(int32_t step);
-/// Tells the scripts that a step of the tutorial is passed. Step 1 stands for the whole tutorial.
+/// Reports a completed step of the tutorial to the scripts. Step 1 stands for the whole tutorial.
 void SaveGuidePass(int32_t step = 1, bool skipped = false);
-/// Takes the player back to the lobby, with the tutorial passed.
+/// Returns to the lobby and marks the tutorial as completed.
 void LeaveGuide(bool skipped);
 
 }  // namespace Quillory

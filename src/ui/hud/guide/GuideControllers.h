@@ -12,7 +12,7 @@ struct TimeInfoModel;
 
 using GuidePart = UIController<IngameGuideView>;
 
-// The parts of the tutorial's window that nobody needs to know more of.
+// Factories for controllers of the tutorial window. The controller classes are private to their source files.
 std::unique_ptr<GuidePart> MakeGuideKillRecordController(std::shared_ptr<PlayerDataModel> players);
 std::unique_ptr<GuidePart> MakeGuideDirTipsController();
 std::unique_ptr<GuidePart> MakeGuideDropEntityController(std::shared_ptr<PlayerDataModel> players,

@@ -4,9 +4,9 @@
 
 namespace Quillory {
 
-/// Told when a step of the tutorial begins.
+/// Raised when a step of the tutorial starts.
 struct SwitchIngameGuideStepEvent {
-    /// The step that ends as the new one begins; -1 for none.
+    /// The step that was active until now; -1 if there was none.
     int32_t ended = 0;
     int32_t begun = 0;
 

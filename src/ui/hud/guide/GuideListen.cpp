@@ -15,7 +15,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Unless a class says otherwise, every delivery of its event counts.
+/// A condition that is met by any event of type `Watched`. Derived classes may also check the event's values.
 template <EventDefine Watched>
 class ListenTo : public GuideListen {
 public:

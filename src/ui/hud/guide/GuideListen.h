@@ -8,15 +8,15 @@ namespace Quillory {
 
 struct EvtParam;
 
-/// The condition under which a step of the tutorial begins.
+/// The condition that starts a step of the tutorial.
 class GuideListen {
 public:
     explicit GuideListen(const PbProtocol::GuideInfoData& row) : guideInfo(row) {}
     virtual ~GuideListen() = default;
 
-    /// The event that the condition watches.
+    /// Returns the event that the condition waits for.
     virtual int32_t MoudleEvent() const = 0;
-    /// Whether the watched event begins the step.
+    /// Returns whether this event starts the step.
     virtual bool OnEventTrigger(const EvtParam& param) const = 0;
 
 protected:
@@ -24,7 +24,7 @@ protected:
 };
 
 namespace GuideListenFactory {
-/// Makes the condition of a row; none for the kinds of trigger that only the lobby knows.
+/// Creates the condition for a table row. Returns null for conditions that only exist in the lobby.
 std::unique_ptr<GuideListen> CreateGuideListen(const PbProtocol::GuideInfoData& row);
 }  // namespace GuideListenFactory
 

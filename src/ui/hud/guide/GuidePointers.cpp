@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Base of the hints that lead the player to a scene object.
+/// Base class for hints that guide the player to a scene object.
 class GuidePointer : public Component {
 protected:
     void Point(const std::string& name) {
@@ -35,7 +35,7 @@ private:
 
 }  // namespace
 
-/// Tells to turn left or right towards a target that is on the screen.
+/// Shows an arrow to the left or right if a target is on the screen but the player doesn't face it.
 class IngameGuideDirectionSwith final : public GuidePointer {
 public:
     FIELDS(IngameGuideDirectionSwith, TargetName, left, right, Angle)
@@ -56,7 +56,7 @@ private:
 
     std::string TargetName;
     Ref<SceneObject> left, right;
-    /// Degrees within which he faces it.
+    /// Maximum angle in degrees at which the player is considered to be facing the target.
     float Angle = 10;
 };
 REGISTER_COMPONENT(IngameGuideDirectionSwith)
@@ -79,15 +79,15 @@ private:
         HudUtil::ShowAtOrigin(root.Get(), !faced);
         if (faced) return;
 
-        // What lies behind the camera is projected mirrored.
+        // Points behind the camera are projected upside down and mirrored: undo that.
         if (viewport.z < 0) viewport = {1 - viewport.x, 1 - viewport.y, 0};
         const Vector3 way = camera.ViewportToScreenPoint(viewport) - root->Position();
         arrow->SetLocalEulerAngles({0, 0, std::atan2(way.y, way.x) * 180 / kPi});
     }
 
-    /// On an overlay canvas, whose world is the screen.
+    /// Must be on an overlay canvas, where world positions are pixels of the screen.
     Ref<Transform> root;
-    /// Points along its x.
+    /// The arrow. Its image must point along the x axis.
     Ref<Transform> arrow;
     std::string targetName;
 };

@@ -18,7 +18,8 @@ namespace {
 
 constexpr int32_t kNoClip = -1;
 
-/// At once where there is no scheduler. It ends with the callback's owner.
+/// Calls `callback` once after the given time, or immediately if there is no scheduler. Destroying the callback's owner
+/// cancels the call.
 void ScheduleOnce(const ScheduleCallback& callback, float seconds) {
     if (auto* scheduler = Manager::Get<SchedularManager>()) {
         scheduler->AddSchedule(callback, 0, seconds, 1);
@@ -27,7 +28,7 @@ void ScheduleOnce(const ScheduleCallback& callback, float seconds) {
     }
 }
 
-/// The voice's tag.
+/// Plays a voice clip. Returns a tag for stopping it.
 uint32_t Speak(int32_t clipId) {
     AudioManager* audio = AudioManager::sharedInstance();
     return audio && clipId != kNoClip ? audio->Play2DVoiceByClipID(clipId) : 0;
@@ -39,7 +40,7 @@ void ShowAll(const std::vector<Ref<SceneObject>>& objects, bool shown) {
 
 }  // namespace
 
-/// What a step of the tutorial shows and says.
+/// Shows a step of the tutorial: its objects, animations, text and voice.
 class IngameGuideTrigger final : public Component {
 public:
     FIELDS(IngameGuideTrigger, uILocalEvent, delayTime, isActive, gameObjects, animations, DeactivegameObjectsOnStart,
@@ -73,22 +74,24 @@ private:
     }
 
     int32_t uILocalEvent = Quillory_ECS_UI_SwitchIngameGuideStep;
-    /// Milliseconds.
+    /// Delay after the start of the step, in milliseconds.
     int32_t delayTime = 0;
     bool isActive = false;
-    /// Switched on, played and switched off at the step's start; switched off at its end.
+    /// Objects that are activated when the step starts.
     std::vector<Ref<SceneObject>> gameObjects;
+    /// Animations that are played when the step starts.
     std::vector<Ref<Animation>> animations;
+    /// `DeactivegameObjectsOnStart` are deactivated when the step starts, `DeactivegameObjects` when it ends.
     std::vector<Ref<SceneObject>> DeactivegameObjectsOnStart, DeactivegameObjects;
     Ref<Label> tipsText;
-    /// A key of "Common".
+    /// Key of the text in the language file "Common".
     std::string tips;
     int32_t guideId = -1, clipId = kNoClip;
     Subscriptions mEvents;
 };
 REGISTER_COMPONENT(IngameGuideTrigger)
 
-/// Plays a timeline during a step, and asks for the next step when that stops.
+/// Plays a timeline during a step. Requests the next step when the timeline stops.
 class IngameGuidePlayTimeLine final : public Component {
 public:
     FIELDS(IngameGuidePlayTimeLine, uILocalEvent, guideId, isActive, clipId, stopClip, delayTime, playableDirector,
@@ -140,7 +143,7 @@ private:
     int32_t clipId = 0;
     uint32_t clipIndex = 0;
     bool stopClip = false;
-    /// Seconds.
+    /// Delay after the start of the step, in seconds.
     float delayTime = 0;
     Ref<PlayableDirector> playableDirector;
     int32_t nextGuideId = -1;
@@ -148,7 +151,7 @@ private:
 };
 REGISTER_COMPONENT(IngameGuidePlayTimeLine)
 
-/// Has the server summon at a place when a step begins.
+/// When a step starts, asks the server to summon something at a given place.
 class GuideTriggerSummon final : public Component {
 public:
     FIELDS(GuideTriggerSummon, delayTime, guideID, TriggerAction, transforms, clipId)
@@ -169,17 +172,17 @@ private:
         ActionMessages::SendSummon(TriggerAction, *player, place.Position(), place.EulerAngles());
     }
 
-    /// Milliseconds.
+    /// Delay after the start of the step, in milliseconds.
     int32_t delayTime = 0;
     int32_t guideID = 0, TriggerAction = 0;
-    /// Its own without one.
+    /// Where the summoned actor appears. If null, this object's own transform is used.
     Ref<Transform> transforms;
     int32_t clipId = kNoClip;
     Subscriptions mEvents;
 };
 REGISTER_COMPONENT(GuideTriggerSummon)
 
-/// Switches an object a while after it was enabled itself.
+/// Activates or deactivates an object some time after this component was enabled.
 class IngameGuideDelayActive final : public Component {
 public:
     FIELDS(IngameGuideDelayActive, active, delayTime, obj)
@@ -195,7 +198,7 @@ private:
     void DoSetActive(float) { HudUtil::Show(obj, active); }
 
     bool active = true;
-    /// Milliseconds.
+    /// Delay in milliseconds.
     float delayTime = 1;
     Ref<SceneObject> obj;
 };

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// Asks for a step of the tutorial when anything enters its trigger, or in its first frame.
+/// Requests a step of the tutorial, either when this component starts or when something enters its trigger.
 class IngameGuideSwitch final : public Component, public TriggerListener {
 public:
     FIELDS(IngameGuideSwitch, guideID, triggerCount, IsCollider, IsStartTrigger)
@@ -32,7 +32,7 @@ private:
 };
 REGISTER_COMPONENT(IngameGuideSwitch)
 
-/// The same at the first click on a button.
+/// Requests a step of the tutorial at the first click on a button.
 class IngameGuideButtonSwitch final : public Component {
 public:
     FIELDS(IngameGuideButtonSwitch, guideID, button)
@@ -51,7 +51,7 @@ private:
 };
 REGISTER_COMPONENT(IngameGuideButtonSwitch)
 
-/// Limits how the player moves and turns, from when it is enabled.
+/// Restricts how the player moves and turns, starting when this component is enabled.
 class IngameGuideGameCtrl final : public Component {
 public:
     FIELDS(IngameGuideGameCtrl, disableFallback, openForwardComponentCtrl, forwardComponentEnable, openMoveTypeCtrl,
@@ -75,17 +75,17 @@ private:
         if (openForwardComponentCtrl && player->forwardComponent()) player->forwardComponent()->enable = turns;
     }
 
-    /// Being disabled lifts the limits.
+    /// Whether disabling this component lifts the restrictions.
     bool disableFallback = false;
     bool openForwardComponentCtrl = false, forwardComponentEnable = false;
     bool openMoveTypeCtrl = false;
-    /// An `EInputDirType`; 2 walks ahead by itself.
+    /// A `PbProtocol::EInputDirType`. With 2, the player always walks forward.
     int32_t moveType = 2;
     PbProtocol::EInputDirType lastMoveType{};
 };
 REGISTER_COMPONENT(IngameGuideGameCtrl)
 
-/// Takes the stick away in its first frame.
+/// Disables the movement stick when this component starts.
 class IngameGuideHideJoystick final : public Component {
     void Start() override {
         const GameEntity* player = LocalPlayer();
@@ -94,7 +94,7 @@ class IngameGuideHideJoystick final : public Component {
 };
 REGISTER_COMPONENT(IngameGuideHideJoystick)
 
-/// Ends the tutorial in its first frame.
+/// Ends the tutorial when this component starts.
 class IngameGuideBackLobby final : public Component {
     void Start() override { LeaveGuide(false); }
 };

@@ -14,7 +14,8 @@ namespace Quillory {
 
 namespace {
 
-/// The tutorial's overlay of low health, the lines on the player's bar, and the numbers of his hits.
+/// In the tutorial, shows the low-health overlay, the dividing lines on the player's health bar, and the damage that
+/// the player deals.
 class Guide_BloodController final : public GuidePart {
     void SetUp() override {
         using Self = Guide_BloodController;

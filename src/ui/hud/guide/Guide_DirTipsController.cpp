@@ -18,10 +18,11 @@
 
 namespace Quillory {
 
-/// On the template of the tutorial's pointers: one slot for each actor that is watched.
+/// The arrows that point to the tutorial's targets. Attached to their template. An arrow has the same index in all
+/// three lists.
 class GuideDirTips final : public Component {
 public:
-    /// Rows of actors; one may stand here several times.
+    /// Table IDs of the actors to point to. An ID can be repeated to point to several actors of the same kind.
     std::vector<int32_t> ActorsID;
     std::vector<Ref<Transform>> directionObject;
     std::vector<Ref<Image>> directionIcon;
@@ -32,7 +33,7 @@ REGISTER_COMPONENT(GuideDirTips)
 
 namespace {
 
-/// Points to the tutorial's targets while they are off the screen.
+/// Shows arrows to the tutorial's targets while the targets are off the screen.
 class Guide_DirTipsController final : public GuidePart {
     void SetUp() override {
         if (!GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
@@ -67,7 +68,7 @@ class Guide_DirTipsController final : public GuidePart {
         }
     }
 
-    /// Gives each living actor the first free slot of his row.
+    /// Assigns each living actor to the first free arrow for its table ID.
     void BattleCondition(const std::vector<int32_t>& rows) {
         positions.assign(rows.size(), std::nullopt);
         for (const GameEntity& entity : GetFightGame()->world().GetEntities()) {

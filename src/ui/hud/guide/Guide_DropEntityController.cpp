@@ -19,7 +19,7 @@ namespace Quillory {
 
 namespace {
 
-/// The end of the tutorial: the battle stands, the player cheers, and a banner counts down to the last step.
+/// Ends the tutorial: the battle is paused, the player cheers, and a banner counts down to the last step.
 class Guide_DropEntityController final : public GuidePart {
 public:
     Guide_DropEntityController(std::shared_ptr<PlayerDataModel> players, std::shared_ptr<TimeInfoModel> clock)
@@ -84,7 +84,7 @@ private:
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
     bool isStartCountDown = false;
-    /// Seconds.
+    /// `currentTime` is the number of seconds left, `totalCountDownTime` the length of the countdown in seconds.
     int32_t currentTime = 0, totalCountDownTime = 0;
     double m_LaterUpdateTime = 0;
 };

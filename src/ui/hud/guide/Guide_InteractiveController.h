@@ -11,11 +11,11 @@ struct RemoveBuffStartCDEvent;
 struct SkillChangeEvent;
 struct ZoomChangeEvent;
 
-/// Makes input for the local player of the tutorial's buttons and fire area, and runs its one skill button. The
-/// buttons stay bound while the window is hidden.
+/// Translates presses of the tutorial's buttons and fire area into input for the local player, and manages the only
+/// skill button. Keeps handling presses while the window is hidden.
 class Guide_InteractiveController final : public GuidePart {
 public:
-    /// Whether an action has given the skill button its form that cancels a flight.
+    /// Whether an action has turned the skill button into a button that cancels flying.
     bool isTriggerFly = false;
 
 private:
@@ -35,17 +35,17 @@ private:
     void OnSkillCoolDown(const Event&);
     void OnSkillChange(const SkillChangeEvent& told);
 
-    /// Takes the weapon's skill anew from the player.
+    /// Reads the player's weapon skill again, and updates the button's icon.
     void ReadSkill();
-    /// Starts the cool-down of the skill, and shows it.
+    /// Starts the cooldown of the skill and shows it.
     void StartCoolDown();
     void _drawSkillCDStart() const;
     void ShowPlainSkillButton() const;
     bool LacksEnergy() const;
-    /// The time of a refill in whole seconds.
+    /// Returns how long a full refill takes, in whole seconds.
     int32_t RecoverTime() const;
 
-    /// The type of the open scope; 0 for none.
+    /// Type of the scope that the player looks through; 0 if none.
     int32_t mScope = 0;
     const PbProtocol::SkillInfosData* skillInfo = nullptr;
     int32_t skillActionId = 0;

@@ -16,7 +16,7 @@
 
 namespace Quillory {
 
-/// The panel on which the player chooses whether his weapon fires by itself.
+/// The panel for choosing between automatic and manual fire.
 class ShootGuideView final : public Component {
 public:
     Ref<Toggle> autoShootToggle, manualShootToggle;
@@ -26,24 +26,25 @@ public:
     FIELDS(ShootGuideView, autoShootToggle, manualShootToggle, autoShootTag, manualShootTag, selectButton)
 };
 
-/// The widgets of the tutorial's window.
+/// The elements of the tutorial window.
 class IngameGuideView final : public Component, public IUIView {
 public:
     Ref<Transform> fullEffectRoot, DamageNumRoot, KillViewContentTf, TipsRoot;
-    /// The two slots of the tip that names whom the player has killed.
+    /// Two slots for the message that names a killed enemy.
     Ref<SceneObject> MyKillTips1, MyKillTips2;
     Ref<Animation> MykillTipsAnim1, MykillTipsAnim2;
     Ref<Label> MykillTipsText1, MykillTipsText2;
     Ref<Image> PlayerHpBarImage;
     Ref<Label> PlayerHpBarText;
-    /// The overlay of low health, and its three levels.
+    /// The low-health overlay.
     Ref<SceneObject> Blood;
+    /// The layers of the low-health overlay, one for each level.
     Ref<Animation> Bloodlayer1, Bloodlayer2, Bloodlayer3;
     Ref<SceneObject> JumpBtn, FireBtn, ZoomBtn, SkillBtn, Skill_Fly_Cancel, Skill_Transfer;
     Ref<Button_CD> Skill_CD;
     Ref<Image> SkillBtnIcon, SkillBtnIcon2;
     Ref<SceneObject> SettingBtn, ReloadBtn, SkipBtn;
-    /// The picture of the stick at rest.
+    /// The image of the idle movement stick.
     Ref<SceneObject> JoystickStatic;
     Ref<MyJoystick> RightJoystick;
     Ref<SceneObject> ContinuousKillTips;
@@ -51,11 +52,11 @@ public:
     Ref<Label> RemainCount, ReloadCDTime;
     Ref<Image> RemainCountMask, ReloadCDImage;
     Ref<Slider> SkillDurationSlider;
-    /// The banner of the closing count-down, with an `AnimationOperation`.
+    /// The banner of the final countdown. Must have an `AnimationOperation`.
     Ref<SceneObject> WinWaitTimeFinishObj;
     Ref<AnimationOperation> ViewAnimation;
     Ref<ShootGuideView> shootGuideView;
-    /// Seconds from the window's show until the HUD opens and the stick is free.
+    /// Seconds between showing the window and enabling the HUD and the movement stick.
     float CorssHairDelayTime = 4.5f;
 
     FIELDS(IngameGuideView, fullEffectRoot, DamageNumRoot, KillViewContentTf, TipsRoot, MyKillTips1, MyKillTips2,

@@ -43,7 +43,7 @@ void PlayBGM() {
     if (!music.empty() && music.front() != 0) audio->PlayMusicByClipID(music.front());
 }
 
-/// 1 when it was shown before, -1 when it was not.
+/// Shows or hides a button. Returns 1 if it was visible before, -1 if it wasn't, and 0 if it is missing.
 int32_t SwitchButton(const Ref<SceneObject>& button, bool active) {
     if (!button) return 0;
     const bool before = button->ActiveSelf();

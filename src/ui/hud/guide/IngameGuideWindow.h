@@ -10,12 +10,13 @@ class Guide_InteractiveController;
 class Schedule;
 struct WeaponRemainRefreshEvent;
 
-/// The HUD of the tutorial. It is shown with the models of the players, the time and the score.
+/// The HUD of the tutorial. Its arguments are the models of the players, the clock and the scores.
 class IngameGuideWindow final : public HostWindow<IngameGuideView> {
 public:
-    /// Shows or hides a `HUDUIChangableBtn`. Gives 1 when it was shown before, -1 when not, 0 when there is none such.
+    /// Shows or hides a `HUDUIChangableBtn`. Returns 1 if it was visible before, -1 if it wasn't, and 0 if the tutorial
+    /// has no such button.
     int32_t UIChangeFromAction(int32_t btn, bool active);
-    /// Stops the match's clock, and on request tells the server that the player leaves.
+    /// Stops the match's clock. With `isReq`, also tells the server that the player is leaving.
     void _sendExitSceneReq(bool isReq);
 
 private:

@@ -12,14 +12,15 @@ struct DamageInfoEvent;
 struct HpChangeEvent;
 struct PVE2DamageInfoEvent;
 
-/// What the player sees of damage: the numbers of his hits and, with a `BloodView`, the marks on the side from which
-/// he is hit, the lines on his bar and the red edge of low health.
+/// Shows damage: the numbers of the player's hits and, if the view is a `BloodView`, marks on the side from which the
+/// player is hit, the dividing lines on the health bar, and the red edge at low health.
 class BloodController final : public UIController<DamageNumView> {
 public:
     void CloseView() override;
 
 private:
-    /// Half a sector in degrees, and the seconds for which a mark is lit.
+    /// `unitAngle` is half the angle that a hit mark covers, in degrees. `_interval` is how long a mark is visible, in
+    /// seconds.
     static constexpr float unitAngle = 60, _interval = 1;
 
     void SetUp() override;
@@ -35,17 +36,18 @@ private:
     void ShowPVEDamageNum(const PVE2DamageInfoEvent& hit);
     void onDamageInfoHandler(const DamageInfoEvent& hit);
 
-    /// The view as a `BloodView`; none for a view of another class.
+    /// The view if it is a `BloodView`, otherwise null.
     Ref<BloodView> mMain;
     bool _isPVE = false;
-    /// The level of the warning of low health: 1 while the health is low, else 0.
+    /// 1 while the low-health warning is visible, otherwise 0.
     int32_t level = 0;
     std::vector<HudPiece> divideLineObjects;
-    /// The maximum for which the dividing lines were drawn, and whether it was that of the health.
+    /// Maximum value of the bar when the dividing lines were drawn.
     int32_t lastMaxHP = 0;
+    /// Whether `lastMaxHP` belongs to the health bar; otherwise it belongs to the shield bar.
     bool lastIsHp = true;
     DamageNumbers mNumbers;
-    /// The game time in seconds at which each mark of a hit was lit, while it is.
+    /// Game time in seconds at which each hit mark was last shown. Empty if the mark is hidden.
     std::array<std::optional<double>, 8> hitTime;
 };
 

@@ -91,7 +91,7 @@ void DamageNumTextPVE::FixedUpdate() {
 }
 
 void DamageNumTextPVE::FaceCamera() {
-    // Nearer than so many metres it would fill the screen.
+    // If the number is closer to the camera than this, in metres, it is scaled down so that it doesn't fill the screen.
     constexpr float kFullSize = 4;
     if (!faceToCamera || !mainCamera) return;
     const Transform& view = mainCamera->GetTransform();

@@ -9,17 +9,17 @@ namespace Quillory {
 
 class Camera;
 
-/// Base of the floating numbers. One runs from its show until it has faded, and then tells its owner.
+/// Base class for floating damage numbers. A number is enabled until it has faded out, and then calls `onFaded`.
 class FloatingNumber : public Component {
 public:
     OwnedDelegate<void(FloatingNumber&)> onFaded;
 
-    /// Ends the drift and the count, for the number's way back to the pool.
+    /// Stops moving and fading. Call this before the number returns to its pool.
     void Stop();
 
 protected:
     void Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str, const Color& color);
-    /// Takes the number so many steps on: it fades over those from `start` to `stop`, and ends after `last`.
+    /// Advances the number by `steps`. It fades out between the steps `start` and `stop`, and ends after `last`.
     void Count(float steps, int32_t start, int32_t stop, int32_t last);
 
     Tween mDrift;
@@ -29,13 +29,14 @@ private:
     float currentFrameCount = 0;
 };
 
-/// The number of a hit, in the style of the head or of the body. It counts frames of the length that
-/// `TimeManager::kTunedFrame` tells.
+/// The damage number of a hit, with different styles for hits to the head and to the body. Its times are counted in
+/// frames of length `TimeManager::kTunedFrame`.
 class DamageNumText final : public FloatingNumber {
 public:
     Ref<Label> headText, bodyText;
     Ref<Animation> headAnimation, bodyAnimation;
-    /// The frames from which and to which each style fades. Both styles end with the head's stop.
+    /// Frames in which each style starts and stops fading out. Numbers of both styles end at
+    /// `stopHeadAlphaChangeFrameCount`.
     int32_t startHeadAlphaChangeFrameCount = 0, stopHeadAlphaChangeFrameCount = 0;
     int32_t startBodyAlphaChangeFrameCount = 0, stopBodyAlphaChangeFrameCount = 0;
 
@@ -53,7 +54,7 @@ private:
     Color originalHeadColor, originalBodyColor;
 };
 
-/// A number of the monster mode, on the HUD or in the scene. It counts fixed steps.
+/// A damage number of the monster mode, on the HUD or in the scene. Its times are counted in fixed steps.
 class DamageNumTextPVE final : public FloatingNumber {
 public:
     Ref<Label> bodyText;
@@ -61,24 +62,26 @@ public:
     Ref<Animation> bodyAnimation;
     int32_t startBodyAlphaChangeFrameCount = 0, stopBodyAlphaChangeFrameCount = 0;
     bool faceToCamera = false;
-    /// How many metres the number drifts at most, to either side and up, and in how many seconds.
+    /// Maximum drift in metres: `x` to either side, `y` upwards.
     Vector3 worldSpaceTweenOffset;
+    /// Duration of the drift in seconds.
     float worldSpaceTweenTime = 0.5f;
 
     FIELDS(DamageNumTextPVE, bodyText, bodyRender, bodyAnimation, startBodyAlphaChangeFrameCount,
            stopBodyAlphaChangeFrameCount, faceToCamera, worldSpaceTweenOffset, worldSpaceTweenTime)
 
-    /// The colour of a damage level, from 1; white for a number without a level.
+    /// Returns the colour for a damage level, starting at 1. Returns white for any other value.
     static Color32 ColorOf(int32_t level);
 
-    /// Shows the number in the scene, with a text `scale` times smaller than its size says.
+    /// Shows the number in the scene, with its text scaled down by the factor `scale`.
     void ShowTextWorldSpace(std::string_view str, int32_t level, float scale);
     void ShowTextCenterUI(std::string_view str, int32_t level);
 
 protected:
     void Awake() override { SetEnabled(false); }
     void FixedUpdate() override;
-    /// Turns the number to the camera in each frame, or a fast turn would show it from behind.
+    /// Turns the number towards the camera every frame. Otherwise, the player could see it from behind after a quick
+    /// turn.
     void LateUpdate() override { FaceCamera(); }
 
 private:

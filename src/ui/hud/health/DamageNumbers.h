@@ -10,26 +10,26 @@ namespace Quillory {
 class FloatingNumber;
 class GameEntity;
 
-/// Places the floating numbers, and holds them until they have faded.
+/// Creates the floating damage numbers, and keeps them until they have faded out.
 class DamageNumbers : public Tracked {
 public:
     ~DamageNumbers() { Clear(); }
 
-    /// Shows the number of the player's own hit, scattered around the root.
+    /// Shows the damage of one of the player's hits, at a random offset from `root`.
     void DamageTips(Transform* root, int32_t damage, bool head);
     void DamageTipsPVE(Transform* root, int32_t damage, int32_t level);
-    /// Shows the number in the scene, over whom the player has hit.
+    /// Shows the damage in the scene, above the actor that the player has hit.
     void ShowOver(GameEntity& target, int32_t damage, int32_t level);
     void Clear();
 
 private:
     static constexpr float damageOffsetLeft = 50, damageOffsetRight = 50, damageOffsetBottom = 50;
-    /// How much wider each further number of a frame scatters.
+    /// If several numbers appear in one frame, the range of the random offset grows by this much for each of them.
     static constexpr float damageScatterOffset = 10;
     static constexpr size_t kMostCachedTexts = 2048;
 
     Vector3 NextOffset();
-    /// Takes a number out of its pool; none when the template or its component is missing.
+    /// Takes a number from its pool. Returns null if the template or its component is missing.
     template <class Number>
     Number* Take(const char* path, Transform* parent, const Vector3& place);
     void GiveBack(FloatingNumber& number);

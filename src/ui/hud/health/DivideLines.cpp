@@ -8,7 +8,8 @@ namespace Quillory {
 
 std::vector<HudPiece> CreateDivideLine(Image* bar, int32_t max) {
     constexpr const char* divideLinePath = "Prefab/UI/Sub_Prefab/Dividing_line";
-    // A health of millions with a small step would fill the bar, and the memory, with lines.
+    // If there would be more lines than this, draw none. Otherwise, a boss with millions of health would fill the bar,
+    // and the memory, with lines.
     constexpr int64_t kMostLines = 200;
 
     std::vector<HudPiece> lines;

@@ -8,7 +8,8 @@ namespace Quillory {
 
 class Image;
 
-/// Draws the lines that divide a bar of this maximum into the steps of the game config; they last as long as the list.
+/// Draws lines that divide a bar into steps. The game config sets the size of the steps. `max` is the maximum value of
+/// the bar. The lines are removed when the returned list is destroyed.
 std::vector<HudPiece> CreateDivideLine(Image* bar, int32_t max);
 
 }  // namespace Quillory

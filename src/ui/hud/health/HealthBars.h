@@ -10,7 +10,7 @@ struct HpChangeEvent;
 struct SetSubControllerInfoEvent;
 struct SubControllerTimeChangeEvent;
 
-/// The player's health or shield, and the dial of what he steers.
+/// Shows the player's health or shield, and the dial of the vehicle or summon that the player controls.
 class HealthBars final : public UIController<IngameBaseView> {
 public:
     explicit HealthBars(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}
@@ -29,7 +29,7 @@ private:
     void SetSubControllerInfo(const SetSubControllerInfoEvent& told);
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    /// Which of its three sprites the health bar has, from 0 for the fullest on.
+    /// The current sprite of the health bar: 0 for high health, 1 for medium, 2 for low; -1 before the first update.
     int32_t hpLevel = -1;
 };
 

@@ -10,11 +10,11 @@
 
 namespace Quillory {
 
-/// An arrow on the edge of the screen that points at who has last hit the player, for a second.
+/// An arrow at the edge of the screen that points to the last attacker for a second.
 class HudDamageTips final : public Component {
 public:
     Ref<Transform> m_HurtDir;
-    /// Below 1 it keeps away from the edge.
+    /// Values below 1 keep the arrow away from the edge.
     float WidthRangeRatio = 1, HeightRangeRatio = 1;
 
     FIELDS(HudDamageTips, m_HurtDir, WidthRangeRatio, HeightRangeRatio)
@@ -45,7 +45,7 @@ private:
         }
     }
 
-    /// Where a ray from the middle leaves the screen.
+    /// Returns where a ray from the centre of the screen reaches the edge.
     Vector3 GetPosition(float angle) const {
         const Vector2 half = HudUtil::ReferenceSize() / 2;
         const Vector2 way{-std::sin(angle * kDegreesToRadians), std::cos(angle * kDegreesToRadians)};
@@ -55,7 +55,7 @@ private:
     }
 
     EntityRef enemyEntity;
-    /// Of the hit, while the arrow shows.
+    /// Game time in seconds of the last hit. Empty while the arrow is hidden.
     std::optional<double> _lastTime;
     Subscriptions mEvents;
 };

@@ -8,21 +8,22 @@
 
 namespace Quillory {
 
-/// The weapons that the player may change to.
+/// The weapons that the player can switch to.
 class ChangeWeaponModel {
 public:
     ChangeWeaponModel(int32_t weaponItemId, std::map<int32_t, std::vector<int32_t>> weaponslist,
                       std::map<int32_t, ActorWeaponInfo> weaponInfo);
 
-    /// The skin of the player's main weapon.
+    /// Skin of the player's main weapon.
     int32_t CurrentMainId;
-    /// The skins of each weapon, and its levels.
+    /// The skins of each weapon, by weapon ID.
     std::map<int32_t, std::vector<int32_t>> WeaponsList;
+    /// The player's level in each weapon, by weapon ID.
     std::map<int32_t, ActorWeaponInfo> WeaponLevel;
-    /// The weapons by rising rarity, then by their order; those without a row come last.
+    /// Weapon IDs, sorted by rarity and then by the `order` of their rows. Weapons without a row come last.
     std::vector<int32_t> WeaponType;
 
-    /// Changes the skin of the main weapon, and tells whether that is a new one.
+    /// Changes the skin of the main weapon. Returns whether it has changed.
     bool SetCurrentMainWeaponId(int32_t skinId) { return std::exchange(CurrentMainId, skinId) != skinId; }
 
 private:

@@ -9,7 +9,7 @@
 
 namespace Quillory {
 
-/// What the windows of one battle share.
+/// The data that the windows of a battle share.
 struct HudModels {
     std::shared_ptr<TimeInfoModel> time;
     std::shared_ptr<ScoreModel> score;

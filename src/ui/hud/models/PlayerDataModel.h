@@ -7,18 +7,19 @@
 
 namespace Quillory {
 
-/// The players of a battle. Like all models of the HUD it is shared by the windows, never copied.
+/// The players of a battle. Windows share this model, so it can't be copied.
 class PlayerDataModel {
 public:
     struct PlayerData {
         int32_t PlayerIndex = 0;
         std::string PlayerName;
         int32_t CampIndex = 0;
-        /// The skin of the player's weapon.
+        /// Skin of the player's weapon.
         int32_t WeaponID = 0;
 
-        /// These two setters tell whether the value has changed. A new camp needs `SetPlayerCamps`.
+        /// Returns whether the name has changed.
         bool SetPlayerName(const std::string& name) { return std::exchange(PlayerName, name) != name; }
+        /// Returns whether the camp has changed. If it has, call `SetPlayerCamps`.
         bool SetCampId(int32_t camp) { return std::exchange(CampIndex, camp) != camp; }
     };
     struct Camp {
@@ -26,7 +27,7 @@ public:
         std::vector<PlayerData*> players;
     };
 
-    /// When several players have one index, the first of them counts.
+    /// If several players have the same index, only the first one is kept.
     PlayerDataModel(int64_t localPlayerId, int32_t localIndex, int32_t camp, float hp,
                     const std::vector<PlayerData>& players);
     PlayerDataModel(const PlayerDataModel&) = delete;
@@ -35,15 +36,18 @@ public:
     int32_t LocalPlayerIndex;
     int32_t LocalPlayerCampId;
     float LocalPlayerHp;
-    /// Players and camps in the order of their coming, which is that of rows and markers on the screen.
+    /// The players, in the order in which they were passed to the constructor. Rows and markers on the screen have the
+    /// same order.
     std::deque<PlayerData> PlayerIndexes;
+    /// The camps, in the order of their first players.
     std::vector<Camp> PlayerCamps;
 
+    /// Groups the players by camp, and stores the result in `PlayerCamps`.
     void SetPlayerCamps();
-    /// The player of this index; none for an unknown one.
+    /// Returns the player with this index, or null.
     PlayerData* FindPlayer(int32_t index);
     const std::vector<PlayerData*>* FindPlayersByCamp(int32_t camp) const;
-    /// These two setters tell whether something has changed.
+    /// These setters return whether the value has changed.
     bool SetLocalPlayerhp(float hp) { return std::exchange(LocalPlayerHp, hp) != hp; }
     bool UpdatePlayerInfo(int32_t index, const std::string& name);
 };

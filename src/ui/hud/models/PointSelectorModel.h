@@ -7,30 +7,32 @@
 
 namespace Quillory {
 
-/// A player who chooses where to land.
+/// A player who is choosing where to land.
 struct SelectorData {
     int32_t playerIndex = 0;
     int32_t camp = 0;
     std::string playerName;
-    /// Whether the player is of the local player's team.
+    /// Whether the player is on the local player's team.
     bool isTeamer = false;
-    /// The team mate whom the player follows, and the region that he has chosen, from 1; 0 for none.
+    /// `followIndex` is the index of the teammate that the player follows. `selectGridIndex` is the number of the
+    /// region that the player has chosen, starting at 1. Both can be 0.
     int32_t followIndex = 0, selectGridIndex = 0;
 };
 
 /// The players of a battle royale while they choose where to land.
 class PointSelectorModel {
 public:
-    /// When several players have one index, the first of them counts.
+    /// If several players have the same index, only the first one is kept.
     PointSelectorModel(int32_t localIndex, int32_t localCamp, const std::vector<SelectorData>& selectors);
     PointSelectorModel(const PointSelectorModel&) = delete;
 
     int32_t localPlayerIndex, localPlayerCampId;
-    /// The end of the running phase, in milliseconds of the server's clock.
+    /// End of the current phase (server time in milliseconds).
     int64_t endTimeStamp = 0;
     std::map<int32_t, SelectorData> pointSelectors;
-    /// The local team in the room's order, and by player index each one's place in it, from 1.
+    /// The local player's team, in the order in which the players were passed to the constructor.
     std::vector<SelectorData*> playerTeamers;
+    /// Each teammate's position in `playerTeamers`, counted from 1, by player index.
     std::map<int32_t, int32_t> teamerIndexs;
 
     void SetEndTime(int64_t time) { endTimeStamp = time; }

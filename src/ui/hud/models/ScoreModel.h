@@ -9,12 +9,12 @@ namespace Quillory {
 struct ScoreModel {
     /// The mode of the battle, a `PbProtocol::EGameModeType`.
     int32_t GameMode = 0;
-    /// How often the local player has died.
+    /// Number of times the local player has died.
     int32_t DeathCnt = 0;
-    /// The scores of the local player's camp, and of the other one.
+    /// `Score1` belongs to the local player's camp, `Score2` to the other one.
     int32_t Score1 = 0, Score2 = 0;
 
-    /// These setters tell whether the value has changed.
+    /// These setters return whether the value has changed.
     bool SetScore1(int32_t score) { return std::exchange(Score1, score) != score; }
     bool SetScore2(int32_t score) { return std::exchange(Score2, score) != score; }
     bool SetDeathCnt(int32_t count) { return std::exchange(DeathCnt, count) != count; }

@@ -4,19 +4,21 @@
 
 namespace Quillory {
 
-/// The clock of the match; the timer's window writes it, others read it.
+/// The clock of the match. The clock window updates it, and other windows read it.
 struct TimeInfoModel {
-    /// The start and the end of the round, in milliseconds of the server's clock.
+    /// Start and end of the round (server time in milliseconds).
     int64_t StartTime = 0, EndTime = 0;
     bool SceneRunning = false;
-    /// How many seconds are left when a warning is due, which no window reads, and when the count-down begins.
+    /// The countdown starts when `CountDownTime` seconds are left. `RedRestTime` is meant for a warning, but currently
+    /// unused.
     int32_t RedRestTime = 0, CountDownTime = 0;
-    /// Milliseconds by which this round corrects the server's clock.
+    /// How far the room's clock is ahead of `TimeManager::GetServerTime()`, in milliseconds.
     int32_t DeltaTime = 0;
     bool SceneStart = false;
-    /// The seconds that are left of the rush hour; 0 for none.
+    /// Remaining seconds of the rush hour; 0 if there is none.
     int32_t DropRushtime = 0;
-    /// Seconds ahead of the end at which the count-down to victory shows, and those that are left.
+    /// `VictoryLeftsTime` is the number of seconds until the end. When it reaches `VictoryRushTime`, the final
+    /// countdown appears.
     int32_t VictoryRushTime = 0, VictoryLeftsTime = 0;
 
     void SetSceneRunning(bool running) { SceneRunning = running; }

@@ -4,10 +4,11 @@
 
 namespace Quillory {
 
-/// The buff whose time the weapon panel shows when it opens; -1 for none.
+/// The buff whose remaining time the weapon panel shows when it opens.
 struct WeaponModel {
+    /// ID of the buff; -1 if there is none.
     int32_t mBuffId = -1;
-    /// The end of that buff, in milliseconds of the server's clock.
+    /// End of the buff (server time in milliseconds).
     int64_t mEndTime = -1;
 };
 

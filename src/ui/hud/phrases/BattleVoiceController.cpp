@@ -92,7 +92,7 @@ void BattleVoiceController::Attach() {
     const auto toggles = [this](const Ref<Button>& button, Panel panel) {
         mWidgets.OnClick(button, {this, [this, panel] { Open(mOpen == panel ? Panel::None : panel); }});
     };
-    // What is drawn waits for the service's next report.
+    // Only store the choice. The buttons change when the voice service reports the new state.
     const auto chooses = [this](const Ref<Button>& button, const char* key, const bool* drawn, bool mute) {
         mWidgets.OnClick(button, {this, [this, key, drawn, mute] {
                                       if (*drawn != mute)

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The cell of a member of the voice room.
+/// The cell for a member of the voice room.
 class IngameVoiceItemView final : public Component {
 public:
     Ref<Button> mutebtn;
@@ -33,7 +33,7 @@ private:
 /// A member of the voice room.
 struct VoicePlayerData {
     std::string playerName;
-    /// The player's id; below 0 for a bot.
+    /// The player's ID; negative for bots.
     int32_t playerId = 0;
     /// Whether the player is in the room.
     bool isJohin = false;
@@ -43,10 +43,10 @@ struct VoicePlayerData {
     void UpdateUI() const;
 };
 
-/// The controls of a team's voice room. It stores the player's choices, and draws what a voice service reports.
+/// The controls of the team's voice room. Stores the player's choices, and shows what the voice service reports.
 class BattleVoiceController final : public UIController<IngameBaseView> {
 public:
-    /// Shows the buttons of the voice room; hides them with the mode off.
+    /// Shows the buttons of the voice room, or hides them if `voiceMode` is false.
     void SetInit(bool voiceMode, int32_t rankScore);
     void CloseView() override;
 
@@ -54,7 +54,7 @@ public:
     void DrawRoomListBtnState(bool mute);
     void SetOtherVocieOn(int32_t playerId, bool mute);
     void OtherPlayerVoiceOn(int32_t playerId, bool speaks);
-    /// A member's data, made when he is first asked for; none for 0 and for the local player.
+    /// Returns the data of a member, creating it on the first call. Null for ID 0 and for the local player.
     VoicePlayerData* GetVoiceData(int32_t playerId);
 
 private:

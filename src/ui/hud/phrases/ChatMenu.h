@@ -5,23 +5,24 @@
 
 namespace Quillory {
 
-/// What the menus of phrases and of emojis do alike: they open, close, and draw a cool-down that nothing obeys.
+/// The common part of the phrase menu and the emoji menu: opening, closing and a cooldown. The cooldown is only
+/// displayed; it doesn't block the menu.
 struct ChatMenu {
-    /// The menu, and the object behind it that catches the touches beside it.
+    /// `panel` is the menu. `closePanel` is behind it and catches touches outside the menu.
     Ref<SceneObject> panel, closePanel;
-    /// Parts of the button that opens the menu: the icon is dimmed while the mask fills.
+    /// Parts of the button that opens the menu. During the cooldown, `icon` is dimmed and `mask` fills up.
     Ref<Image> icon, mask;
     float coolingTime = 0;
-    /// The real time in seconds at which the cool-down began; none while the menu is ready.
+    /// Real time in seconds at which the cooldown started. Empty if none is running.
     std::optional<double> startCD = std::nullopt;
 
     void Toggle();
     void Close();
-    /// With parameters, the event that closes the menus also starts their cool-down.
+    /// Handles the event that closes the menus. If the event has parameters, the cooldown starts too.
     void OnCloseEvent(const Event& event);
     void UpdateCD();
 
-    /// Tells that something was chosen: all menus close and cool down.
+    /// Reports that the player has chosen something: all menus close and start their cooldown.
     static void TellChosen();
     static void ClearFlags();
 };

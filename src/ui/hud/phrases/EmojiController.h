@@ -10,12 +10,12 @@ namespace Quillory {
 /// A cell of the emoji menu.
 class BattleEmojiItemView final : public Component {
 public:
-    /// The holder of the emoji's face.
+    /// The parent of the emoji's picture.
     Ref<Transform> Trans_EmojiRoot;
     Ref<SceneObject> Btn_Emoji;
     int32_t EmojiId = 0;
 
-    /// Shows an emoji. One without a row has no face, but can be sent.
+    /// Shows an emoji. If its table row is missing, there is no picture, but the emoji can still be sent.
     void InitView(int32_t emojiId);
     void DestroyView();
     void onClickSendEmoji();
@@ -27,7 +27,7 @@ private:
     HudPiece faceObj;
 };
 
-/// The menu of the player's emojis, and the button of the auto battle.
+/// The emoji menu, and the button that turns auto battle on and off.
 class EmojiController final : public UIController<IngameBaseView> {
 public:
     void OnDestroy() override;

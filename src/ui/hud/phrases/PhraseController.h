@@ -10,7 +10,7 @@ namespace Quillory {
 
 struct UsePhraseEvent;
 
-/// The menu of quick phrases, and the lines and marks of those that arrive.
+/// The quick phrase menu. Also displays received phrases: as lines on the screen, and as marks in the world.
 class PhraseController final : public UIController<IngameBaseView> {
 public:
     void OnDestroy() override;
@@ -33,15 +33,18 @@ private:
     void OnCloseMenus(const Event& event) { mMenu.OnCloseEvent(event); }
     void UsePhrase(const UsePhraseEvent& told);
     void CreateScreenPhrase(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
-    /// Where the next line appears: not at the last anchor, nor at that of the line before, where there are enough.
+    /// Returns a random anchor from `StartPositions` for the next line. If there are enough, avoids the previous anchor
+    /// and the last one in the list.
     Transform* NextAnchor();
     void MarkScenePosition(const Vector3& position, int64_t sender);
     void UpdateScreenPhrase();
 
     ChatMenu mMenu;
-    /// The items of the menu; then the lines on the screen and the marks, each with the oldest first.
+    /// The items of the menu.
     std::vector<HudCell<PhraseItemView>> phraseItemViews;
+    /// The lines on the screen, oldest first.
     std::vector<HudCell<ScreenPhraseView>> screenPhraseViews;
+    /// The marks in the world, oldest first.
     std::vector<HudCell<MarkPointTipsView>> markPointTipsList;
     double markPointExistTime = 0;
     int32_t excludeRandomValue = -1;

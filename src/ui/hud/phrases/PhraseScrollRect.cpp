@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The list of the phrase menu: while it is dragged, the finger does not turn the view.
+/// The scrolling list of the phrase menu. Dragging it doesn't turn the camera.
 class PhraseScrollRect final : public ScrollRect {
     void OnDrag(PointerEventData& data) override {
         Runtime::State<SharedValues>().isDragPhraseMenu = true;

@@ -13,7 +13,7 @@ public:
     Color attackColor{1, 0, 0, 1}, defenseColor{0, 1, 0, 1}, normalColor{1, 1, 1, 1};
 
     void SetData(const PbProtocol::PhraseData* row);
-    /// Sends the phrase, unless it needs a mark and there is none.
+    /// Sends the phrase. Does nothing if the phrase needs a mark but there is no place to mark.
     void OnClickPhraseItemHandler();
 
     FIELDS(PhraseItemView, content, attackColor, defenseColor, normalColor)
@@ -23,7 +23,7 @@ private:
     const PbProtocol::PhraseData* phraseData = nullptr;
 };
 
-/// A phrase on the screen.
+/// A received phrase on the screen.
 class ScreenPhraseView final : public Component {
 public:
     Ref<Animation> phraseAnimation;
@@ -31,22 +31,22 @@ public:
 
     FIELDS(ScreenPhraseView, phraseAnimation, content)
 
-    /// The real time in seconds at which the phrase was shown.
+    /// Real time in seconds at which the phrase appeared.
     double leftTime = 0;
 
-    /// Shows a phrase with the names of these two actors.
+    /// Shows a phrase that may contain the names of two actors. `first` and `second` are their indices.
     void SetData(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
 };
 
-/// The mark of a place.
+/// The marker of a place in the world.
 class MarkPointTipsView final : public Component {
 public:
-    /// The real time in seconds at which the mark was set.
+    /// Real time in seconds at which the mark was set.
     double StartTime = 0;
     Vector3 markPointPosition;
     int64_t sendPlayerIndex = 0;
 
-    /// Whether a phrase's point is a mark: the origin stands for none.
+    /// Returns whether a phrase marks this position. The origin means that it marks none.
     static bool IsMark(const Vector3& point) { return point.SquaredLength() >= 1e-10f; }
 };
 

@@ -16,7 +16,7 @@ namespace Quillory {
 
 namespace {
 
-/// False for a buff that is not to be seen.
+/// Draws a buff. Returns false if the buff should be hidden.
 bool DrawBuff(BuffItemView& item, const BuffData& buff) {
     const auto* row = Tables().GetBuffInfosDataByID(buff.buffId);
     const auto start = static_cast<double>(buff.startTime);

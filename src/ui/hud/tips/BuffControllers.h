@@ -10,7 +10,7 @@ namespace Quillory {
 struct CowBattleBuffEvent;
 struct EnergyCellRefreshEvent;
 
-/// Draws the row of the player's buffs ten times a second. A buff that is not shown still has its place.
+/// Updates the row of the player's buffs ten times per second. Each buff has its own cell, even if it is hidden.
 class BuffController final : public UIController<IngameBaseView> {
 private:
     static constexpr double m_kUpdateIterval = 0.1;
@@ -22,7 +22,7 @@ private:
     double m_kLastUpdateTime = 0;
 };
 
-/// The banners of the buffs that the player gains, one after another.
+/// Announces the buffs that the player gains, one banner after another.
 class CowBattleBuffController final : public UIController<IngameBaseView> {
 private:
     struct BuffTips {
@@ -38,7 +38,7 @@ private:
     void ShowTips(const BuffTips& tips);
 
     std::deque<BuffTips> buff;
-    /// The real time in seconds of the last banner; a new one does not wait for it.
+    /// Real time in seconds of the last banner. Set to 0 when a buff is added, so that its banner appears immediately.
     double lastTime = 0;
     int32_t lastEnergyCellNum = 0;
 };

@@ -8,13 +8,13 @@ namespace Quillory {
 
 struct LockTargetChangeEvent;
 
-/// The markers over actors on whom a skill has locked. The last one is for the player's own lock.
+/// Markers over the actors that a skill has locked on to. The local player's own lock always gets the last marker.
 class CommonLockTipsController final : public UIController<IngameBaseView> {
 private:
     struct LockTarget {
-        /// The actor who is locked on; none while the marker is free.
+        /// The locked actor. Null if the marker is free.
         EntityRef target;
-        /// The player who has made the lock.
+        /// Index of the player whose skill has locked on to the actor.
         int32_t playerIndex = 0;
     };
 
@@ -23,7 +23,7 @@ private:
 
     void HandleLcokTarget(const LockTargetChangeEvent& told);
     std::optional<size_t> getEmptyLockTip();
-    /// Gives the marker the look of its lock; a free one is out of sight.
+    /// Assigns a lock to a marker and updates its look. An empty lock hides the marker.
     void Assign(size_t marker, const LockTarget& lock);
     Vector3 UpdateTipsPosition(size_t marker) const;
 

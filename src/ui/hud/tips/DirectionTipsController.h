@@ -11,36 +11,38 @@ class Camera;
 class SceneComponent;
 class TransformComponent;
 
-/// The arrow that points to the mode's objective, on its template.
+/// The arrow to the mode's objective. Attached to the arrow's template.
 class DirectionTips final : public Component {
 public:
-    /// In the cowboy modes, the row of the actor that the arrow follows.
+    /// In the cowboy modes, the table ID of the actor that the arrow points to.
     int32_t TipsID = 0;
-    /// The part that turns. It points up at rest; its icon stays upright.
+    /// The part that rotates. Unrotated, it must point up.
     Ref<Transform> directionObject;
+    /// An icon on the rotating part, which is kept upright.
     Ref<Image> directionIcon;
-    /// The icons of a free ball, and of one that the own team or the enemy holds.
+    /// Football icons: the first for a free ball, the second if the player's team has the ball, the third if the enemy
+    /// has it.
     Ref<Transform> FootballTip1, FootballTip2, FootballTip3;
 
     FIELDS(DirectionTips, TipsID, directionObject, directionIcon, FootballTip1, FootballTip2, FootballTip3)
 
-    /// Turns the arrow to a place, or hides it while the place is on the screen.
+    /// Points the arrow to a position, or hides it if that position is on the screen.
     void UpdateTipsDirection(const Vector3& position);
-    /// Turns any arrow as `UpdateTipsDirection` does.
+    /// Like `UpdateTipsDirection`, but for any arrow.
     static void Turn(Transform& pointer, Image* icon, const Vector3& position);
 
 private:
-    /// The angle of the arrow in degrees, for a place ahead of the player.
+    /// Returns the arrow's angle in degrees for a position in front of the player.
     static float GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position);
 };
 
-/// The pointer to the mode's objective, while that is off the screen.
+/// Shows an arrow to the mode's objective while the objective is off the screen.
 class DirectionTipsController final : public UIController<IngameBaseView> {
 public:
     void OnDestroy() override;
 
 private:
-    /// Seconds for which the place of the first drops is shown.
+    /// How long the arrow points to where the first items drop, in seconds.
     static constexpr double kDropSeconds = 10.5;
 
     void SetUp() override;
@@ -48,8 +50,9 @@ private:
     void InitData();
     void GetFootBallData();
 
-    /// Where the objective is, if it is to be shown; the others do the same for one mode each.
+    /// Returns the position of the objective, or nothing if the arrow should be hidden.
     std::optional<Vector3> Precondition() const;
+    // Parts of `Precondition`, each for one mode.
     std::optional<Vector3> DropEntityCondition(const SceneComponent& scene) const;
     std::optional<Vector3> PVECondition(const SceneComponent& scene) const;
     std::optional<Vector3> FootBallCondition() const;

@@ -8,7 +8,8 @@ namespace Quillory {
 
 struct KillInfoEvent;
 
-/// The banner of the player's own kills. While one shows, only the latest waits.
+/// The banner for the local player's kills. If the player kills again while it is visible, only the latest kill is
+/// queued.
 class KillTipsController final : public UIController<IngameBaseView> {
 public:
     explicit KillTipsController(std::shared_ptr<PlayerDataModel> players) : m_PlayerDataModel(std::move(players)) {}
@@ -17,10 +18,10 @@ private:
     static constexpr float m_animationLenght = 2;
 
     struct Info {
-        /// How many kills the streak has.
+        /// Number of kills in the streak.
         int32_t killCnt = 0;
         bool revenge = false;
-        /// Whether it is the first kill of the battle.
+        /// Whether this is the first kill of the battle.
         bool isFB = false;
         float lifetime = m_animationLenght;
         /// Whether the banner has been drawn.
@@ -35,11 +36,12 @@ private:
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     std::optional<Info> m_curInfo, m_queueInfo;
-    /// Who has last killed the player and not died since; -1 for nobody.
+    /// Index of the player who last killed the local player, to detect revenge. -1 if there is none, or if that player
+    /// has died since.
     int32_t killerId = -1;
 };
 
-/// Starts the action that shows a streak on its actor.
+/// Starts the action that shows a kill streak on an actor.
 class ContinuousKillTipsController final : public UIController<IngameBaseView> {
 private:
     static constexpr int32_t kStreakAction = 173, kLeastStreak = 3;
@@ -48,7 +50,7 @@ private:
     void HandleBattleInfoChange(const EvtParam& told);
 };
 
-/// The numbers in the animations of a streak, and of its end.
+/// The animations for a kill streak and for its end, and the numbers in them.
 class ContinuousKillTipsView final : public Component, public IUIView {
 public:
     std::vector<Ref<SceneObject>> Anime_KillNull, Anime_MultiKill;

@@ -6,26 +6,27 @@
 
 namespace Quillory {
 
-/// Base of the views to which a `BloodController` can be bound.
+/// Base class for views that a `BloodController` can be bound to.
 class DamageNumView : public Component, public IUIView {
 public:
-    /// The place around which the numbers of the player's own hits appear.
+    /// The damage numbers of the player's hits appear around this transform.
     Ref<Transform> DamageNumRoot;
 
     FIELDS(DamageNumView, DamageNumRoot)
 };
 
-/// Base of the views that also show the player's own health.
+/// Base class for views that also show the player's own health.
 class BloodView : public DamageNumView {
 public:
-    /// The bars of health and shield, which get dividing lines.
+    /// The health bar and the shield bar, which both have dividing lines.
     Ref<Image> PlayerHpBarImage, Img_Shield;
-    /// The red edge of low health.
+    /// The red edge of the screen at low health.
     Ref<SceneObject> Blood;
-    /// Two animations that play when the health gets low, and one for its recovery.
+    /// The first two play when the health gets low, the third when it has recovered.
     std::vector<Ref<PlayableDirector>> BloodAnim;
     Ref<PlayableDirector> anim_BloodPack;
-    /// The marks of hits from the front, back, left and right; then front left, front right, back left and back right.
+    /// Marks that show which side the player was hit from, and their animations. The order is front, back, left, right,
+    /// front left, front right, back left, back right.
     std::vector<Ref<PlayableDirector>> HitTipsAnim;
     std::vector<Ref<SceneObject>> HitTips;
 

@@ -7,10 +7,10 @@
 
 namespace Quillory {
 
-/// The icon of one buff. A long press shows what it does.
+/// The icon of a buff. A long press shows the buff's description.
 class BuffItemView final : public Component {
 public:
-    /// The icon of the buff, and the mask that fills as the buff runs out.
+    /// `m_kMask` fills up as the buff runs out.
     Ref<Image> m_kBuffIcon, m_kMask;
     Ref<LongPressListener> m_kBuffBtb;
     Ref<SceneObject> m_kBuffPopup;
@@ -18,7 +18,7 @@ public:
 
     FIELDS(BuffItemView, m_kBuffIcon, m_kMask, m_kBuffBtb, m_kBuffPopup, m_kBuffNameText, m_kBuffDesText)
 
-    /// Changes the buff, and tells whether it is a new one.
+    /// Sets the buff. Returns whether it has changed.
     bool setBuffId(int32_t buffId) { return std::exchange(m_kBuffId, buffId) != buffId; }
 
 protected:
@@ -31,7 +31,7 @@ private:
     int32_t m_kBuffId = 0;
 };
 
-/// The banners of gained buffs.
+/// The banners that announce new buffs.
 class BuffEntryView final : public Component {
 public:
     Ref<AnimationOperation> HPAnimation, ATKAnimation, SPDAnimation, JumpAnimation, ShieldAnimation, RecoverAnimation,
@@ -40,7 +40,7 @@ public:
     FIELDS(BuffEntryView, HPAnimation, ATKAnimation, SPDAnimation, JumpAnimation, ShieldAnimation, RecoverAnimation,
            PassiveSkillAnimation)
 
-    /// The banner of a `PbProtocol::EBuffTipsType`; may be none.
+    /// Returns the banner for a `PbProtocol::EBuffTipsType`. May be null.
     AnimationOperation* BannerOf(int32_t type) const;
 };
 

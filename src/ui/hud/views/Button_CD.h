@@ -5,13 +5,14 @@
 
 namespace Quillory {
 
-/// The looks of a button that cools down. Its parts are moved out of sight, never switched off.
+/// The look of a button with a cooldown. Hidden parts are moved off the screen, but stay active.
 class Button_CD final : public Component {
 public:
-    /// Objects that are shown while the button cools, while it is ready, and while uses are left.
+    /// `_startCdActive` is visible during the cooldown, `_startCdDeActive` when it is over, and `_canUseCntAvtive`
+    /// while uses are left.
     std::vector<Ref<SceneObject>> _startCdActive, _startCdDeActive, _canUseCntAvtive;
     std::vector<Ref<Animation>> _startCdanimation, _endCdanimation;
-    /// The sound at the end of the cool-down; 0 for none.
+    /// Sound clip for the end of the cooldown; 0 for none.
     int32_t _endCdAudioID = 0;
     std::vector<Ref<Image>> fillCenter;
 
@@ -31,7 +32,8 @@ protected:
     void Awake() override { RecordPositions(); }
 
 private:
-    /// Keeps where the parts stand, once; a button that was never active has not woken up.
+    /// Remembers the original positions of the parts, on the first call only. `Awake` isn't enough for this, because it
+    /// doesn't run while the button is inactive.
     void RecordPositions();
     void SetCooling(bool cooling);
 

@@ -27,11 +27,11 @@ public:
     Ref<Animation> JetBtnEndDoTween;
     Ref<Button_CD> Throw_CD;
     Ref<TagStateOperation> Tag_LeftFire, Tag_RightFire;
-    /// Where the left stick rests.
+    /// The image of the idle movement stick.
     Ref<CanvasGroup> JoystickStatic;
     Ref<MyJoystick> RightJoystick;
 
-    /// The pictures of the scopes by their type, from 1.
+    /// The images of the scopes. The first one is for scope type 1.
     std::vector<Ref<AnimationOperation>> Scopes;
     Ref<SceneObject> MeleeChargeSlider, ChargeSliderNode, Gobj_Heat, Gobj_HeatDesc, buffTimeObj;
     Ref<Image> MeleeCharge, ChargeSlider, Slider_Heat, buffTimeSlider, buffTimeIcon;
@@ -47,11 +47,11 @@ public:
                     buffTimeIcon, SkillDurationSlider, Rtf_HeatIcon, Tag_HeatSlider)
 };
 
-/// The elements of the main battle window. One that the template lacks is left out of the picture.
+/// The elements of the main battle window. A template may leave out any of them.
 class IngameBaseView final : public IngameControlsView {
 public:
     Ref<Transform> root, skillRoot, emojiRoot;
-    /// Holds what actions load into the HUD.
+    /// The parent of objects that actions load into the HUD.
     Ref<RectTransform> fullEffectRoot;
     Ref<AnimationOperation> windowAnimation;
     Ref<PlayableDirector> anim_TimeLineMaskClose, anim_TimeLineMaskOpen;
@@ -60,7 +60,7 @@ public:
     AssetRef<Sprite> blueHpBarSprite, yellowHpBarSprite, redHpBarSprite;
     Ref<SceneObject> Gobj_ShieldIcon;
 
-    /// The dial of a vehicle or summon that the player steers.
+    /// The dial of the vehicle or summon that the player controls.
     Ref<SceneObject> Gobj_SubController;
     Ref<Image> Slider_SubController;
     Ref<Label> Text_SubControllerHp;
@@ -68,7 +68,7 @@ public:
     Ref<SceneObject> PhraseBtn, PhraseMenu, PhraseClosePanel, Btn_EmojiBtn, Gobj_EmojiMenu, Btn_EmojiClosePanel;
     Ref<Transform> PhraseParent, PhraseMarkPointTips, Trans_EmojiItemRoot;
     Ref<Image> PhraseOpenImage, PhraseBtnMask, Img_EmojiOpenImage, Img_EmojiBtnMask;
-    /// Where the lines of phrases appear; the last place is never used.
+    /// Where phrases appear on the screen. The last one is only used if there are no others.
     std::vector<Ref<Transform>> StartPositions;
     Ref<ScrollRect> phraseScrollRect;
 
@@ -76,28 +76,30 @@ public:
     Ref<Button> Btn_VoiceSpeaker, Btn_VoiceMic, Btn_SoundOpen, Btn_SoundClose, Btn_MicOpen, Btn_MicClose;
     Ref<Transform> Grid_VoiceItem;
 
-    /// Holds the pointer to the mode's objective.
+    /// The parent of the arrow to the mode's objective.
     Ref<Transform> TimerRoot;
-    /// The animations of a first kill, and of a streak.
+    /// The first animation is for a single kill, the second for a streak.
     std::vector<Ref<PlayableDirector>> AnimKillTips;
     Ref<SceneObject> ObjFirstKillTip, ObjKillTip;
     Ref<TagStateOperation> tsKillTip;
     std::vector<Ref<Image>> KillNumIcons;
 
-    /// Seconds between the banners of two buffs.
+    /// Seconds between buff banners.
     float buffTipsDeltaTime = 0.5f;
     Ref<BuffEntryView> buffEntryView;
     Ref<Image> passiveSkillIcon;
     Ref<Transform> passiveSkillBuffTips, m_kBuffGroupTf;
 
-    /// The markers of locks, and the numbers of their `MarkerHeight`.
+    /// Markers over the actors that a skill has locked on to.
     std::vector<Ref<Transform>> Trans_LockTargetTips;
+    /// Height of the markers over locked actors; see `HudUtil::MarkerHeight`.
     float baseHeight = 1, rate = 0.03f, friendTipsMinHeight = 1.3f, friendTipsMaxHeight = 5;
 
     Ref<SceneObject> Wifi_Button;
     Ref<Label> m_kFPSText, m_kPingText;
-    /// The bars of the signal and their colours, both from the worst level on.
+    /// The bars of the ping signal. The first one is also lit at the worst level.
     std::vector<Ref<Image>> m_kPingIconList;
+    /// The colour of the bars at each level, starting with the worst.
     std::vector<Color> m_kPingColorList;
 
     FIELDS_AND_BASE(IngameBaseView, IngameControlsView, root, skillRoot, emojiRoot, fullEffectRoot, windowAnimation,
@@ -112,7 +114,7 @@ public:
                     m_kBuffGroupTf, Trans_LockTargetTips, baseHeight, rate, friendTipsMinHeight, friendTipsMaxHeight,
                     Wifi_Button, m_kFPSText, m_kPingText, m_kPingIconList, m_kPingColorList)
 
-    /// The elements below are bound by `CreateView`, not by the template.
+    // The template doesn't assign the elements below. `CreateView` finds them.
     HudText PlayerHpBarText, RemainCount, ReloadCDTime, passiveSkillTipsText;
     Ref<SkillItemView> WeaponSkillItem, ExpendableSkill;
     Ref<Button> Btn_AutoBattle;

@@ -14,7 +14,8 @@ class SkillItemView final : public Component {
 public:
     /// The slot of the button, a `PbProtocol::ESkillSlotType`.
     int32_t skillType = 0;
-    /// The button's own object, by which a press finds it.
+    /// Must be this component's own object, because `SkillButtons` finds the view of a pressed button by comparing
+    /// objects.
     Ref<SceneObject> SkillBtn;
     Ref<SceneObject> Skill_Fly_Cancel, ExtraSkillBtn, ExtraBtnMask, ChargeCntBg;
     Ref<Button_CD> Skill_CD;
@@ -24,23 +25,24 @@ public:
            SkillBtnIcon, SkillBtnIcon2)
 
     HudText ExtraSkillBtnDesc, CanUseCountText;
-    /// The row of the slot's skill, which the tables own, and the skill's action; 0 for an empty slot.
+    /// The table row of the slot's skill. Null if the slot is empty.
     const PbProtocol::SkillInfosData* skillInfo = nullptr;
+    /// The action of the slot's skill; 0 if the slot is empty.
     int32_t skillActionId = 0;
-    /// The timer of the skill; none until the slot has had an action.
+    /// The cooldown timer. Null until the slot first holds a skill.
     std::unique_ptr<CoolDownSkillButton> SkillCDBtn;
     bool ExtarSkillLock = false;
 
     PbProtocol::ESkillSlotType Slot() const { return static_cast<PbProtocol::ESkillSlotType>(skillType); }
-    /// Whether the slot holds a skill.
+    /// Returns whether the slot holds a skill.
     bool IsActive() const { return skillActionId != 0 && skillInfo && SkillCDBtn; }
 
     void Init();
     void SetBtnCanUseCnt(int32_t canUseCnt);
-    /// Shows the sign that the next press cancels, in place of the icon.
+    /// Shows the cancel symbol instead of the skill's icon, or the icon again.
     void ShowCancel(bool shown);
     bool ShowsCancel() const;
-    /// Shows neither the sign of cancelling nor the extra button.
+    /// Hides the cancel symbol and the extra button.
     void ShowPlain();
 };
 

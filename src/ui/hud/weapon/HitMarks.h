@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// The animations of a hit mark, on its template.
+/// The animations of a hit mark. Attached to the mark's template.
 class Attack final : public Component {
 public:
     std::vector<Ref<Animation>> AttackAniamtions;
@@ -17,19 +17,19 @@ public:
     void PlayAnimation();
 };
 
-/// Base of the cross-hairs: the marks that flash beside its object when a shot hits.
+/// Base class for crosshairs. Flashes a mark when a shot hits.
 class HitMarks : public Component {
 public:
-    /// The marks' template; empty for none.
+    /// Path of the mark's template. Empty if there are no marks.
     std::string m_AttackPath;
-    /// How long a mark stays, in seconds of real time.
+    /// How long a mark is visible, in seconds of real time.
     float m_AttackDuration = 0;
 
     FIELDS(HitMarks, m_AttackPath, m_AttackDuration)
 
-    /// Shows a mark; hits of one instant share it.
+    /// Shows a mark. Simultaneous hits share one.
     void PlayHit();
-    /// Takes away a mark whose time is over, one at most in a call.
+    /// Removes the oldest mark if its time is over. Call this every frame.
     void UpdateHit();
 
 protected:
@@ -38,7 +38,7 @@ protected:
         HudPiece object;
     };
 
-    /// The marks that are shown, the oldest first.
+    /// The visible marks, oldest first.
     std::vector<Mark> attacks;
 };
 

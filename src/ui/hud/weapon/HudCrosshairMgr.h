@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-/// The middle of the battle's screen: the weapon's cross-hair, or the bar of its reload.
+/// The centre of the screen in a battle: the weapon's crosshair or, during a reload, a progress bar.
 class HudCrosshairMgr final : public Component, public ICrossHairHud {
 public:
     Ref<SceneObject> changeClipParentNode;
@@ -16,7 +16,7 @@ public:
     Ref<Image> cannotFireImage;
     Ref<RectTransform> crossParentNode;
     Ref<CanvasGroup> canvasGroup;
-    /// Hides the cross-hair in the monster mode, and in every mode the mark that the weapon cannot fire.
+    /// Hides the crosshair in the monster mode. In all modes, also hides the symbol for a weapon that can't fire.
     bool hidePveCrossHair = false;
 
     FIELDS(HudCrosshairMgr, changeClipParentNode, changeClipProcessBar, cannotFireImage, crossParentNode, canvasGroup,
@@ -39,7 +39,7 @@ public:
     bool IsCrossShown() const { return currentNewCross && crossObject && crossObject->ActiveSelf(); }
 
 protected:
-    /// Goes back to the first state, since the object comes out of its pool.
+    /// Resets the state, because the object comes from a pool.
     void OnEnable() override;
 
 private:
@@ -50,10 +50,10 @@ private:
 
     HudPiece crossObject;
     Ref<VectorGraphCrossHair> currentNewCross;
-    /// How many hides no show has undone yet.
+    /// Number of requests to hide the crosshair that haven't been undone yet.
     int32_t hideCnt = 0;
     std::vector<HideCorssType> hideCorssTypes;
-    /// Whether the cross-hair was set ahead of the fight.
+    /// Whether the crosshair was set before the fight started. It then stays hidden until something shows it.
     bool mWaitsForFight = false;
 };
 

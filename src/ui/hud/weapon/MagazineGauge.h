@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-/// The rounds and the count-down of a reload, on the reload button of a main window.
+/// Shows the remaining rounds on the reload button, and a countdown during a reload.
 class MagazineGauge {
 public:
     template <class View>
@@ -16,7 +16,7 @@ public:
         mProgress = view.ReloadCDImage;
     }
 
-    /// Draws the rounds of the local player's weapon.
+    /// Shows the remaining rounds of the local player's weapon.
     void DrawCurrent() const;
     void DrawRounds(int32_t left, int32_t size) const;
     void StartReload(float seconds) { totalReloadTime = leftReloadTime = seconds; }

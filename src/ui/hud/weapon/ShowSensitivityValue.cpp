@@ -7,12 +7,12 @@
 
 namespace Quillory {
 
-/// Shows the speed of aiming that a slider stands for, while it is dragged.
+/// Shows the aiming sensitivity while its slider is being dragged.
 class ShowSensitivityValue final : public Component {
 public:
     Ref<Slider> slider;
     Ref<SceneObject> labelRoot;
-    /// Without one, that of "Handle Slide Area/Num" below the root.
+    /// If null, the label of "Handle Slide Area/Num" below `labelRoot` is used.
     Ref<Label> text;
     /// The slider's value at the start.
     float defaultValue = 0;

@@ -6,11 +6,11 @@
 
 namespace Quillory {
 
-/// A cross-hair that opens while the player shoots or moves. Its radius is the weapon's spread, so it runs also while
-/// it is hidden.
+/// A crosshair that widens while the player shoots or moves. Its radius is the weapon's spread, so it is updated even
+/// while hidden.
 class VectorGraphCrossHair final : public HitMarks {
 public:
-    /// The places of the groups of animations in `vectorGraphAnimsDatas`.
+    /// Indices of the animation groups in `vectorGraphAnimsDatas`.
     enum Group { kShootOpen, kShootClose, kMoveOpen, kMoveClose };
 
     std::vector<Ref<VectorGraphAnimsData>> vectorGraphAnimsDatas;
@@ -23,7 +23,7 @@ public:
     void UnInit();
     void SetVectorGraphActive(bool isActive);
 
-    /// A group that is not there counts as stopped, and does not play.
+    // A missing group can't be played, and is treated as stopped.
     void PlayAnim(int index);
     void StopAnim(int index);
     void StopAll();

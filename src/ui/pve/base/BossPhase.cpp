@@ -24,7 +24,7 @@ namespace Quillory::IngamePVEBaseWindowController {
 
 namespace {
 
-/// None for every other entity.
+/// Returns the data of a boss, or null if the entity isn't one.
 const ActorDataComponent* AsBoss(const GameEntity* entity) {
     const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr;
     return actor && actor->actorType == PbProtocol::EActorType_Boss ? actor : nullptr;
@@ -77,7 +77,7 @@ void BossPhase::_OnBossBorn(int64_t index) {
     const auto* clock = OfScene<SceneTimeComponent>();
     if (!clock) return;
     _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
-    // He comes in the pause of his entrance, which the total does not hold yet.
+    // The boss appears while the battle is paused for its entrance. `TotalPauseTimeMS` doesn't include this pause yet.
     if (isGamePause) _fightGamePauseStartTime = clock->PauseTimeMS;
 }
 
@@ -127,7 +127,8 @@ void BossPhase::Tick() {
     if (!clock || !m_View->BossFightCountDownTimeTxt || !IsBarUp()) return;
     const int64_t end =
         clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;
-    // A pause may bring the bar before the boss, whose whole time is still ahead then.
+    // If the game is paused when the boss warning closes, the bar appears before the boss. Show the full time until the
+    // boss appears.
     const int64_t left = clock->BOSSFightPauseTimeMS == 0 ? clock->BOSSFightTotalTimeMS
                                                           : std::max<int64_t>(end - TimeManager::GetServerTime(), 0);
     const bool isRed = left < int64_t{PVE2GamePlayConstant::Get().BossBattleWarningTimeSec} * 1000;
@@ -170,7 +171,7 @@ void BossPhase::CloseBossWarning(float) {
 void BossPhase::CloseGroupWarning(float) {
     if (!m_View) return;
     HudUtil::Show(m_View->GroupWarning, false);
-    // A boss may have been announced meanwhile.
+    // Leave the display as it is if a boss was announced in the meantime.
     if (IsBarUp() || (m_View->BossWarning && m_View->BossWarning->ActiveSelf())) return;
     HudUtil::Show(m_View->Battling, false);
     HudUtil::Show(m_View->TimeTxt, true);

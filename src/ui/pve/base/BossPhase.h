@@ -11,10 +11,10 @@ struct PVE2BossBornEvent;
 
 namespace Quillory::IngamePVEBaseWindowController {
 
-/// What takes the place of the clock: the warnings, and a boss's bar with its count-down.
+/// Shows warnings, and a boss's health bar with its countdown. They replace the clock.
 class BossPhase final : public UIController<IngamePVEBaseView> {
 public:
-    /// A time as the boss's count-down shows it: "01:15.43".
+    /// Formats a time for the boss's countdown, such as "01:15.43".
     static std::string _formatBossCountDownTime(int64_t milliseconds);
 
 private:
@@ -24,7 +24,7 @@ private:
     void Attach() override;
     void Tick() override;
 
-    /// Finds the boss of a battle that was entered in mid-fight.
+    /// If the player joins during a boss fight, finds the boss and shows its bar.
     void _checkSceneState();
     void OnBossBorn(const PVE2BossBornEvent& told);
     void _OnBossBorn(int64_t index);
@@ -42,9 +42,10 @@ private:
     void CloseGroupWarning(float);
 
     std::string _BossFightCountDownLabelNormal, _BossFightCountDownLabelRed;
-    /// Milliseconds of pause ahead of this boss, and since he came.
+    /// `_BossFightStartPauseTimeMS` is how long the battle was paused before this boss appeared, `_fightGamePauseTime`
+    /// how long it was paused since then. Both are in milliseconds.
     int64_t _BossFightStartPauseTimeMS = 0, _fightGamePauseTime = 0;
-    /// When the pause began, in milliseconds of the server's clock; 0 outside a pause.
+    /// Start of the current pause (server time in milliseconds); 0 if there is none.
     int64_t _fightGamePauseStartTime = 0;
     bool isGamePause = false;
     bool _bossFightOvertimeGfxPlayed = false;

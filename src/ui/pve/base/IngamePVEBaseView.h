@@ -8,38 +8,41 @@
 
 namespace Quillory {
 
-/// The elements of the monster mode's main window. One that the template lacks is left out of the picture.
+/// The elements of the monster mode's main window. A template may leave out any of them.
 class IngamePVEBaseView final : public DamageNumView {
 public:
     Ref<SceneObject> SettingBtn, ReloadBtn, JumpBtn;
     Ref<Image> RemainCountMask, ReloadCDImage;
-    /// Where the stick rests.
+    /// The image of the idle movement stick.
     Ref<CanvasGroup> JoystickStatic;
 
     Ref<Label> LvText, ExpText;
-    /// The bar of the experience, and what is as wide as a full one.
+    /// `ExpImage` is the experience bar. `ExpRoot` must be as wide as a full bar.
     Ref<RectTransform> ExpImage, ExpRoot;
     Ref<PlayableDirector> ExpAnim;
-    /// Seconds in which the bar of the experience grows, and for which a combo of kills stays.
+    /// `ExpGrowTime` is how long the experience bar takes to grow, `KillComboShowTime` how long a kill combo is
+    /// visible. Both are in seconds.
     float ExpGrowTime = 0, KillComboShowTime = 0;
 
-    /// The colours and bars of the link, and the pictures of the battery, all from the worst level on.
+    /// The colour of the ping signal at each level, starting with the worst.
     std::vector<Color> Colors;
+    /// The bars of the ping signal.
     std::vector<Ref<Image>> Signals;
+    /// The images of the battery, starting with the lowest level.
     std::vector<Ref<SceneObject>> Batteries;
 
     Ref<Label> TimeTxt, BossFightCountDownTimeTxt, BossFightCountDownLabelTxt, BossHpText;
     Ref<SceneObject> BossWarning, GroupWarning, Battling;
     int32_t BossWarningSound = 0;
     Ref<RectTransform> BossHpBar, BossHpBarParent, BossHpRoot;
-    /// The effect of a boss fight's last seconds.
+    /// Path of the effect for the last seconds of a boss fight.
     std::string GameOverGfxPath;
 
     Ref<SceneObject> ComboRoot;
     Ref<Label> ComboTxt, KillBroadcastTitle, TotalKillCountTxt, Score, FPSText;
-    /// The cross-hair, and the sign for a target that is out of range.
+    /// `BanShoot` is visible if the target is out of range.
     Ref<SceneObject> CrossHair, BanShoot;
-    /// Holds the screen's effects, and what actions load.
+    /// The parent of screen effects, and of objects that actions load.
     Ref<Transform> UIFxRoot;
 
     FIELDS_AND_BASE(IngamePVEBaseView, DamageNumView, SettingBtn, ReloadBtn, JumpBtn, RemainCountMask, ReloadCDImage,
@@ -49,7 +52,7 @@ public:
                     GameOverGfxPath, ComboRoot, ComboTxt, KillBroadcastTitle, TotalKillCountTxt, Score, FPSText,
                     CrossHair, BanShoot, UIFxRoot)
 
-    /// The texts that `CreateView` binds.
+    /// Assigned by `CreateView`, not by the template.
     HudText RemainCount, ReloadCDTime;
 
     void CreateView(SceneObject&) override;

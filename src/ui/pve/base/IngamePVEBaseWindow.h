@@ -7,12 +7,12 @@ namespace Quillory {
 
 struct UIChangeByActionEvent;
 
-/// The main window of the monster mode. No monsters come without it.
+/// The main window of the monster mode. Creating it starts the waves of monsters.
 class IngamePVEBaseWindow final : public FightWindow<IngamePVEBaseView> {
 public:
     IngamePVEBaseWindow() : FightWindow(true) {}
 
-    /// Tells the battle service that the player leaves.
+    /// Tells the battle service that the player is leaving.
     static void _sendExitSceneReq() { SendExitRoom(); }
 
 private:

@@ -56,7 +56,8 @@ void InteractiveController::OnHide() {
 
 void InteractiveController::Tick() {
     RefreshFPS();
-    // What stands there at the end of the battle stays: that clears the player's weapon, and his kills with it.
+    // Keep the last values when the battle is over. The end of the battle resets the player's weapon, which counts the
+    // kills.
     if (!IsGameProcessing()) return;
     ShowClockTime(GetServerTimeSinceStart());
     mKills.Update();

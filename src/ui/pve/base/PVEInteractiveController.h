@@ -9,7 +9,8 @@ struct PVE2CrossHairEvent;
 
 namespace Quillory::IngamePVEBaseWindowController {
 
-/// The buttons, the clock, the bosses and the kills. Its creation starts the level's waves.
+/// Manages the buttons, the clock, boss fights and the number of kills. Creating it starts the level's waves of
+/// monsters.
 class InteractiveController final : public UIController<IngamePVEBaseView> {
 public:
     void OnHide() override;
@@ -20,7 +21,7 @@ private:
     void Tick() override;
 
     static void StartLevel(GameEntity& scene);
-    /// Seconds since the start of the battle, on the logic clock.
+    /// Returns the seconds since the start of the battle, by the logic clock of `SceneTimeComponent`.
     static int64_t GetServerTimeSinceStart();
     void ShowClockTime(int64_t sinceStart);
     void RefreshFPS();

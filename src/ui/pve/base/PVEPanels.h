@@ -10,7 +10,7 @@
 
 namespace Quillory::IngamePVEBaseWindowController {
 
-/// The rounds of the player's weapon, and its reload.
+/// Shows the remaining rounds of the player's weapon, and its reload.
 class WeaponController final : public UIController<IngamePVEBaseView> {
     void SetUp() override { mMagazine.Bind(*m_View); }
     void Attach() override;
@@ -24,14 +24,14 @@ class WeaponController final : public UIController<IngamePVEBaseView> {
     MagazineGauge mMagazine;
 };
 
-/// The player's level and experience. It listens on while the window is hidden.
+/// Shows the player's level and experience. Keeps handling events while the window is hidden.
 class ExpController final : public UIController<IngamePVEBaseView> {
     void SetUp() override;
     void Attach() override;
     void OnExp(const PveExpEvent& told);
 };
 
-/// The bars of the link, and the battery.
+/// Shows the ping signal and the battery.
 class DeviceInformationController final : public UIController<IngamePVEBaseView> {
     void SetUp() override;
     void Attach() override;

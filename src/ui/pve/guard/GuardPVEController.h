@@ -17,7 +17,7 @@ struct HpChangeEvent;
 class IngameGuardPVEView final : public PVEView {
 public:
     Ref<Transform> TeamMembers;
-    /// The warning in the last seconds of a wave whose target is not met.
+    /// The warning in the last seconds of a wave if its target hasn't been reached yet.
     Ref<SceneObject> targetGfxObj;
     Ref<Image> ActorExpBarImage;
     Ref<AnimationOperation> windowAnimation;
@@ -25,19 +25,20 @@ public:
 
     FIELDS(IngameGuardPVEView, TeamMembers, targetGfxObj, ActorExpBarImage, windowAnimation, m_kBluePlayerInfos)
 
-    /// The texts that `CreateView` binds.
+    /// Assigned by `CreateView`, not by the template.
     HudText TeamScoreTxt, Wave, CurrentNum, TargetNum, ActorLv, OwnNum;
 
     void CreateView(SceneObject& root) override;
 };
 
-/// The waves of a defence with their targets, and the cards of the camp.
+/// Shows the waves of a defence mission with their targets, and the members of the player's team.
 class GuardPVEController final : public UIController<IngameGuardPVEView> {
 public:
     void OnDestroy() override;
 
 private:
-    /// Seconds from one tick to the next, and those of the warning.
+    /// `updateInternal` is the interval between updates, `kWarningSeconds` how long the warning lasts. Both are in
+    /// seconds.
     static constexpr float updateInternal = 1, kWarningSeconds = 30;
 
     void SetUp() override;
@@ -50,7 +51,8 @@ private:
     void SetOwnCount(const DropEntityInfoEvent& told);
     void SetExp(const PveExpEvent& told);
     void OnHpChange(const HpChangeEvent& told);
-    /// Has the player say that the gate is under attack; once in five seconds at most.
+    /// Shows a quick phrase in which the player says that the gate is under attack. Does this at most once every five
+    /// seconds.
     void ShowDoorBeHurt();
     void SetWave(const Event& event);
     void setMissionInfo(const BattleInfoNotifyEvent& told);
@@ -64,15 +66,15 @@ private:
     void setPlayerInfo(const GameEntity* entity);
     IngamePlayerInfoView* CardOf(const GameEntity* entity) const;
 
-    /// The target of each wave, and what is reached of it, from the first wave on.
+    /// The target of each wave, and how much of it has been reached. Both lists start with the first wave.
     std::vector<int32_t> missionTarget, missionCurrent;
     int32_t totalWave = 0, curWave = 1;
-    /// Seconds that are left of the wave.
+    /// Remaining seconds of the wave.
     float leftTime = -1;
-    /// The real time in seconds of the last tick, and of the last call for the gate.
+    /// Real time in seconds of the last update, and of the last phrase about the gate.
     double lastUpdateTime = 0, lastSendPhraseTime = 0;
     bool isGetTarget = false, isInRound = false;
-    /// The health of each gate, by the index of its entity.
+    /// The health of each gate, by entity index.
     std::map<int32_t, int32_t> mHealthOfDoors;
     /// The effect that shows the wave's progress in the scene.
     LentObject gfxObj;

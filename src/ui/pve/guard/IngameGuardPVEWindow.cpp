@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-/// The window of the monster mode's first generation, beside the main one. It waits for the start of the fight.
+/// An additional window for the first generation of the monster mode. Hidden until the fight starts.
 class IngameGuardPVEWindow final : public HostWindow<IngameGuardPVEView> {
     void SetUp(const ScriptValues&) override { AddController<GuardPVEController>(); }
 

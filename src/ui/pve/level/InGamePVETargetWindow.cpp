@@ -19,14 +19,14 @@ namespace Quillory {
 class InGamePVETargetView final : public PVEView {
 public:
     Ref<TimelineOperation> anim;
-    /// Seconds.
+    /// How long the texts are visible, in seconds.
     float StayTime = 0;
     Ref<Label> targetText, title;
 
     FIELDS(InGamePVETargetView, anim, StayTime, targetText, title)
 };
 
-/// Tells the level's name and goal for a while, and chooses its music.
+/// Shows the level's name and goal for a few seconds, and chooses the music.
 class InGamePVETargetWindow final : public HostWindow<InGamePVETargetView> {
     void Attach(const ScriptValues&) override {
         const SceneInfoComponent* scene = GetSceneInfo();
@@ -40,7 +40,7 @@ class InGamePVETargetWindow final : public HostWindow<InGamePVETargetView> {
         mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI, Bind<&InGamePVETargetWindow::_onEventHandler>(this));
     }
 
-    /// Only records it: the audio manager starts it later.
+    /// Only selects the music. The audio manager starts it later.
     static void PlayBGM(const PbProtocol::GameModeInfosData& mode) {
         const auto pieces = ValuesOf(mode.musicID);
         const int32_t piece = pieces.empty() ? 0 : pieces[Random::Range(0, static_cast<int32_t>(pieces.size()))];

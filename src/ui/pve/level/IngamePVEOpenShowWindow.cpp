@@ -15,7 +15,7 @@ public:
     FIELDS(IngamePVEOpenShowView, cutSceneArrayList, m_kClickButton)
 };
 
-/// Plays a new player's cut scenes, one for each tap, and then hands over to the scripts.
+/// Plays the cutscenes for a new player, one per tap. Then the scripts start a match.
 class IngamePVEOpenShowWindow final : public HostWindow<IngamePVEOpenShowView> {
     void Attach(const ScriptValues&) override {
         mEvents.Listen(Quillory_ECS_UI_PvePlayUIGuide, {this, [this](const Event&) { playPlayableDirector(0); }});
@@ -47,7 +47,7 @@ class IngamePVEOpenShowWindow final : public HostWindow<IngamePVEOpenShowView> {
         ++currentStepIndex;
     }
 
-    /// What the next tap plays.
+    /// Index of the cutscene that the next tap plays.
     int32_t currentStepIndex = 0;
     Ref<PlayableDirector> playableDirector;
 };

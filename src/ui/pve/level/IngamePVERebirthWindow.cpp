@@ -17,15 +17,16 @@ namespace Quillory {
 class IngamePVERebirthView final : public PVEView {
 public:
     Ref<Label> StageName, RestNum;
-    /// The two buttons.
+    /// The buttons to respawn and to give up.
     Ref<SceneObject> Rebirth, Defeat;
 
     FIELDS(IngamePVERebirthView, StageName, RestNum, Rebirth, Defeat)
 };
 
-/// Holds the battle at the player's death, until he comes back for an advert or gives up. His revival resumes it.
+/// Pauses the battle when the player dies. The player can either watch an advert to respawn and resume the battle, or
+/// give up.
 class IngamePVERebirthWindow final : public HostWindow<IngamePVERebirthView> {
-    /// The template also serves the other modes, whose parts are switched off here.
+    /// Deactivates the parts of the template that belong to other modes.
     void SetUp(const ScriptValues&) override {
         for (Transform* child : std::vector(gameObject()->GetTransform().Children()))
             child->Object().SetActive(&child->Object() == &m_View->Object());

@@ -105,7 +105,8 @@ void OwnedPartsController::_onCliclGrid(const SceneObject& slot) {
     const std::string* values = BuffParamsOfPart(*row, model->GetOwnedPartLevel(id));
     HudUtil::WriteLocalized(m_View->partTitleText, row->skillName, "Actor");
     std::string filled = values ? Format(text, *values) : text;
-    // A text that asks for several values would else show its braces.
+    // `Format` doesn't change a text that needs several values. Fill them in here, so that the player doesn't see the
+    // braces.
     if (values && filled == text) filled = FillSkillDesc(text, *values);
     HudUtil::WriteFormat(m_View->partInfoText, "{0}", filled);
 }

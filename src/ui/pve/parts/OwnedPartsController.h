@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// The owned parts, as a number or in pages, and the button of the temporary skill. It listens until its close.
+/// Shows the parts that the player owns, either as a number or in pages, and the button of the temporary skill. Keeps
+/// handling events while the window is hidden.
 class OwnedPartsController final : public UIController<PartsView> {
 public:
     void CloseView() override;
@@ -16,8 +17,9 @@ public:
     void OnPartsSelect() { drawSkillBtn(); }
 
 private:
-    /// The length of a page in units of the screen, and how many parts it holds.
+    /// Length of a page in UI units.
     static constexpr float HEIGHT = 450;
+    /// Number of parts on a page.
     static constexpr int32_t PER_ROW_COL_COUNT = 5;
 
     void SetUp() override;
@@ -34,7 +36,7 @@ private:
     void _onClickTempSkill();
 
     bool _isOwnedNodeOpen = true;
-    /// The part that was last clicked.
+    /// The part that was clicked last.
     int32_t curPartsId = 0;
 };
 

@@ -6,21 +6,23 @@
 
 namespace Quillory {
 
-/// A scroll view that comes to rest on whole pages, with a pip for each. A pip's look 1 is lit.
+/// A scroll view that snaps to whole pages. Below it, there is a row of dots (pips), one per page. The pip of the
+/// visible page is in state 1, all others in state 0.
 class PageTouchScrollRect final : public SingleTouchScrollRect {
 public:
-    /// What the pips are made of: they come from the pool of the path or, without one, are copies of the object.
+    /// The template for the pips. Only used if `pageCellObjPath` is empty.
     Ref<TagStateOperation> pageCellObj;
+    /// Path of a template for the pips, which are then taken from its pool.
     std::string pageCellObjPath;
     Ref<Transform> pageCellParentTrfs;
-    /// Seconds in which the view snaps to a page.
+    /// How long the view takes to snap to a page, in seconds.
     float restoreTime = 0.1f;
 
     FIELDS_AND_BASE(PageTouchScrollRect, ScrollRect, pageCellObj, pageCellObjPath, pageCellParentTrfs, restoreTime)
 
     void InitPageCell(int32_t count, float heightOrWidth);
     void UninitPageCell();
-    /// The page that is shown; -1 without pages.
+    /// Returns the index of the visible page; -1 if there are no pages.
     int32_t PageNum() const { return pageNum; }
 
     void OnDrag(PointerEventData& data) override;
@@ -30,7 +32,7 @@ public:
 
 private:
     Axis PageAxis() const { return horizontal ? Axis::Horizontal : Axis::Vertical; }
-    /// Adds a pip; false when there is nothing to make one of.
+    /// Adds a pip. Returns false if there is no template for it.
     bool AddPip();
     void _checkPageNum();
 
@@ -38,8 +40,9 @@ private:
     std::vector<HudPiece> mLentPips;
     float m_heightOrWidth = 100;
     int32_t pageNum = 0, pageCount = 1;
-    /// How many seconds the snap has taken so far, and its way.
+    /// Seconds since the view started to snap to a page.
     float moveTime = 0;
+    /// Scroll positions where the snap starts and ends.
     float startNormalizedPosition = 0, endNormalizedPosition = 0;
 };
 

@@ -11,13 +11,13 @@
 
 namespace Quillory {
 
-/// The card of an offered part. It sends the choice when the finger is lifted.
+/// The card for an offered part. Sends the choice when the player lifts their finger.
 class SeletPartInfoView final : public Component {
 public:
     Ref<Image> iconImg;
     Ref<SceneObject> selectBtn, detailNode;
     std::vector<Ref<SceneObject>> starOnList;
-    /// The format of the text that shows the duration.
+    /// Format string for the duration.
     std::string format = "{0}s";
 
     FIELDS(SeletPartInfoView, iconImg, selectBtn, detailNode, starOnList, format)
@@ -34,7 +34,7 @@ private:
     WidgetListeners mWidgets;
 };
 
-/// An owned part in the grid.
+/// A cell in the grid of owned parts.
 class InGamePartItem final : public Component {
 public:
     Ref<Image> iconImg;
@@ -45,13 +45,14 @@ public:
 
 class PartsView final : public Component, public IUIView {
 public:
-    // The offer.
+    // The offer of new parts.
     Ref<SceneObject> selectPartsNode;
     Ref<PlayableDirector> playableOpen, playableClose;
     std::vector<Ref<SeletPartInfoView>> seletPartInfos;
     Ref<Image> selectSlider;
-    /// The button that takes all parts. It is shown at the levels that are multiples of the number.
+    /// The button for taking all offered parts.
     Ref<Button> selectAllPartsBtn;
+    /// `selectAllPartsBtn` is visible at levels that are multiples of this number.
     int32_t selectAllPartsLv = 5;
 
     // The owned parts.
@@ -62,16 +63,16 @@ public:
     Ref<PageTouchScrollRect> ownedPartsScrollRect;
     Ref<Image> tempSkillImg;
 
-    // What is being picked up.
+    // The item that the player is picking up.
     Ref<CanvasGroup> weaponGetCanvasGroup;
     Ref<SceneObject> weaponIconNode, boxIconNode;
     Ref<Image> weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow,
         pickUpMaskImg;
     Ref<AnimationOperation> pickUpAnimation;
-    /// The look of what is picked up: its quality, from 1.
+    /// The state is the item's quality minus 1.
     Ref<TagStateOperation> tagStateOperation;
 
-    // The weapon in hand, with a pip for each time that it was picked up.
+    // The player's weapon, with one dot for each time that it was picked up.
     Ref<SceneObject> weaponInfoNode;
     Ref<Image> weaponImg;
     std::vector<Ref<TagStateOperation>> weaponOverLayOptList;
@@ -83,14 +84,15 @@ public:
            weaponLeftIcon, weaponRightIcon, weaponLeftIconShadow, weaponRightIconShadow, boxIcon, boxIconShadow,
            pickUpMaskImg, pickUpAnimation, tagStateOperation, weaponInfoNode, weaponImg, weaponOverLayOptList)
 
-    /// The texts that `CreateView` binds.
+    /// Assigned by `CreateView`, not by the template.
     Ref<Label> getweaponText, weaponLevelText;
 
     void CreateView(SceneObject&) override;
     void DestroyView() override;
 };
 
-/// The parameters of a part's first buff at a level, brought into the range of their list; none without a list.
+/// Returns the parameters of a part's first buff at this level. If the table doesn't contain the level, uses the
+/// nearest one. Null if there are no parameters.
 const std::string* BuffParamsOfPart(const PbProtocol::PassiveSkillInfosData& row, int32_t level);
 
 }  // namespace Quillory

@@ -8,7 +8,8 @@
 
 namespace Quillory {
 
-/// The card of a part that is offered or won. Its looks are those of an evolution, a skill and anything else.
+/// The card for a part that is being offered or was won. Its state is 0 for an evolved skill, 1 for other skills, and 2
+/// for everything else.
 class SeletPartInfoView_2 final : public Component {
 public:
     Ref<Image> iconImg;
@@ -16,18 +17,18 @@ public:
     Ref<Label> titleText, messageText;
     Ref<SceneObject> newIcon;
     std::vector<Ref<SceneObject>> starOnList;
-    /// The pictures of the parts with which this one evolves.
+    /// The icons of the parts that this part can evolve with.
     std::vector<Ref<Image>> relevanceItemSprites;
 
     FIELDS(SeletPartInfoView_2, iconImg, selectBtn, titleText, messageText, newIcon, starOnList, relevanceItemSprites)
 
-    /// Both setters take the level that the player has now, and show the next.
+    /// These setters take the player's current level of the part, but show the next level.
     void SetPartInfo(const std::map<int32_t, std::vector<int32_t>>& evoSkillDic, const PartInfo& part);
     void SetLuckyWheelPartsInfo(int32_t skillId, int32_t level) { Draw(skillId, level, false); }
     const PartInfo& GetPartInfo() const { return _partsInfo; }
 
 private:
-    /// Shows a part; false for one without a row.
+    /// Shows a part. Returns false if the part has no table row.
     bool Draw(int32_t skillId, int32_t level, bool animated);
     void _setState(const PbProtocol::PassiveSkillInfosData& row, int32_t level);
     void _setSkillLevel(int32_t level, bool animated);
@@ -40,7 +41,8 @@ class PartsView_2 final : public PVEView {
 public:
     std::vector<Ref<SeletPartInfoView_2>> selectPartInfos, luckyWheelPartInfos;
     Ref<Button> selectAllPartsBtn, refreshPartsBtn, confirmBtn;
-    /// The opening of the cards. They take no tap until an open clip of the first, which must have a length, has ended.
+    /// The opening animations of the cards. At least one opening clip of `selectPartsTimeline` must have a length: the
+    /// cards can't be tapped until it has ended.
     Ref<TimelineOperation> selectPartsTimeline, luckyWheelPartsTimeline;
     int32_t jumpAudio = 0;
 

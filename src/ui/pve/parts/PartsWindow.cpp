@@ -9,7 +9,8 @@
 
 namespace Quillory {
 
-/// The offers, the owned parts and the pick-ups of the first generation. It listens from its first show to its close.
+/// The parts window for the first generation of the monster mode: offers, owned parts, and items being picked up. Keeps
+/// handling events while it is hidden.
 class PartsWindow final : public HostWindow<PartsView> {
     void SetUp(const ScriptValues&) override {
         selectPartsController = &AddController<SelectPartsController>();

@@ -6,10 +6,11 @@
 
 namespace Quillory {
 
-/// The offers and the wheel's results of the second generation. It listens from its first show to its close.
+/// The parts window for the second generation of the monster mode: offers, and the results of the lucky wheel. Keeps
+/// handling events while it is hidden.
 class PartsWindow_2 final : public HostWindow<PartsView_2> {
 public:
-    /// Asks for the whole offer in return for an advert.
+    /// Shows an advert. The reward is all parts of the current offer.
     static void OnGetAllPartsBtnClick() { PVEUtil::WatchAdForAllParts(); }
 
 private:

@@ -7,7 +7,8 @@ namespace Quillory {
 
 struct OverLayRefreshEvent;
 
-/// What the player is picking up, and how often he has picked up the weapon that he holds. It listens until its close.
+/// Shows what the player is picking up, and how often the player's weapon has been picked up. Keeps handling events
+/// while the window is hidden.
 class PickUpTips final : public UIController<PartsView> {
 public:
     void OnHide() override;
@@ -22,10 +23,11 @@ private:
     void _onOverLayChange(const OverLayRefreshEvent& told);
     void refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay);
 
-    /// The picked up item's row in the table of actors; 0 while no tip is shown.
+    /// Table ID of the item that is being picked up; 0 if there is none.
     int32_t pickUpTbId = 0;
-    /// Seconds that the picking up takes, and the real time at which it began.
+    /// How long it takes to pick up the item, in seconds.
     float pickUpTime = 5;
+    /// Real time in seconds at which the player started to pick up the item.
     double showWeaponTipsTime = 0;
 };
 

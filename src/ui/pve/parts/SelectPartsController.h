@@ -7,7 +7,8 @@ namespace Quillory {
 
 struct PveExpEvent;
 
-/// The offer of the first generation. The server hears of its pause, and its answer ends it.
+/// Shows the offers of parts in the first generation of the monster mode. Until the server replies to the choice, the
+/// battle is paused on both the client and the server.
 class SelectPartsController final : public UIController<PartsView> {
 public:
     void OnHide() override;
@@ -26,8 +27,9 @@ private:
     void OnPveExpEvent(const PveExpEvent& told);
 
     bool _isSelectNodeOpen = false;
-    /// Seconds in which the bar of the offer fills, and the real time at which it began.
+    /// Seconds until the progress bar of the offer is full.
     float selectTime = 10;
+    /// Real time in seconds at which the offer appeared.
     double showTime = 0;
     int32_t pveLevel = 1;
 };

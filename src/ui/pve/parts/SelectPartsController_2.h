@@ -6,7 +6,8 @@
 
 namespace Quillory {
 
-/// The two sets of cards: the offer of a new level, and what the wheel has given. Closing either resumes the battle.
+/// Manages two sets of cards: the parts offered at a new level, and the results of the lucky wheel. Closing either set
+/// resumes the battle.
 class SelectPartsController_2 final : public UIController<PartsView_2> {
 public:
     void OnHide() override;

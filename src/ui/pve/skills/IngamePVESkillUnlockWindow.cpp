@@ -49,7 +49,7 @@ private:
 class IngamePVESkillUnlockView final : public PVEView {
 public:
     Ref<Button> confirmBtn;
-    /// The weapon, the item, and what they make.
+    /// Three icons: a weapon skill, an item, and the skill that they evolve into.
     std::vector<Ref<IngamePVESkillUnlockIconView>> skills;
 
     FIELDS(IngamePVESkillUnlockView, confirmBtn, skills)
@@ -69,7 +69,7 @@ private:
     Ref<TimelineOperation> _anim;
 };
 
-/// Shows, once for each player, the pair of parts that a level unlocks.
+/// Shows the pair of parts that a level unlocks. Each player sees this only once per level.
 class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockView> {
     using Self = IngamePVESkillUnlockWindow;
 
@@ -96,7 +96,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
         HostWindow::OnHide();
     }
 
-    /// Under which the highest level stands whose pair the player has seen.
+    /// Preference that stores the last level whose unlocked parts the player was shown.
     static std::string SeenKey() { return std::to_string(GetFightGame()->localPlayerId) + "LastPveId"; }
 
     bool _loadUnlockSkills() {

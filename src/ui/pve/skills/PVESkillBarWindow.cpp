@@ -35,7 +35,7 @@ private:
     }
 };
 
-/// Fills the slots. It listens from its creation to its close.
+/// Fills the slots of the bar. Keeps handling events while the window is hidden.
 class PVESkillBarController final : public UIController<PVESkillBarView> {
 public:
     void UpdateView() {
@@ -73,7 +73,7 @@ private:
     }
 };
 
-/// The skills and items that the player owns. It listens on while it is hidden.
+/// Shows the skills and items that the player owns. Keeps handling events while it is hidden.
 class PVESkillBarWindow final : public HostWindow<PVESkillBarView> {
     void SetUp(const ScriptValues&) override { _mKController = &AddController<PVESkillBarController>(); }
 

@@ -6,13 +6,13 @@
 
 namespace Quillory {
 
-/// The slot of a part, with its level and, in the settings, its share of the damage.
+/// A slot that shows a part and its level. In the settings window, it also shows the part's share of the damage.
 class PVESkillItemView final : public Component {
 public:
     Ref<Image> m_kIcon;
     Ref<SceneObject> m_kLevel;
     Ref<Label> m_damageTxt;
-    /// The bar of the damage, and the group that is as wide as a full one.
+    /// `m_damageContent` is the damage bar. `m_damageRoot` must be as wide as a full bar.
     Ref<RectTransform> m_damageContent, m_damageRoot;
 
     FIELDS(PVESkillItemView, m_kIcon, m_kLevel, m_damageTxt, m_damageContent, m_damageRoot)

@@ -12,25 +12,27 @@ namespace Quillory {
 class LuckyWheelItem final : public PVEView {
 public:
     Ref<Image> icon;
-    /// Marks a slot that is a result.
+    /// Visible if the slot is a result.
     Ref<Image> selected;
 
     FIELDS(LuckyWheelItem, icon, selected)
 };
 
-/// The ring of slots. Its object also has a `TimelineOperation`, whose close clip must have a length.
+/// The ring of slots. Its object needs a `TimelineOperation` with a closing clip that has a length, because the battle
+/// resumes when the clip ends.
 class LuckyWheelView final : public PVEView {
 public:
     Ref<SceneObject> dynamicRoot, staticRoot;
     std::vector<Ref<LuckyWheelItem>> items;
-    /// The highlights of the slots, which take turns.
+    /// Images that highlight a slot. The wheel uses them in turn.
     std::vector<Ref<Image>> Effects;
     Ref<Button> SkipBtn;
-    /// Keeps touches from what lies behind the wheel.
+    /// Blocks touches on elements behind the wheel.
     Ref<Graphic> Raycast;
-    /// Seconds: ahead of the wheel's first step, of a step, on the results, and of a highlight's fading.
+    /// `DelaySecond` is the delay before the wheel starts, `MoveTime` the duration of a step, `WaitTime` how long the
+    /// results are shown, and `FadeTime` how long a highlight takes to fade out. All are in seconds.
     float DelaySecond = 0, MoveTime = 0, WaitTime = 0, FadeTime = 0;
-    /// How many laps the wheel runs, and how often it flashes on a result.
+    /// `RevolutionNum` is the number of laps, `KiraKiraNum` how often a result flashes.
     int32_t RevolutionNum = 0, KiraKiraNum = 0;
     Color CircleColor;
     int32_t RollingSoundId = 0, BingoSoundId = 0;
@@ -39,14 +41,16 @@ public:
            FadeTime, RevolutionNum, KiraKiraNum, CircleColor, RollingSoundId, BingoSoundId)
 
     void CreateView(SceneObject&) override;
-    /// Opens the wheel with these parts. False, and a line of the log, unless there is one for each slot.
+    /// Opens the wheel with these parts. If there isn't exactly one part for each slot, logs an error and returns
+    /// false.
     bool Show(std::span<const int32_t> finalParts);
-    /// Closes the wheel. At the end of its clip the battle goes on, and the results are called for.
+    /// Closes the wheel. When the closing clip has ended, the battle resumes and `Quillory_ECS_UI_PVE2LuckyWheelFinish`
+    /// is raised.
     void Hide();
-    /// Takes the wheel away at once, and nobody hears of it.
+    /// Hides the wheel immediately, without resuming the battle or raising an event.
     void Vanish();
 
-    /// Lights the highlight of this step on the slot, and lets it fade.
+    /// Highlights a slot with the image for this step, which then fades out.
     void Highlight(size_t step, size_t slot);
     void Mark(size_t slot);
 
@@ -57,7 +61,7 @@ private:
     void OnCloseComplete(PlayableDirector&);
 
     Ref<TimelineOperation> Anim;
-    /// The fading of each highlight.
+    /// The fade-out of each image in `Effects`.
     std::vector<Tween> mFades;
 };
 

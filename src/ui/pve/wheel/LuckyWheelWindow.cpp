@@ -13,7 +13,8 @@
 
 namespace Quillory {
 
-/// Stages the results that the server has chosen. Its routines count fixed steps, which go on during a pause.
+/// Spins the wheel to the results that the server has chosen. Its routines count fixed steps, which continue during a
+/// pause.
 class LuckyWheelController final : public UIController<LuckyWheelView> {
 public:
     void CloseView() override {
@@ -48,7 +49,8 @@ private:
         mSpin = Routines().StartCoroutine(PlayWheel());
     }
 
-    /// The owned parts that can still rise, and the coins when they are few.
+    /// Returns the parts that fill the remaining slots: owned parts that can still be upgraded, and coins if there are
+    /// too few of these.
     static std::vector<int32_t> DecoysOf(const PartsInfoComponent& parts) {
         std::vector<int32_t> decoys;
         for (const auto [id, level] : parts.OwnedPartsList) {
@@ -58,7 +60,7 @@ private:
         return decoys;
     }
 
-    /// The part of each slot; notes where the results lie.
+    /// Returns the part for each slot, in random order. Stores in `_indexList` which slots are results.
     std::vector<int32_t> DealRing(const PartsInfoComponent& parts) {
         const auto below = [](size_t count) {
             return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count)));
@@ -86,7 +88,7 @@ private:
         return steps;
     }
 
-    /// Moves the highlight on, and gives the fixed steps until the next one.
+    /// Highlights the next slot. Returns how many fixed steps to wait before highlighting another one.
     int Roll(size_t step) {
         m_View->Highlight(step, step % m_View->items.size());
         HudUtil::PlaySound(m_View->RollingSoundId, false);
@@ -137,10 +139,10 @@ private:
         }
     }
 
-    /// The slot of each result.
+    /// The slots of the results.
     std::vector<size_t> _indexList;
     RoutineHandle mSpin, mFinish;
-    /// A wheel is up; its end has begun.
+    /// `_showLuckyWheel` is true while the wheel is visible, `_hasJump` once it has stopped or was skipped.
     bool _showLuckyWheel = false, _hasJump = false;
 };
 

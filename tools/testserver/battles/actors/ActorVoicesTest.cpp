@@ -17,7 +17,7 @@ using ::testing::UnorderedElementsAre;
 
 class ActorVoicesTest : public SampleBattleTest {
 protected:
-    /// Rows of the sample's sounds.
+    /// Rows of the sample game's sounds.
     static constexpr int32_t kBlast = 3, kPick = 5, kAlarm = 7, kVoice = 8;
 
     static AudioManager& Audio() { return *AudioManager::sharedInstance(); }
@@ -40,9 +40,9 @@ protected:
     }
 };
 
-TEST_F(ActorVoicesTest, FirstKillsAndDeathsCutInAndStreaksWait) {
+TEST_F(ActorVoicesTest, FirstKillsAndDeathsInterruptAndStreaksWait) {
     ASSERT_TRUE(EnterBattle());
-    // The kill feed has a voice of its own.
+    // Close the kill feed, because it has a voice of its own.
     Manager::Get<UIManager>()->DestroyWindow("IngameKillRecordWindow", false);
     RunFrames(1);
     RenderTransformComponent& shown = *LocalPlayer().renderTransformComponent();
@@ -75,7 +75,7 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsCutInAndStreaksWait) {
     EXPECT_THAT(Playing(), ElementsAre("Alarm", "Pick"));
 }
 
-TEST_F(ActorVoicesTest, TheSamplesGreatMomentsAreHeard) {
+TEST_F(ActorVoicesTest, StreaksDeathsAndRespawnsAreHeard) {
     constexpr int32_t kRevives = 1, kDies = 2, kStreak = 173;
     ASSERT_TRUE(EnterBattle());
     for (const auto& [action, clip] : {std::pair(kStreak, "Streak"), {kDies, "Fall"}, {kRevives, "Warp"}}) {

@@ -22,14 +22,14 @@ namespace Quillory {
 
 using SampleActorsTest = SampleBattleTest;
 
-TEST_F(SampleActorsTest, EveryActorAppearsAndGoes) {
+TEST_F(SampleActorsTest, EveryActorAppearsAndDisappears) {
     ASSERT_TRUE(EnterBattle());
     std::vector<EntityRef> actors;
     float x = -20;
     for (const auto& row : Tables().GetActorInfosInfos()) {
         TestServing::Actor& added = Room().Add(row.tblId, 2, {x += 2, 0, 0});
         added.info.actorBaseData->ownIndex = 1;
-        // Without a mind he stays where he is put.
+        // Without AI, the actor stays where it is.
         added.info.actorBaseData->agentId = 0;
         Room().Tell(added, PbProtocol::EActorInfoParseType_All);
         Play(0.3f);
@@ -44,7 +44,7 @@ TEST_F(SampleActorsTest, EveryActorAppearsAndGoes) {
     for (const EntityRef& actor : actors) EXPECT_FALSE(actor) << actor->actorDataComponent()->profileData->name;
 }
 
-TEST_F(SampleActorsTest, AnAnnouncedActorIsCompletedAndThenUpdated) {
+TEST_F(SampleActorsTest, AnnouncedActorIsCompletedAndThenUpdated) {
     using namespace PbProtocol;
     ASSERT_TRUE(EnterBattle());
     TestServing::Actor& coming = Room().Add(1002, 2, {4, 0, 2});
@@ -68,10 +68,10 @@ TEST_F(SampleActorsTest, AnAnnouncedActorIsCompletedAndThenUpdated) {
                 1 - 30.0f / actor.maxHp, 1e-4f);
 }
 
-TEST_F(SampleActorsTest, PlayersDieAndComeBack) {
+TEST_F(SampleActorsTest, PlayersDieAndRespawn) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
-    // The puppet stands in the player's sights.
+    // Turn off auto-fire, because the puppet is in the player's crosshair.
     OperatorControllerNew::Instance().autoFire = 1;
     for (const auto& [killer, killed] : {std::pair{2, 1}, {1, 2}}) {
         const GameEntity& victim = EntityOf(killed);
@@ -90,7 +90,7 @@ TEST_F(SampleActorsTest, PlayersDieAndComeBack) {
     EXPECT_NEAR(EntityOf(2).renderTransformComponent()->actorView->_enemyBloodUpdate->GetBillboardVal(), 1, 1e-4f);
 }
 
-TEST_F(SampleActorsTest, WhoLeavesAndIsBackAtOnceStays) {
+TEST_F(SampleActorsTest, ActorThatReturnsSoonStays) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
     OperatorControllerNew::Instance().autoFire = 1;
@@ -112,7 +112,7 @@ TEST_F(SampleActorsTest, WhoLeavesAndIsBackAtOnceStays) {
     }
 }
 
-TEST_F(SampleActorsTest, WhoBecomesSomebodyElseKeepsHisWeapon) {
+TEST_F(SampleActorsTest, ActorKeepsWeaponWhenCharacterChanges) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
     const auto weaponsOn = [](int32_t index) {
@@ -128,7 +128,7 @@ TEST_F(SampleActorsTest, WhoBecomesSomebodyElseKeepsHisWeapon) {
     Room().Tell(actor, PbProtocol::EActorInfoParseType_All);
     Play(0.5f);
     EXPECT_EQ(weaponsOn(2), one);
-    // He gets the body that the other has given back.
+    // The next actor reuses the model that the first one has released.
     TestServing::Actor& next = Room().Add(before, 2, {0, 0, 3});
     next.info.agentData.Make();
     Room().Tell(next, PbProtocol::EActorInfoParseType_All);
@@ -136,7 +136,7 @@ TEST_F(SampleActorsTest, WhoBecomesSomebodyElseKeepsHisWeapon) {
     EXPECT_EQ(weaponsOn(next.Index()), one);
 }
 
-TEST_F(SampleActorsTest, AScriptShowsALobbyModelManyTimesOver) {
+TEST_F(SampleActorsTest, ScriptCanShowLobbyModelManyTimes) {
     StartGame();
     const size_t objects = SceneObject::Roots().size();
     EXPECT_EQ(Eval(R"(

@@ -19,7 +19,7 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-/// The player faces an enemy, actor 2, who stands still.
+/// The player faces an enemy, actor 2, which stands still.
 class WeaponTreesTest : public SampleBattleTest {
 protected:
     void SetUp() override {
@@ -40,7 +40,7 @@ protected:
         Play(0.3f);
     }
 
-    /// With more health than any weapon takes, under the cross-hair or else straight ahead.
+    /// Places the enemy under the crosshair or straight ahead, with more health than any weapon can take.
     void PlaceEnemy(float distance, bool underCrossHair = true) {
         const Vector3 from = underCrossHair ? Weapon().shootPos : PositionOf(LocalPlayer());
         const Vector3 place = from + LocalPlayer().transformComponent()->GetForward() * distance;
@@ -67,7 +67,7 @@ protected:
     }
 };
 
-TEST_F(WeaponTreesTest, EachWeaponHurtsAndComesToRest) {
+TEST_F(WeaponTreesTest, EachWeaponHurtsAndThenStops) {
     const std::tuple<const char*, int32_t, float> weapons[] = {
         {"Rifle", 1, 8},    {"Rocket", 2, 8},    {"Flamer", 3, 5},    {"Laser", 4, 8},
         {"Railgun", 5, 8},  {"Seeker", 6, 10},   {"Wave", 7, 6},      {"Bowler", 8, 8},
@@ -86,7 +86,7 @@ TEST_F(WeaponTreesTest, EachWeaponHurtsAndComesToRest) {
     }
 }
 
-TEST_F(WeaponTreesTest, TheRifleZoomsAndReloadsAndAGrenadeLandsWhereItWasAimed) {
+TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
     const Camera& camera = *OfScene<SceneComponent>()->mainCamera();
     const float view = camera.fieldOfView;
     for (const bool zoomed : {true, false}) {
@@ -115,7 +115,7 @@ TEST_F(WeaponTreesTest, TheRifleZoomsAndReloadsAndAGrenadeLandsWhereItWasAimed) 
     EXPECT_TRUE(NothingFlies());
 }
 
-TEST_F(WeaponTreesTest, AnotherPlayersFireIsShownAndSpecialShotsHaveTheirDamageTypes) {
+TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) {
     const auto tell = [&](int32_t action) {
         Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
                        Encode(C2BattleActionReq{.actionTblId = action, .actorIndex = 2}));

@@ -25,14 +25,15 @@ bool ShowsDeathWindow() {
     return window && window->IsLogicShow();
 }
 
-/// A link that fails around an event: it breaks, or it only hangs and then brings all at once.
+/// Tests battles in which the connection fails during an event. It is either lost, or it only stalls and then delivers
+/// everything at once.
 class BrokenLinkTest : public StoryTest {
 protected:
     BrokenLinkTest() { FrameLoop::Add(FrameStage::Devices, Bind<&BrokenLinkTest::HoldLinkBroken>(this)); }
 
     void Compare(const std::string& mode, const std::vector<Story>& stories, float gap) {
         SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(stories),
-                            hangs ? "hiccup" : "gap", gap, server.options.newSyncMode ? "new" : "old",
+                            hangs ? "stall" : "gap", gap, server.options.newSyncMode ? "new" : "old",
                             server.options.weaponSkin));
         const Facts usual = PlayOut(mode, stories, gap);
         bool& failure = hangs ? server.isStuck : isBroken;
@@ -40,7 +41,7 @@ protected:
                   "");
     }
 
-    /// Each story by itself.
+    /// Compares each story on its own.
     void CompareAll(const std::vector<float>& gaps) {
         std::mt19937 random(FirstSeed());
         for (int round = 0; round < Scale(); ++round) {
@@ -55,52 +56,52 @@ protected:
     }
 
     bool isBroken = false;
-    /// Whether the link of `Compare` only hangs.
+    /// Whether the connection in `Compare` only stalls.
     bool hangs = false;
 
 private:
-    /// The client tries again each second.
+    /// Closes the connection in each frame, because the client reconnects after a second.
     void HoldLinkBroken() {
         if (isBroken) server.CutLink(Room().players[0]);
     }
 };
 
-TEST_F(BrokenLinkTest, ChangesNothingThatThePlayerSeesOrCanDo) {
+TEST_F(BrokenLinkTest, ChangesNothingThatPlayerSeesOrCanDo) {
     StartGame();
     if (Scale() > 1) return CompareAll({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
     constexpr int32_t kHaste = 601, kGlow = 605;
     Compare("mode1",
-            {{"he is hastened", {}, Buff(1, kHaste)},
+            {{"the player is sped up", {}, Buff(1, kHaste)},
              {"an enemy glows", {}, Buff(2, kGlow)},
-             {"an enemy ceases fire", Act(4, 701), Act(4, 702)},
-             {"he throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}},
+             {"an enemy stops firing", Act(4, 701), Act(4, 702)},
+             {"the player throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}},
             2);
-    // Nobody comes back there.
-    Compare("mode3", {{"he is killed", {}, Kill(2, 1)}, {"his killer's neighbour is killed", {}, Kill(2, 3)}}, 1);
+    // Nobody respawns in this mode.
+    Compare("mode3", {{"the player is killed", {}, Kill(2, 1)}, {"another player is killed", {}, Kill(2, 3)}}, 1);
     server.options.newSyncMode = true;
     Compare("mode5",
-            {{"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
-             {"an enemy is placed", {}, Place(4, {21, 0, 10})},
-             {"his mate is hastened", Buff(3, kHaste), {}}},
+            {{"the player loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
+             {"an enemy is moved", {}, Place(4, {21, 0, 10})},
+             {"a teammate is sped up", Buff(3, kHaste), {}}},
             1);
 }
 
-TEST_F(BrokenLinkTest, ChangesNothingWhenItOnlyHangs) {
+TEST_F(BrokenLinkTest, ChangesNothingIfItOnlyStalls) {
     StartGame();
     hangs = true;
     if (Scale() > 1) return CompareAll({2, 4, 8});
     constexpr int32_t kHaste = 601;
     Compare("mode1",
-            {{"he is back, and killed again", Kill(2, 1), InTurn({Revive(1), Kill(4, 1)})},
-             {"an enemy fires as he dies, and is back", {}, InTurn({Act(2, 701), Kill(1, 2), Revive(2)})}},
+            {{"the player respawns and is killed again", Kill(2, 1), InTurn({Revive(1), Kill(4, 1)})},
+             {"an enemy dies while firing, and respawns", {}, InTurn({Act(2, 701), Kill(1, 2), Revive(2)})}},
             1);
     Compare("mode5",
             {{"two enemies pass the ball", TakeBall(2), InTurn({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
-             {"he is hastened for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})}},
+             {"the player is sped up for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})}},
             1);
 }
 
-TEST_F(BrokenLinkTest, TellsTheOthersOfATriggerThatWasLetGo) {
+TEST_F(BrokenLinkTest, ReportsReleasedTriggerAfterReconnect) {
     constexpr int32_t kFires = 701, kCeases = 702;
     const auto told = [this] {
         return Decode<C2BattleActionReq>(Room().players[0].lastBodies[MSGID_C2BATTLE_ACTION_REQ]).actionTblId;
@@ -120,8 +121,9 @@ TEST_F(BrokenLinkTest, TellsTheOthersOfATriggerThatWasLetGo) {
     }
 }
 
-/// The others would have to wait for him until the server's patience ends.
-TEST_F(BrokenLinkTest, HoldsNoOpeningUp) {
+/// If the player missed the end of the opening sequence, the others would have to wait until the server starts the
+/// fight anyway.
+TEST_F(BrokenLinkTest, DoesNotDelayOpening) {
     server.options.opening = true;
     AskForBattle();
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom() && Room().players[0].entered; }, 20));
@@ -132,8 +134,8 @@ TEST_F(BrokenLinkTest, HoldsNoOpeningUp) {
     EXPECT_TRUE(PlayUntil([] { return Battle().UnlockMove && !Battle().Pause(); }, 4));
 }
 
-/// As after a restart of the game.
-TEST_F(BrokenLinkTest, WhoEntersDeadWatchesTheOthers) {
+/// Players enter a battle dead if they died there and then restarted the game.
+TEST_F(BrokenLinkTest, PlayerEnteringDeadWatchesOthers) {
     AskForBattle("mode3");
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom(); }));
     Room().Find(1)->SetStatus(EActorStatus_Dead);
@@ -143,10 +145,10 @@ TEST_F(BrokenLinkTest, WhoEntersDeadWatchesTheOthers) {
     EXPECT_TRUE(LocalPlayer().watchPlayerComponent()->GetObservedPlayer());
 }
 
-/// The same for the monster mode, whose service holds its clock for a pause.
+/// Lost connections in the monster mode, in which the server stops its clock during pauses.
 class MonsterLinkTest : public MonsterBattleTest {
 protected:
-    /// Until he is back.
+    /// Closes the connection, calls `meanwhile`, and plays until the player is back.
     void BreakLink(const Delegate<void()>& meanwhile) {
         const int entries = Entries();
         server.CutLink(Room().players[0]);
@@ -183,8 +185,8 @@ TEST_F(MonsterLinkTest, KeepsPausesAndDeaths) {
     EXPECT_TRUE(Battle().Pause());
 }
 
-/// His own client gave it to him, so nobody tells it again.
-TEST_F(MonsterLinkTest, KeepsABuffWithItsGauge) {
+/// The player's own client has added the buff, so the server doesn't send it again.
+TEST_F(MonsterLinkTest, KeepsBuffWithItsGauge) {
     constexpr int32_t kHaste = 601;
     ASSERT_TRUE(EnterBattle("mode4"));
     Play(3);
@@ -197,7 +199,7 @@ TEST_F(MonsterLinkTest, KeepsABuffWithItsGauge) {
         BreakLink([] {});
     }
     BreakLink([this] { clock.Advance(9); });
-    EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "it ended while the game stood still";
+    EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "should have ended while the game stood still";
 }
 
 }  // namespace

@@ -7,15 +7,15 @@
 
 namespace Quillory {
 
-/// Base of tests that go through every battle of the sample. They are short unless `tools/endure` has set ENDURANCE.
+/// Base class for tests that play every battle of the sample game. They are short unless `tools/endure` sets ENDURANCE.
 class EnduranceTest : public SampleBattleTest {
 protected:
-    /// How many times longer than in the test run.
+    /// Returns how many times longer than usual the test should run.
     static int Scale() { return Number("ENDURANCE", 1); }
-    /// The first of the random sequences.
+    /// Returns the seed of the first random sequence.
     static int FirstSeed() { return Number("ENDURANCE_SEED", 0); }
 
-    /// The names in the lobby; starts the game.
+    /// Starts the game and returns the names of the battles in the lobby: all, or only those that need a server.
     std::vector<std::string> Battles(bool onlyServed) {
         StartGame();
         return SplitText(Eval(Format("local names = {{}} for _, battle in ipairs(Battles.list) do "
@@ -25,7 +25,7 @@ protected:
                          " ");
     }
 
-    /// Its player is there; an opening or a choice may still be ahead.
+    /// Starts a battle and plays until its player exists. An opening or a choice of weapons may still follow.
     [[nodiscard]] bool Join(const std::string& name) {
         AskForBattle(name);
         return PlayUntil([] { return Battle().localPlayer && Stage() == "BattleStage"; }, 60);

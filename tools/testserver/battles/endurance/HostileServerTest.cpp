@@ -15,7 +15,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Fills messages with numbers that mean something to a battle, and with the extremes of their kinds.
+/// Fills messages with numbers that have a meaning in battles, and with the extreme values of their types.
 class NonsenseWriter {
 public:
     explicit NonsenseWriter(int seed) : mRandom(seed) {}
@@ -89,7 +89,7 @@ const std::pair<int32_t, const MessageType*> kHandledMessages[] = {
 
 }  // namespace
 
-/// Nonsense may be complained of, but nothing may break off over it.
+/// The game may log errors about nonsense, but it must not throw an exception.
 class HostileServerTest : public EnduranceTest {
 protected:
     HostileServerTest() {
@@ -103,7 +103,7 @@ private:
     }
 };
 
-TEST_F(HostileServerTest, NonsenseCostsNeitherAFrameNorTheNextBattle) {
+TEST_F(HostileServerTest, NonsenseDisturbsNeitherFramesNorNextBattle) {
     server.options.puppets = 2;
     const std::vector<std::string> battles = Battles(true);
     for (int run = 0; run < Scale() * std::ssize(battles); ++run) {
@@ -120,7 +120,7 @@ TEST_F(HostileServerTest, NonsenseCostsNeitherAFrameNorTheNextBattle) {
                 const auto [id, type] = kHandledMessages[writer.Pick(std::size(kHandledMessages))];
                 Room().SendAll(id, writer.Body(*type));
             }
-            // And what the server has really told another player, out of its order, changed or cut.
+            // Also send real messages that were meant for another player, later than usual, and modified or truncated.
             const std::vector<TestServing::Frame>& told = Room().players.back().outbox;
             if (!told.empty()) {
                 const auto [id, body] = told[writer.Pick(told.size())];
@@ -132,7 +132,7 @@ TEST_F(HostileServerTest, NonsenseCostsNeitherAFrameNorTheNextBattle) {
         TestServing::Actor& sound = Room().actors[500] = Room().Add(1001, 2, {3, 0, 4});
         sound.info.index = 500;
         Room().Tell(sound, EActorInfoParseType_All);
-        // Some of the messages pause the battle, as a server may, and an offer does so a little later.
+        // Some of the messages pause the battle, as a server may do. An offer of parts does that a little later.
         for (int frame = 0; frame < 10; ++frame) {
             Battle().SetPause(false);
             RunFrames(1);

@@ -22,7 +22,7 @@ double HeapBytes() {
 #endif
 }
 
-TEST_F(LongRunTest, PlayGoesOnAfterABrokenLinkAndEndsWithTheServer) {
+TEST_F(LongRunTest, PlayGoesOnAfterReconnectAndEndsWithServer) {
     server.options.bots = 1;
     for (const std::string& name : Battles(true)) {
         SCOPED_TRACE(name);
@@ -39,7 +39,7 @@ TEST_F(LongRunTest, PlayGoesOnAfterABrokenLinkAndEndsWithTheServer) {
     }
 
     ASSERT_TRUE(Join("mode1"));
-    // No one listens there.
+    // Nobody listens on this port.
     Eval("Battle.current.match.port = 1");
     server.CutLink(Room().players[0]);
     EXPECT_TRUE(PlayUntil(&IsInLobby, 60));
@@ -66,9 +66,9 @@ TEST_F(LongRunTest, BattlesLeaveNoMemoryBehind) {
         bytes = HeapBytes();
         if (round == warmRounds) std::tie(warmBytes, warmSeconds) = std::pair(bytes, seconds);
     }
-    std::printf("%zu battles: %.1f MB, %.3f of those after %zu; the last round took %.2f of that one's time\n",
-                rounds * battles.size(), bytes / 1e6, bytes / warmBytes, warmRounds * battles.size(),
-                seconds / warmSeconds);
+    std::printf(
+        "%zu battles: %.1f MB, %.3f times as much as after %zu; the last round took %.2f times as long as that one\n",
+        rounds * battles.size(), bytes / 1e6, bytes / warmBytes, warmRounds * battles.size(), seconds / warmSeconds);
     EXPECT_LT(bytes, warmBytes * 1.05);
 }
 

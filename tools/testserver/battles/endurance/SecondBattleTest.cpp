@@ -10,8 +10,8 @@ protected:
     UIDriver ui{[this] { RunFrames(1); }};
 };
 
-TEST_F(SecondBattleTest, IsAsTheFirstWhateverWasLeftUnfinished) {
-    // Without a server the rifle has no scope.
+TEST_F(SecondBattleTest, LooksLikeFirstWhateverWasLeftUnfinished) {
+    // In the offline battle, the rifle has no scope.
     const std::pair<const char*, std::vector<const char*>> battles[] = {
         {"range", {"Skills/SkillBtn", "FireButton", "ReloadBtn"}},
         {"mode1", {"Skills/SkillBtn", "FireButton", "ZoomBtn"}}};

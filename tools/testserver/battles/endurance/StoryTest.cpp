@@ -19,7 +19,7 @@ StoryTest::StoryTest() {
     server.options.puppets = 3;
     server.options.battleSeconds = 600;
     Screen::SetSize(1280, 720);
-    // No auto-fire: he stands in sight.
+    // Turn off auto-fire, because a puppet is in the player's crosshair.
     Preferences::SetInt("FireMode", 1);
 }
 
@@ -91,7 +91,7 @@ StoryTest::Deed StoryTest::Score(int32_t player) {
 }
 
 StoryTest::Deed StoryTest::Press(const std::string& control) {
-    // Some weapons have no scope.
+    // Ignore failures, because some weapons have no scope.
     return [=, this] { (void)ui.Press("IngameBaseWindow/DynamicRoot/" + control); };
 }
 StoryTest::Deed StoryTest::Release() {
@@ -102,67 +102,70 @@ std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
     constexpr int32_t kHaste = 601, kShield = 602, kStun = 604, kGlow = 605;
     constexpr int32_t kFish = 2001, kHat = 2002, kFires = 701, kCeases = 702;
     if (mode == "mode5") {
-        return {{"he takes the ball", {}, TakeBall(1)},
-                {"he has the ball", TakeBall(1), {}},
-                {"he loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
+        return {{"the player takes the ball", {}, TakeBall(1)},
+                {"the player has the ball", TakeBall(1), {}},
+                {"the player loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kAway)(); }, Kill(2, 1)},
                 {"an enemy takes the ball", {}, TakeBall(2)},
                 {"an enemy has the ball", TakeBall(2), {}},
                 {"an enemy loses the ball", TakeBall(2), Kill(1, 2)},
                 {"an enemy kicks the ball", TakeBall(2), Kick(2)},
                 {"an enemy takes and kicks the ball", {}, InTurn({TakeBall(2), Kick(2)})},
-                {"an enemy takes the ball, and dies there", Place(2, {-1, 0, 0}), InTurn({TakeBall(2), Kill(1, 2)})},
+                {"an enemy takes the ball and dies there", Place(2, {-1, 0, 0}), InTurn({TakeBall(2), Kill(1, 2)})},
                 {"an enemy kicks the ball to another", TakeBall(4), InTurn({Kick(4), TakeBall(2)})},
                 {"two enemies pass the ball", TakeBall(2), InTurn({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
                 {"an enemy scores", TakeBall(2), Score(2)},
                 {"the next round starts", [this] { TakeBall(2)(), Play(0.5f), Score(2)(), Play(5); }, {}}};
     }
     if (mode == "mode2") {
-        return {{"he gets a fish", {}, Grab(1, kFish)},
+        return {{"the player gets a fish", {}, Grab(1, kFish)},
                 {"an enemy has a fish", Grab(2, kFish), {}},
-                {"he drops a fish", [this] { Grab(1, kFish)(), Place(1, kAway)(); }, Kill(2, 1)}};
+                {"the player drops a fish", [this] { Grab(1, kFish)(), Place(1, kAway)(); }, Kill(2, 1)}};
     }
     if (mode == "mode7") {
-        return {{"he wears the hat", Grab(1, kHat), {}},
+        return {{"the player wears the hat", Grab(1, kHat), {}},
                 {"an enemy gets the hat", {}, Grab(2, kHat)},
-                {"he loses the hat", Grab(1, kHat), Kill(2, 1)}};
+                {"the player loses the hat", Grab(1, kHat), Kill(2, 1)}};
     }
-    if (mode == "mode3") return {{"he is out", {}, Kill(2, 1)}, {"an enemy is out", {}, Kill(1, 2)}};
-    if (mode == "mode8") return {{"he earns a bounty", {}, Kill(1, 2)}, {"an enemy earns a bounty", {}, Kill(4, 3)}};
+    if (mode == "mode3") return {{"the player is out", {}, Kill(2, 1)}, {"an enemy is out", {}, Kill(1, 2)}};
+    if (mode == "mode8")
+        return {{"the player earns a bounty", {}, Kill(1, 2)}, {"an enemy earns a bounty", {}, Kill(4, 3)}};
     return {{"nothing", {}, {}},
-            {"he is killed", {}, Kill(2, 1)},
-            {"he was killed", Kill(2, 1), {}},
-            {"his mate is killed", {}, Kill(2, 3)},
+            {"the player is killed", {}, Kill(2, 1)},
+            {"the player was killed", Kill(2, 1), {}},
+            {"a teammate is killed", {}, Kill(2, 3)},
             {"an enemy is killed", {}, Kill(1, 2)},
-            {"he is back, and killed again", Kill(2, 1), InTurn({Revive(1), Kill(4, 1)})},
-            {"an enemy is killed, is back, and killed by another", {}, InTurn({Kill(1, 2), Revive(2), Kill(3, 2)})},
-            {"he gets another weapon", {}, Arm(1, 3)},
+            {"the player respawns and is killed again", Kill(2, 1), InTurn({Revive(1), Kill(4, 1)})},
+            {"an enemy is killed, respawns, and is killed by somebody else",
+             {},
+             InTurn({Kill(1, 2), Revive(2), Kill(3, 2)})},
+            {"the player gets another weapon", {}, Arm(1, 3)},
             {"an enemy gets another weapon", {}, Arm(2, 3)},
-            {"he is hastened", {}, Buff(1, kHaste)},
-            {"he is hastened for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})},
-            {"he is hastened no more", Buff(1, kHaste), Unbuff(1, kHaste)},
-            {"he is shielded all the time", Buff(1, kShield), {}},
-            {"he is stunned", {}, Buff(1, kStun, 3000)},
-            {"he is freed", Buff(1, kStun), Unbuff(1, kStun)},
+            {"the player is sped up", {}, Buff(1, kHaste)},
+            {"the player is sped up for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})},
+            {"the player is no longer sped up", Buff(1, kHaste), Unbuff(1, kHaste)},
+            {"the player has a shield all the time", Buff(1, kShield), {}},
+            {"the player is stunned", {}, Buff(1, kStun, 3000)},
+            {"the player's stun ends", Buff(1, kStun), Unbuff(1, kStun)},
             {"an enemy glows", {}, Buff(2, kGlow)},
-            {"an enemy glows no more", Buff(2, kGlow), Unbuff(2, kGlow)},
-            {"he is placed", {}, Place(1, {-21, 0, -6})},
-            {"an enemy is placed", {}, Place(2, {21, 0, 10})},
-            {"an enemy fires on", [this] { Arm(2, 1)(), Act(2, kFires)(); }, {}},
-            {"an enemy ceases fire", [this] { Arm(2, 1)(), Act(2, kFires)(); }, Act(2, kCeases)},
-            {"an enemy fires as he dies, and is back", {}, InTurn({Act(2, kFires), Kill(1, 2), Revive(2)})},
+            {"an enemy stops glowing", Buff(2, kGlow), Unbuff(2, kGlow)},
+            {"the player is moved", {}, Place(1, {-21, 0, -6})},
+            {"an enemy is moved", {}, Place(2, {21, 0, 10})},
+            {"an enemy keeps firing", [this] { Arm(2, 1)(), Act(2, kFires)(); }, {}},
+            {"an enemy stops firing", [this] { Arm(2, 1)(), Act(2, kFires)(); }, Act(2, kCeases)},
+            {"an enemy dies while firing, and respawns", {}, InTurn({Act(2, kFires), Kill(1, 2), Revive(2)})},
             {"an enemy leaves", {}, Say(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
-            {"somebody comes",
+            {"an actor joins",
              {},
              [this] {
                  Room().Tell(Room().Add(1002, 2, {10, 0, 0}), EActorInfoParseType_All);
              }},
-            {"he zooms out", Press("ZoomBtn"), Release()},
-            {"he throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}};
+            {"the player zooms out", Press("ZoomBtn"), Release()},
+            {"the player throws a grenade", {}, InTurn({Press("Skills/SecondSkillBtn"), Release()})}};
 }
 
 bool StoryTest::MayDiffer(const std::string& place) const {
-    // How much of a buff has passed, as only its end is told again; whom the dead player watches; tips, which come
-    // with their news; the mark of a hat that has been announced; and the particles that wait for the next effect.
+    // These may differ: the elapsed time of a buff, because only its end is sent again; the player whom a dead player
+    // watches; tips, which appear with their events; the marker of a hat that was announced; and particles in the pool.
     constexpr std::string_view kPlaces[] = {"/Buffs/",     "/WeaponBuff/",           "camera",
                                             "/WatchMask/", "IngameBattleTipsWindow", "CowHatPreCreateNode",
                                             "HatSign",     "GlobalParticlePool"};
@@ -177,13 +180,13 @@ std::string StoryTest::NamesOf(const std::vector<Story>& stories) {
 
 StoryTest::Facts StoryTest::PlayOut(const std::string& mode, const std::vector<Story>& stories, float seconds,
                                     const Delegate<void(bool)>& fail) {
-    // The first battles of a mode show more tips.
+    // The first battles of a mode show more tips, so pretend that the player has already played many.
     Eval("function BattleDataGetBattleModelRound() return 99 end");
     if (!EnterBattle(mode)) {
-        ADD_FAILURE() << "no battle";
+        ADD_FAILURE() << "the battle should start";
         return {};
     }
-    // What comes by the server's clock comes at the same moment of both.
+    // Start at the same server time in both battles, so that timed events happen at the same moment.
     EXPECT_TRUE(PlayUntil([this] { return Room().now >= Room().startTime + 5000; }));
     for (const Story& story : stories) {
         if (story.ahead) story.ahead();
@@ -199,13 +202,13 @@ StoryTest::Facts StoryTest::PlayOut(const std::string& mode, const std::vector<S
     Play(8);
     Facts facts = BattleView::See();
     Play(2.3f);
-    // What only passes by is none.
+    // Ignore everything that is still changing.
     const Facts later = BattleView::See();
     std::erase_if(facts, [&](const auto& fact) {
         const auto found = later.find(fact.first);
         return found == later.end() || found->second != fact.second || MayDiffer(fact.first);
     });
-    // Or the match would end, as by a hat that he has worn long enough.
+    // Reset the scores, or the match might end, for example because the player has worn the hat for long enough.
     Room().scores.clear();
     facts.merge(view.TryControls());
     EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());

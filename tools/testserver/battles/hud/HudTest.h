@@ -10,12 +10,12 @@
 
 namespace Quillory {
 
-/// A fight against a puppet, actor 2, with the main window open.
+/// Base class for tests of the HUD, in a fight against a puppet, actor 2. `EnterFight` waits for the main window.
 class HudTest : public SampleBattleTest {
 protected:
     HudTest() {
         server.options.puppets = 1;
-        // No auto-fire: he stands in sight.
+        // Turn off auto-fire, because the puppet is in the player's crosshair.
         Preferences::SetInt("FireMode", 1);
     }
 
@@ -41,7 +41,7 @@ protected:
             std::tie(param.iParam4, param.iParam5, param.iParam6) = std::tie(told.iParam4, told.iParam5, told.iParam6);
         });
     }
-    /// With `iParam`, `iParam2` and so on.
+    /// Raises the event with these numbers as `iParam`, `iParam2` and so on.
     static void Tell(int32_t event, std::array<int32_t, 6> numbers, bool flag = false, GameEntity* entity = nullptr) {
         EvtParam told;
         std::tie(told.iParam, told.iParam2, told.iParam3, told.iParam4, told.iParam5, told.iParam6) =

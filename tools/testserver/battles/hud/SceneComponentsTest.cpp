@@ -16,7 +16,7 @@ namespace Quillory {
 
 using SceneComponentsTest = HudTest;
 
-TEST_F(SceneComponentsTest, ServeARunningBattle) {
+TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     ASSERT_TRUE(EnterFight());
     SceneObject& rig = SceneObject::Create("Rig");
     rig.AddComponent<CameraBrain>();

@@ -10,7 +10,7 @@
 
 namespace Quillory {
 
-/// What only the templates and scripts of other games use.
+/// Tests of parts that the sample game doesn't use, only the templates and scripts of other games.
 class InfoPiecesTest : public InfoTest {
 protected:
     static RectTransform& Box(const char* name, Transform* parent, float width) {
@@ -22,7 +22,7 @@ protected:
     }
 };
 
-TEST_F(InfoPiecesTest, AListScrollsToItsChoiceOnceItHasAWidth) {
+TEST_F(InfoPiecesTest, ListScrollsToChoiceOnceItHasWidth) {
     RectTransform& view = Box("View", nullptr, 200);
     RectTransform& content = Box("Content", &view.GetTransform(), 0);
     view.Object().AddComponent<ScrollRect>();
@@ -37,7 +37,7 @@ TEST_F(InfoPiecesTest, AListScrollsToItsChoiceOnceItHasAWidth) {
     EXPECT_FLOAT_EQ(content.AnchoredPosition().x, -300);
 }
 
-TEST_F(InfoPiecesTest, TheFrameFitsTheIconsThatStay) {
+TEST_F(InfoPiecesTest, FrameFitsRemainingIcons) {
     RectTransform& frame = Box("Frame", nullptr, 10);
     RectTransform& group = Box("Group", &frame.GetTransform(), 10);
     group.Object().AddComponent<RowLayout>();
@@ -51,7 +51,7 @@ TEST_F(InfoPiecesTest, TheFrameFitsTheIconsThatStay) {
     EXPECT_EQ(frame.SizeDelta(), Vector2(600, 50));
 }
 
-TEST_F(InfoPiecesTest, ACampKeepsItsFirstTeam) {
+TEST_F(InfoPiecesTest, CampKeepsItsFirstTeam) {
     GameOverModel result;
     result.AddCampTeam(2, 7);
     result.AddCampTeam(1, 8);
@@ -62,7 +62,7 @@ TEST_F(InfoPiecesTest, ACampKeepsItsFirstTeam) {
     EXPECT_EQ(result.GetCampTeam(3), nullptr);
 }
 
-TEST_F(InfoPiecesTest, PlayersAreGroupedByTheOwnCampAndTheDefaultLayoutMayBeMissing) {
+TEST_F(InfoPiecesTest, PlayersAreGroupedByOwnCampAndDefaultLayoutMayBeMissing) {
     server.options.firstCamp = 2;
     server.options.puppets = 2;
     ASSERT_TRUE(EnterBattle());

@@ -13,7 +13,7 @@
 
 namespace Quillory {
 
-/// A fight whose windows are read as a player reads them.
+/// Base class for tests that read the windows of a fight as a player does.
 class InfoTest : public HudTest {
 protected:
     InfoTest() { Screen::SetSize(1280, 720); }
@@ -23,7 +23,7 @@ protected:
     static T& At(const std::string& path) {
         return need(At(path).GetComponent<T>(), path.c_str());
     }
-    /// Active, on the screen, and not faded.
+    /// Returns whether the object is active, on the screen, and not faded out.
     static bool Sees(const std::string& path) {
         const SceneObject* object = SceneObject::Find(path);
         if (!object || !object->ActiveInHierarchy()) return false;
@@ -33,7 +33,7 @@ protected:
         }
         return true;
     }
-    /// Empty for a label that he does not see.
+    /// Returns the text of a label, or an empty text if the player can't see it.
     static std::string Reads(const std::string& path) { return Sees(path) ? At<Label>(path).GetText() : ""; }
     [[nodiscard]] bool PlayUntilReads(const std::string& path, const std::string& text, float seconds = 5) {
         return PlayUntil([&] { return Reads(path) == text; }, seconds);
@@ -45,7 +45,7 @@ protected:
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000});
     }
     int Sent(int32_t messageId) { return Room().players[0].counts[messageId]; }
-    /// From now on `heard` counts the event.
+    /// Counts the event in `heard` from now on.
     void Count(int32_t event) {
         mCounted.Listen(event, {this, [this, event](const Event&) { ++heard[event]; }});
     }

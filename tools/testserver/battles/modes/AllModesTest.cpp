@@ -8,13 +8,13 @@
 
 namespace Quillory {
 
-/// Each mode from the lobby to its result and back. An error line fails any test.
+/// Plays each mode from the lobby to its result and back. Every logged error fails the test.
 class AllModesTest : public ModeTest, public ::testing::WithParamInterface<int32_t> {
 public:
     struct Mode {
         int32_t number;
         const char* window;
-        /// Brings about what the mode is about, and tells whether the game has seen it.
+        /// Makes the mode's typical event happen, such as a goal. Returns whether the game has noticed it.
         bool (AllModesTest::*happens)();
         const char* curtain = "DynamicRoot";
     };
@@ -99,7 +99,7 @@ private:
     }
 };
 
-TEST_P(AllModesTest, IsPlayedToItsResult) {
+TEST_P(AllModesTest, CanBePlayedToResult) {
     server.options.opening = true;
     PlayThrough(Modes().at(GetParam()));
 }
@@ -107,7 +107,7 @@ TEST_P(AllModesTest, IsPlayedToItsResult) {
 INSTANTIATE_TEST_SUITE_P(Each, AllModesTest, ::testing::Range(0, static_cast<int32_t>(AllModesTest::Modes().size())),
                          [](const auto& test) { return Format("Mode{0}", AllModesTest::Modes()[test.param].number); });
 
-TEST_F(AllModesTest, NoneLeavesAnythingToTheNext) {
+TEST_F(AllModesTest, ModesLeaveNothingBehind) {
     std::optional<size_t> imagesOfLobby;
     std::vector<Mode> modes = Modes();
     modes.push_back(modes.front());

@@ -6,7 +6,7 @@ namespace Quillory {
 
 using InkTest = ModeTest;
 
-TEST_F(InkTest, TheInkerPaintsWhereItsGrenadeBursts) {
+TEST_F(InkTest, InkerPaintsWhereItsGrenadeBursts) {
     server.options.weaponSkin = 3002501;
     ASSERT_TRUE(EnterFight());
     const auto inked = [] {

@@ -7,10 +7,10 @@
 
 namespace Quillory {
 
-/// A battle of one mode against a puppet, actor 2, and a look at the mode's window.
+/// Base class for tests of a mode and its window, in a battle against a puppet, actor 2.
 class ModeTest : public HudTest {
 protected:
-    /// On until the window has opened.
+    /// Starts a battle and plays until the mode's window has opened.
     [[nodiscard]] bool EnterMode(const std::string& name, const std::string& windowName) {
         window = windowName;
         return EnterBattle(name) && PlayUntil([this] { return Part<CanvasGroup>("").Alpha() == 1; }, 10);
@@ -18,7 +18,7 @@ protected:
 
     static Window* FindWindow(const std::string& name) { return Manager::Get<UIManager>()->GetWindow(name); }
 
-    /// By its path below `curtain`.
+    /// Returns an object in the window by its path below `curtain`.
     SceneObject& Part(const std::string& path) const {
         return need(FindWindow(window), "window").Child(path.empty() ? curtain : curtain + "/" + path);
     }
@@ -28,7 +28,7 @@ protected:
     }
     std::string TextAt(const std::string& path) const { return Part<Label>(path).GetText(); }
 
-    /// Keeps the `sParam` of each such event in `heard`.
+    /// Adds the `sParam` of every further event of this type to `heard`.
     void Hear(int32_t event) {
         mEvents.Listen(event, {this, [this](const Event& told) { heard.push_back(ParamOf(told).sParam); }});
     }
@@ -37,13 +37,13 @@ protected:
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000});
     }
 
-    /// He then looks along x.
+    /// Moves the player, who then looks along x.
     void PutPlayer(const Vector3& place) {
         Room().Find(1)->Place(place, 90);
         Room().Tell(*Room().Find(1), PbProtocol::EActorInfoParseType_Position);
     }
 
-    /// The first such item of the room; 0 for none.
+    /// Returns the index of the first actor with this item, or 0.
     int32_t IndexOfItem(int32_t item) {
         for (const auto& [index, actor] : Room().actors) {
             if (actor.info.actorBaseData->actorItemId == item) return index;
@@ -51,7 +51,7 @@ protected:
         return 0;
     }
 
-    /// Waits for such an item, and puts the local player onto it.
+    /// Waits until an actor with this item exists, and moves the local player onto it. Returns whether it was taken.
     [[nodiscard]] bool StepOnto(int32_t item) {
         if (!PlayUntil([&] { return IndexOfItem(item) != 0; }, 10)) return false;
         const int32_t index = IndexOfItem(item);
@@ -62,7 +62,7 @@ protected:
         return taken;
     }
 
-    /// The mode's window, and its part that opens with the fight.
+    /// The mode's window, and the part of it that opens when the fight starts.
     std::string window, curtain = "DynamicRoot";
     std::vector<std::string> heard;
 

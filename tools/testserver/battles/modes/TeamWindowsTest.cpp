@@ -18,7 +18,8 @@ protected:
 TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     constexpr int32_t kFish = 2001;
     ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
-    EXPECT_GT(Part("Marks/Source").GetTransform().LocalPosition().y, 0) << "over the middle, which he faces";
+    EXPECT_GT(Part("Marks/Source").GetTransform().LocalPosition().y, 0)
+        << "should be above the centre of the field, which the player faces";
     EXPECT_TRUE(Part("Cells/Red1").ActiveSelf());
     EXPECT_FALSE(Part("Cells/Red2").ActiveSelf());
     const auto& cell = Part<IngamePlayerInfoView>("Cells/Blue1");
@@ -56,11 +57,11 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     EXPECT_TRUE(shines("Team_Red"));
     EXPECT_FALSE(Part("ScoreBar/Team_Red/Line").ActiveSelf());
     Score(1, 10);
-    EXPECT_NE(ColorAt("Target"), red) << "a tie is blue";
+    EXPECT_NE(ColorAt("Target"), red) << "should be blue in a tie";
     EXPECT_FALSE(shines("Team_Red") || shines("Team_Blue"));
 }
 
-TEST_F(TeamWindowsTest, ADialStandsWhereAFishIsDue) {
+TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
     using namespace PbProtocol;
     ASSERT_TRUE(EnterMode("mode1", "IngameKillEventWindow"));
     const auto dialsInView = [] {
@@ -82,7 +83,7 @@ TEST_F(TeamWindowsTest, ADialStandsWhereAFishIsDue) {
     EXPECT_THAT(dialsInView(), ElementsAre());
 }
 
-TEST_F(TeamWindowsTest, ALeadWithEnoughFishHasToBeHeld) {
+TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
     ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
     Hear(Quillory_ECS_UI_DropRushTime);
     Room().scores[1] = 9;
@@ -96,7 +97,7 @@ TEST_F(TeamWindowsTest, ALeadWithEnoughFishHasToBeHeld) {
     EXPECT_EQ(Room().status, PbProtocol::ESceneStatus_Over);
 }
 
-TEST_F(TeamWindowsTest, TheLeaderOfKillsIsColouredAndAnnounced) {
+TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     ASSERT_TRUE(EnterMode("mode1", "IngameKillEventWindow"));
     Hear(Quillory_ECS_UI_ShowMilestoneTip);
     TimeInfoModel& clock = *IngameWindowSerializer::IngameModelSerialize().time;
@@ -105,7 +106,7 @@ TEST_F(TeamWindowsTest, TheLeaderOfKillsIsColouredAndAnnounced) {
     Score(2, 3);
     const Color lead = ColorAt("ScoreBar/Team_Blue"), trail = ColorAt("ScoreBar/Team_Red");
     Score(2, 5);
-    EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), lead) << "a tie changes nothing";
+    EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), lead) << "a tie should change nothing";
     for (const auto& [camp, score] : {std::pair(2, 12), {2, 12}, {1, 12}, {1, 13}, {2, 15}}) Score(camp, score);
     EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), trail);
     Score(2, 1);
@@ -115,7 +116,7 @@ TEST_F(TeamWindowsTest, TheLeaderOfKillsIsColouredAndAnnounced) {
     ShowAgain();
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), "14");
 
-    // Who comes later gets the cell of one who has gone.
+    // An actor that joins later gets the cell of one that has left.
     Room().Tell(Room().Add(1002, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
     ASSERT_TRUE(PlayUntil([this] { return Part("Cells/Red2").ActiveSelf(); }, 1));
     Room().Remove(2);

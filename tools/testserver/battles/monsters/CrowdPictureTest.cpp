@@ -11,26 +11,26 @@ namespace Quillory {
 
 using CrowdPictureTest = MonsterBattleTest;
 
-TEST_F(CrowdPictureTest, ThreeHundredMonstersAroundThePlayerFitIntoAFramesTrianglesAndDraws) {
+TEST_F(CrowdPictureTest, ThreeHundredMonstersStayWithinLimitsOfFrame) {
     Screen::SetSize(1280, 720);
     StartGame();
     Manager::Get<QualityLevelManager>()->SetQuality(2, 1, 1, 1, 0, 0);
     ASSERT_TRUE(EnterEmptyCave());
-    // As far out as the camera goes for a swarm.
+    // Move the camera to its farthest position, which it takes when there is a swarm.
     Camera::Main()->GetTransform().SetPositionAndRotation({0.8f, 5, -12.2f}, Quaternion::Euler(28, 0, 0));
     if (auto* rig = Camera::Main()->GetComponent<CameraHelper>())
         std::tie(rig->cameraDist, rig->cameraAngle) = std::pair(7, 28);
     for (int i = 0; i < 300; ++i) {
         SpawnMonster(PositionOf(LocalPlayer()) +
                      Quaternion::Euler(0, 137.5f * i, 0) * Vector3::Forward() * (0.5f * std::sqrt(i + 9.0f)));
-        // Not all of them walk in step.
+        // Create them over several frames, so that they don't all walk in step.
         if (i % 10 == 0) RunFrames(1);
     }
 
     FrameBuilder frames;
     for (int second = 1; second <= 3; ++second) {
         Play(second == 1 ? 0.3f : 1.5f);
-        // The first plan also has the shadows of the scenery, which are kept.
+        // The first frame also draws the shadows of the scenery, which are then kept.
         frames.Frame();
         const std::vector<PlannedDraw>& draws = frames.Frame().draws;
         size_t triangles = 0;

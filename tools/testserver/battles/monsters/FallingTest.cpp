@@ -15,7 +15,7 @@ namespace Quillory {
 
 class FallingTest : public MonsterBattleTest {
 protected:
-    /// Four metres above the ground, with the mark that monsters fall over.
+    /// Adds a ledge four metres above the ground, with a marker over which monsters fall.
     static void AddLedge() {
         for (const auto& [layer, centre] :
              {std::pair{"Ground", Vector3{0, 3.5f, -19}}, {"SceneFallingArea", Vector3{0, 3.5f, -17}}}) {
@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(FallingTest, AMonsterWalksOffAMarkedEdgeLiesGetsUpAndFollowsAgain) {
+TEST_F(FallingTest, MonsterFallsOffMarkedEdgeGetsUpAndFollowsAgain) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = true;
     AddLedge();
@@ -56,7 +56,7 @@ TEST_F(FallingTest, AMonsterWalksOffAMarkedEdgeLiesGetsUpAndFollowsAgain) {
         10));
 }
 
-TEST_F(FallingTest, TheGroundStopsThemAtAnyFrameRate) {
+TEST_F(FallingTest, GroundStopsMonstersAtAnyFrameRate) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = true;
     AddLedge();
@@ -69,7 +69,7 @@ TEST_F(FallingTest, TheGroundStopsThemAtAnyFrameRate) {
     for (const EntityRef& monster : monsters) EXPECT_NEAR(PositionOf(*monster).y, 0, 0.5f);
 }
 
-TEST_F(FallingTest, TheClipsOfADeathWaitForTheFlinchAndFitTheirTime) {
+TEST_F(FallingTest, DeathClipsWaitForFlinchAndFitTheirTime) {
     ASSERT_TRUE(EnterEmptyCave());
     GameEntity& monster = SpawnMonster({-5000, 0, 0});
     Play(0.2f);

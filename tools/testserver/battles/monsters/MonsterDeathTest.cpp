@@ -39,13 +39,14 @@ protected:
     static size_t OrbsLying() { return CollectableItemManager::Instance()->LyingCount(); }
 };
 
-TEST_F(MonsterDeathTest, AHitOneFlashesSlidesBackAndWalksOnAndOnePastTheLimitSlidesAndDrops) {
+TEST_F(MonsterDeathTest, HitMonsterSlidesBackAndContinuesAndKilledOneDropsOrb) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MaxActiveRagdoll = {};
     const auto away = [](const EntityRef& monster) {
         return Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
     };
-    // The second round gets the entities of those that a boss fight has taken in mid-sequence.
+    // Each round ends with a boss fight, which removes a monster that is still reacting to a hit. The second round
+    // reuses its entity.
     for (int round = 0; round < 2; ++round) {
         const EntityRef hit = &SpawnMonster({-2, 0, -18}), killed = &SpawnMonster({2, 0, -18});
         Play(0.6f);
@@ -74,7 +75,7 @@ TEST_F(MonsterDeathTest, AHitOneFlashesSlidesBackAndWalksOnAndOnePastTheLimitSli
     }
 }
 
-TEST_F(MonsterDeathTest, ARagdollRecoversFromAPunchAndADeadOneFliesSinksAndGoesBack) {
+TEST_F(MonsterDeathTest, RagdollRecoversFromPunchAndReturnsToPoolAfterDeath) {
     ASSERT_TRUE(EnterEmptyCave());
     const EntityRef monster = &SpawnMonster({0, 0, -16});
     Play(0.2f);
@@ -97,7 +98,7 @@ TEST_F(MonsterDeathTest, ARagdollRecoversFromAPunchAndADeadOneFliesSinksAndGoesB
     EXPECT_LT(body->TargetRoot()->Position().y, -0.8f);
     ASSERT_TRUE(PlayUntil([&] { return !monster; }, 2));
 
-    // One whom the pool has robbed leaves its ragdoll to the next.
+    // If the pool takes a monster's ragdoll away, the monster must not disturb its next owner.
     GameEntity &first = SpawnMonster({0, 0, -16}), &second = SpawnMonster({2, 0, -16});
     Play(0.2f);
     ASSERT_TRUE(first.ragdollComponent()->SetUp({0, 0, -16}, {}));
@@ -108,7 +109,7 @@ TEST_F(MonsterDeathTest, ARagdollRecoversFromAPunchAndADeadOneFliesSinksAndGoesB
     EXPECT_EQ(second.ragdollComponent()->Controller(), body.Get());
     EXPECT_TRUE(body->IsActiveAndEnabled());
 
-    // Down a ledge, and up again.
+    // Fall off a ledge, and get up again.
     auto& fall = body->GetTransform().Parent()->Object().AddComponent<PVEBehaviourFall>();
     fall.SetEnabled(false);
     fall.raycastLayers = Layers::Mask({"Ground"});
@@ -124,7 +125,7 @@ TEST_F(MonsterDeathTest, ARagdollRecoversFromAPunchAndADeadOneFliesSinksAndGoesB
     EXPECT_NEAR(PositionOf(second).y, 0, 0.6f);
 }
 
-TEST_F(MonsterDeathTest, ThePlayerShootsTheNearestThatHeSeesUntilNoneIsLeft) {
+TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     ASSERT_TRUE(EnterEmptyCave());
     PlacePlayer({8, 0, -6});
     Play(0.5f);
@@ -142,7 +143,7 @@ TEST_F(MonsterDeathTest, ThePlayerShootsTheNearestThatHeSeesUntilNoneIsLeft) {
     const auto fires = [] { return LocalPlayer().weaponComponent()->isTrigger; };
     Play(0.2f);
     LetPlayerFire();
-    // A check begins with the next fixed step, and takes one more frame.
+    // Wait for the search for a target, which starts with the next fixed step and takes another frame.
     for (const double step = Time::FixedNow(); Time::FixedNow() == step;) Play(1.0f / 30);
     ASSERT_EQ(target(), nullptr);
     reused->Destroy();

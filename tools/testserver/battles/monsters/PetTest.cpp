@@ -12,7 +12,7 @@ namespace Quillory {
 
 using PetTest = MonsterBattleTest;
 
-TEST_F(PetTest, ItRestsBesideAPlayerOnAHillChangesSidesFollowsAndVanishes) {
+TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
     constexpr int32_t kPet = 411;
     ASSERT_TRUE(EnterEmptyCave());
     SceneObject& hill = SceneObject::Create("Hill");
@@ -40,7 +40,7 @@ TEST_F(PetTest, ItRestsBesideAPlayerOnAHillChangesSidesFollowsAndVanishes) {
     EXPECT_FALSE(pet);
 }
 
-TEST_F(PetTest, AWalkIsToldAlongTheLevelPartOfAnyForward) {
+TEST_F(PetTest, AnimatorGetsSpeedAlongHorizontalDirection) {
     struct Case {
         Vector3 velocity, forward, told;
     };

@@ -14,7 +14,7 @@ namespace Quillory {
 
 using WavesTest = MonsterBattleTest;
 
-TEST_F(WavesTest, TheSamplesWavesComeToThePlayerAndHoldStillInAPause) {
+TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
     ASSERT_TRUE(EnterWaves());
     const auto isAtPlayer = [](const GameEntity* monster) {
         return Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 2;
@@ -31,16 +31,16 @@ TEST_F(WavesTest, TheSamplesWavesComeToThePlayerAndHoldStillInAPause) {
     EXPECT_EQ(PositionOf(*Monsters().back()), held);
     EXPECT_FALSE(monster.meshAnimatorComponent()->IsPlaying("Run1"));
 
-    // The next battle gets models that were paused.
+    // The next battle reuses models that were paused.
     ASSERT_TRUE(LeaveBattle());
     EXPECT_EQ(ZivIdarIviduve::Get().Graph().TriangleCount(), 0);
     ASSERT_TRUE(EnterEmptyCave());
     const GameEntity& next = SpawnMonster({0, 0, 9});
-    ASSERT_TRUE(PlayUntil([&] { return isAtPlayer(&next); }, 10)) << "around the fountain";
+    ASSERT_TRUE(PlayUntil([&] { return isAtPlayer(&next); }, 10)) << "should find the way around the fountain";
     EXPECT_TRUE(next.meshAnimatorComponent()->IsPlaying("Run1"));
 }
 
-TEST_F(WavesTest, WhoHasReachedThePlayerStandsBesideHimAndCanBeShot) {
+TEST_F(WavesTest, MonsterThatReachedPlayerCanBeShot) {
     ASSERT_TRUE(EnterEmptyCave());
     PlacePlayer({0, 0, -10});
     // Rifle, Rocket, Railgun and Bowler.
@@ -63,7 +63,7 @@ TEST_F(WavesTest, WhoHasReachedThePlayerStandsBesideHimAndCanBeShot) {
     }
 }
 
-TEST_F(WavesTest, EveryPlaceOfTheCaveHasAWayToThePlayer) {
+TEST_F(WavesTest, EveryPartOfCaveHasPathToPlayer) {
     ASSERT_TRUE(EnterEmptyCave());
     const CrowdGraph& graph = ZivIdarIviduve::Get().Graph();
     const CrowdLocation player = graph.Nearest(PositionOf(LocalPlayer()), 2);

@@ -14,13 +14,13 @@ protected:
     Steering stick{[this] { RunFrames(1); }};
 };
 
-TEST_F(OuterWallsTest, NobodyIsSqueezedOutInTheCornersOfAGoal) {
+TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {
     ASSERT_TRUE(EnterBattle("fishing"));
     for (const float z : {2.4f, -2.4f}) {
         LocalPlayer().rigibodyComponent()->SetPosition({-33, 0, z});
         for (int step = 0; step < 240; ++step) {
             if (step % 40 == 0) LocalPlayer().actionV2Component()->Add(kJump);
-            // Now more to the net, now more to the wall behind it.
+            // Run into the net and into the wall behind it, in turn.
             const Vector3 outside{-33 - 0.1f * static_cast<float>(step % 30), 0, z * 1.6f};
             const Vector3 way = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(outside);
             stick.Push(Vector2{way.x, way.z}.Normalized());
@@ -31,14 +31,14 @@ TEST_F(OuterWallsTest, NobodyIsSqueezedOutInTheCornersOfAGoal) {
     }
 }
 
-TEST_F(OuterWallsTest, ARunnerWhoJumpsAgainstTheFenceStaysOnTheTrack) {
+TEST_F(OuterWallsTest, RunnerJumpingAgainstFenceStaysOnTrack) {
     ASSERT_TRUE(EnterBattle("mode11"));
     LocalPlayer().rigibodyComponent()->SetPosition({1, 0, 5.5f});
     for (int step = 0; step < 300; ++step) {
         if (step % 12 == 0) LocalPlayer().actionV2Component()->Add(kJump);
         stick.Push({-1, 0});
     }
-    EXPECT_LT(PositionOf(LocalPlayer()).z, 6) << "he runs beside the fence, not in it";
+    EXPECT_LT(PositionOf(LocalPlayer()).z, 6) << "should run beside the fence, not inside it";
     stick.LetGo();
     Play(1);
     EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f);

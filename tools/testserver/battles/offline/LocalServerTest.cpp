@@ -10,7 +10,7 @@ namespace {
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
-/// A script talks to the server inside the game, in the lobby: without a battle every answer reaches it.
+/// A script in the lobby sends requests to the offline server. Outside a battle, the script receives every answer.
 class LocalServerTest : public SampleBattleTest {
 protected:
     void SetUp() override {
@@ -78,7 +78,7 @@ protected:
     static std::string Answers(const std::string& requests) { return Eval(requests + " return Heard()"); }
 };
 
-TEST_F(LocalServerTest, LetsThePlayerInAndStartsAnewAfterAClearing) {
+TEST_F(LocalServerTest, PlayerCanEnterAgainAfterReset) {
     for (int run = 0; run < 2; ++run) {
         EXPECT_EQ(Answers("Login() EnterRoom() Hit(2, 2) Offline.Summon(11, {0, 0, 0})"), "");
         EXPECT_EQ(Answers("Enter()"), "match 2");
@@ -91,7 +91,7 @@ TEST_F(LocalServerTest, LetsThePlayerInAndStartsAnewAfterAClearing) {
         EXPECT_EQ(Answers("Offline.Summon(11, {1.25, 0, -2.5}, 180)"), "actor 3/383 status 1 hp full; action 3");
         EXPECT_EQ(Eval("local p, d = last.posData.pos, last.posData.dir return p.x, p.z, d.y, last.actorBaseData.camp"),
                   "125 -250 200 2");
-        // A mask that names what is not there, an unknown action, an unknown actor.
+        // In these requests, the data that the mask names is missing, the action is unknown, or the actor is unknown.
         EXPECT_EQ(Answers("Act({actionTblId = 13, actorIndex = 2, dataMask = 6, isAction = true})"),
                   "actor 4/25 status 1 hp nil; action 4");
         EXPECT_EQ(Answers("Act({actionTblId = 99999, actorIndex = 2}) Act({actionTblId = 11, actorIndex = -1})"), "");
@@ -99,7 +99,7 @@ TEST_F(LocalServerTest, LetsThePlayerInAndStartsAnewAfterAClearing) {
     }
 }
 
-TEST_F(LocalServerTest, AnswersNothingWithoutItsRows) {
+TEST_F(LocalServerTest, DoesNotAnswerWithoutItsRows) {
     EXPECT_EQ(Answers("Enter(999) Login()"), "");
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("scene 999")));
 
@@ -111,10 +111,10 @@ TEST_F(LocalServerTest, AnswersNothingWithoutItsRows) {
     }
     born = " 1.5|0|-2.25e0|9";
     EXPECT_EQ(Eval("Enter() EnterRoom() return last.posData.pos.x, last.posData.pos.z"), "150 -225");
-    EXPECT_EQ(Answers("Heard() Hit(last.index - 1, last.index)"), "echo 7") << "a half-made actor is left";
+    EXPECT_EQ(Answers("Heard() Hit(last.index - 1, last.index)"), "echo 7") << "no incomplete actor should remain";
 }
 
-TEST_F(LocalServerTest, ACarrierDropsHisPointsAndThePlayerNeverDies) {
+TEST_F(LocalServerTest, CarrierDropsPointsAndPlayerNeverDies) {
     Answers("Enter() Offline.Summon(11, {4, 0, 5}) for i = 1, 3 do Offline.Summon(13, {0, 0, 0}) end");
     EXPECT_EQ(Answers("Pick(3, 4)"), "scores 1=0 2=1; carries 1; actor 4/25 status 3 hp nil");
     Answers("Pick(3, 5)");
@@ -124,7 +124,7 @@ TEST_F(LocalServerTest, ACarrierDropsHisPointsAndThePlayerNeverDies) {
     EXPECT_EQ(Eval("return last.actorBaseData.actorItemId, last.posData.pos.x"), "2001 400");
     EXPECT_EQ(Answers("Hit(2, 3)"), "echo 7");
 
-    // What has no health goes at the first hit, and nobody gets a kill for it.
+    // Actors without health are removed at the first hit, which doesn't count as a kill.
     EXPECT_THAT(Answers("Hit(2, 6)"), ::testing::StartsWith("actor 6/18 status 3 hp nil; echo "));
     EXPECT_EQ(Answers("Hit(2, 6)"), "echo 7");
 
@@ -139,7 +139,7 @@ TEST_F(LocalServerTest, ACarrierDropsHisPointsAndThePlayerNeverDies) {
     EXPECT_EQ(Answers("Pick(2, 77)"), "scores 1=3 2=0; carries 3; end 1");
 }
 
-TEST_F(LocalServerTest, SurvivesANewBattleInsideANoticeOfItsUpkeep) {
+TEST_F(LocalServerTest, SurvivesNewBattleDuringPeriodicMessage) {
     Answers("Enter() Offline.Summon(11, {0, 0, 0}) Offline.Summon(11, {0, 0, 0}) Hit(3, 2) Hit(2, 3) Hit(2, 4)");
     Eval("onHeard = function() onHeard = nil Util.ClearGuideEntity() Enter() end");
     Play(5.5f);
@@ -147,7 +147,7 @@ TEST_F(LocalServerTest, SurvivesANewBattleInsideANoticeOfItsUpkeep) {
     EXPECT_EQ(Answers("Hit(2, 3)"), "echo 7");
 }
 
-TEST_F(LocalServerTest, SurvivesAClearingInsideEachOfItsAnswers) {
+TEST_F(LocalServerTest, SurvivesResetDuringEachOfItsAnswers) {
     for (int answer = 1; answer <= 24; ++answer) {
         Eval(Format("local left = {0}", answer) + R"(
             Enter()

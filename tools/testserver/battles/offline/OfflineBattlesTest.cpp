@@ -27,7 +27,7 @@ protected:
         return found;
     }
 
-    /// In the name of an actor, as his client would.
+    /// Picks up an item in the name of an actor, as its client would.
     static void Pick(int32_t picker, int32_t item) {
         Eval(
             Format("local target = {{{{index = {1}}}}} Network.Send(1, 65553, 'C2BattleActionReq', "
@@ -50,13 +50,13 @@ protected:
     Steering stick{[this] { RunFrames(1); }};
 };
 
-TEST_F(OfflineBattlesTest, TheMatchAgainstBotsIsWonAndLost) {
+TEST_F(OfflineBattlesTest, MatchAgainstBotsCanBeWonAndLost) {
     for (const auto& [picker, outcome] : {std::pair(2, "victory"), {5, "defeat"}}) {
         ASSERT_TRUE(EnterBattle("fishing"));
         Eval("result = nil Battle.onResult = function(told) result = told end");
         for (int fish = 0; fish < 10; ++fish) Pick(picker, 999);
         ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.current.over") == "true"; }, 1));
-        // The others go on until the result is shown.
+        // The others continue until the result is shown, but must not score any more points.
         Play(0.2f);
         for (int fish = 0; fish < 12; ++fish) Pick(7 - picker, 999);
         ASSERT_TRUE(PlayUntil([] { return Eval("return result") != ""; }, 3));
@@ -66,7 +66,7 @@ TEST_F(OfflineBattlesTest, TheMatchAgainstBotsIsWonAndLost) {
     }
 }
 
-TEST_F(OfflineBattlesTest, AThumbThatRestsThereSinceTheLoadingLeadsHim) {
+TEST_F(OfflineBattlesTest, StickHeldSinceLoadingMovesPlayer) {
     for (const char* withoutOpening : {"range", "mode11"}) {
         AskForBattle(withoutOpening);
         stick.Push({1, 0});
@@ -78,7 +78,7 @@ TEST_F(OfflineBattlesTest, AThumbThatRestsThereSinceTheLoadingLeadsHim) {
     }
 }
 
-TEST_F(OfflineBattlesTest, TheBotsNeverRest) {
+TEST_F(OfflineBattlesTest, BotsNeverRest) {
     ASSERT_TRUE(EnterBattle("fishing"));
     int hits = 0;
     Subscriptions damage;
@@ -98,7 +98,7 @@ TEST_F(OfflineBattlesTest, TheBotsNeverRest) {
     EXPECT_GT(hits, 0);
 }
 
-TEST_F(OfflineBattlesTest, AFallenBotLeavesHisFishAndAnotherComes) {
+TEST_F(OfflineBattlesTest, DeadBotDropsItsFishAndIsReplaced) {
     StartGame();
     Eval("Offline.playerId = Util.StringToFixed64String('8589934594')");
     ASSERT_TRUE(EnterBattle("fishing"));
@@ -119,7 +119,7 @@ TEST_F(OfflineBattlesTest, AFallenBotLeavesHisFishAndAnotherComes) {
     EXPECT_TRUE(PlayUntil([] { return All(kRivalFisher).size() == 3; }, 6));
 }
 
-TEST_F(OfflineBattlesTest, ACappedSkillSummonsEveryTimeAndForItsDuration) {
+TEST_F(OfflineBattlesTest, LimitedSkillSummonsEveryTimeAndForItsDuration) {
     constexpr int32_t kWall = 100;
     ASSERT_TRUE(EnterBattle("range"));
     for (const float x : {-4.f, 0.f, 4.f}) {
@@ -128,7 +128,7 @@ TEST_F(OfflineBattlesTest, ACappedSkillSummonsEveryTimeAndForItsDuration) {
         const auto isThere = [x](const GameEntity* wall) { return Distance(PositionOf(*wall), {x, 0, 2}) < 0.1f; };
         EXPECT_EQ(std::ranges::count_if(All(kWall), isThere), 1) << x;
     }
-    // Without a place it stands ahead of the player.
+    // Without a position, the wall appears in front of the player.
     Eval("Network.Send(1, 65553, 'C2BattleActionReq', {actionTblId = 12, actorIndex = 2})");
     Play(1.3f);
     ASSERT_EQ(All(kWall).size(), 4u);
@@ -139,7 +139,7 @@ TEST_F(OfflineBattlesTest, ACappedSkillSummonsEveryTimeAndForItsDuration) {
     EXPECT_EQ(All(kWall).size(), 0u);
 }
 
-TEST_F(OfflineBattlesTest, EveryPadOfTheRangeStartsItsActionAndLeavesThePlayerAsHeWas) {
+TEST_F(OfflineBattlesTest, PadsOfRangeStartActionsWithoutLastingEffects) {
     ASSERT_TRUE(EnterBattle("range"));
     const auto state = [] {
         const GameEntity& player = LocalPlayer();
@@ -152,7 +152,7 @@ TEST_F(OfflineBattlesTest, EveryPadOfTheRangeStartsItsActionAndLeavesThePlayerAs
     const auto before = state();
     for (const Transform* pad : SceneObject::Find("Pads")->GetTransform().Children()) {
         SCOPED_TRACE(pad->Object().Name());
-        // By the free lane between the rows.
+        // Take the free lane between the rows.
         WalkTo({PositionOf(LocalPlayer()).x, 0, -8});
         WalkTo({pad->Position().x, 0, -8});
         WalkTo(pad->Position());

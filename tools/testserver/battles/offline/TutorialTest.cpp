@@ -32,7 +32,8 @@ namespace {
 
 using ::testing::ElementsAre;
 
-/// Plays with touches alone: a thumb on the stick, and a finger for the buttons that also turns the view.
+/// Plays the tutorial by touch alone: with a thumb on the stick, and a finger that presses the buttons and turns the
+/// view.
 class TutorialTest : public SampleBattleTest {
 protected:
     static constexpr int32_t kRival = 1005, kBarrel = 3001, kFish = 2001;
@@ -48,9 +49,9 @@ protected:
         steps.clear();
         ASSERT_TRUE(ui.Tap("Battles/Cards/tutorial"));
         ASSERT_TRUE(PlayUntil([this] { return Step() == 101; }));
-        EXPECT_FALSE(ui.Tap("Hud/JumpBtn")) << "a jump would begin the third lesson";
+        EXPECT_FALSE(ui.Tap("Hud/JumpBtn")) << "jumping should not be possible before the third lesson";
         ASSERT_TRUE(PlayUntil([this] { return Step() == 102; }));
-        Play(0.2f);  // Until the stick is there.
+        Play(0.2f);  // Wait for the stick.
     }
 
     int32_t Step() const { return steps.empty() ? 0 : steps.back(); }
@@ -63,7 +64,7 @@ protected:
         return nullptr;
     }
 
-    /// One frame of turning the middle of the screen towards a place.
+    /// Turns the view towards a position for one frame.
     void LookTowards(const Vector3& place) {
         const Transform& eye = Camera::Main()->GetTransform();
         const Vector3 wanted = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
@@ -71,7 +72,8 @@ protected:
         ui.Move(drag, 1, kButtonFinger);
     }
 
-    /// Walks to what the function names, while it names something and the step lasts.
+    /// Walks to the position that the function returns, until the step of the tutorial ends. Stands still while the
+    /// function returns nothing.
     void WalkTo(const Delegate<std::optional<Vector3>()>& goal) {
         const int32_t step = Step();
         for (int tries = 0; tries < 300 && Step() == step && !Battle().Pause(); ++tries) {
@@ -113,7 +115,7 @@ protected:
         ASSERT_NO_FATAL_FAILURE(Shoot(kBarrel));
         Play(0.2f);
 
-        // The button comes back when the server has refilled the energy.
+        // The button can be used again when the server has recharged the skill.
         int uses = 0;
         Subscriptions skills;
         skills.Listen(Quillory_ECS_UI_GuideDoSkill, {this, [&](const Event&) { ++uses; }});
@@ -142,7 +144,7 @@ private:
     Subscriptions mEvents;
 };
 
-TEST_F(TutorialTest, LeadsThroughEveryStepOnceAndAgainInTheSameRun) {
+TEST_F(TutorialTest, CanBePlayedTwiceInSameRun) {
     EXPECT_EQ(Eval("return Battles.Find('tutorial').IsDone()"), "false");
     for (int run = 0; run < 2; ++run) {
         PlayThrough();
@@ -153,7 +155,7 @@ TEST_F(TutorialTest, LeadsThroughEveryStepOnceAndAgainInTheSameRun) {
     EXPECT_EQ(server.LastRoom(), nullptr);
 }
 
-TEST_F(TutorialTest, ItsSceneComponentsLimitAndLeadThePlayer) {
+TEST_F(TutorialTest, SceneComponentsLimitAndGuidePlayer) {
     ASSERT_NO_FATAL_FAILURE(Enter());
     SceneObject& root = ObjectTemplate::Parse(R"({"name": "Lesson", "children": [
         {"name": "Limits", "IngameGuideGameCtrl": {"disableFallback": true, "openMoveTypeCtrl": true, "openForwardComponentCtrl": true}},
@@ -169,7 +171,7 @@ TEST_F(TutorialTest, ItsSceneComponentsLimitAndLeadThePlayer) {
     EXPECT_NE(int(LocalPlayer().inputComponent()->MoveType), 2);
     EXPECT_TRUE(LocalPlayer().forwardComponent()->enable);
 
-    // The player looks along z. The arrow's angle counts from the right, against the clock.
+    // The player looks along z. The arrow's angle is measured counterclockwise from the right.
     struct Case {
         Vector3 offset;
         bool left, right;
@@ -191,7 +193,7 @@ TEST_F(TutorialTest, ItsSceneComponentsLimitAndLeadThePlayer) {
     root.Destroy();
 }
 
-TEST_F(TutorialTest, ActionsChangeItsButtonsAndItsWindowCanAskToLeave) {
+TEST_F(TutorialTest, ActionsChangeButtonsAndWindowCanRequestExit) {
     ASSERT_NO_FATAL_FAILURE(Enter());
     auto& window = dynamic_cast<IngameGuideWindow&>(*Manager::Get<UIManager>()->GetWindow("IngameGuideWindow"));
     const auto change = [&](HUDUIChangableBtn button, bool on) {
@@ -218,10 +220,10 @@ TEST_F(TutorialTest, ActionsChangeItsButtonsAndItsWindowCanAskToLeave) {
     EXPECT_EQ(requests, 1);
 }
 
-TEST_F(TutorialTest, AClickDuringAReloadFiresNothingAtItsEnd) {
+TEST_F(TutorialTest, ClickDuringReloadDoesNotFireAfterwards) {
     ASSERT_NO_FATAL_FAILURE(EnterUntilHeMayFire());
     ASSERT_TRUE(PlayUntil([] { return Find(kRival) != nullptr; }, 5));
-    // As with a weapon that fires once on release, and has no scope.
+    // Imitate a weapon that fires once on release and has no scope.
     constexpr int32_t kOneShot = 703;
     LocalPlayer().weaponComponent()->isFireByRightUp = true;
     LocalPlayer().weaponComponent()->shootActionID = kOneShot;
@@ -241,7 +243,7 @@ TEST_F(TutorialTest, AClickDuringAReloadFiresNothingAtItsEnd) {
     }
 }
 
-TEST_F(TutorialTest, InTheScopeADragMovesThePictureAsFarAsWithoutIt) {
+TEST_F(TutorialTest, DragMovesViewEquallyFarWithScope) {
     ASSERT_NO_FATAL_FAILURE(EnterUntilHeMayFire());
     const auto partOfPicture = [&](bool zooms) {
         LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(zooms);
@@ -259,7 +261,7 @@ TEST_F(TutorialTest, InTheScopeADragMovesThePictureAsFarAsWithoutIt) {
     EXPECT_NEAR(partOfPicture(false), without, 0.1);
 }
 
-TEST_F(TutorialTest, GoesOnAfterTheSettingsAndCanBeSkipped) {
+TEST_F(TutorialTest, ContinuesAfterSettingsAndCanBeSkipped) {
     ASSERT_NO_FATAL_FAILURE(Enter());
     const auto hasCross = [] { return SceneObject::FindObjectOfType<HudCrosshairMgr>()->IsCrossShown(); };
     ASSERT_TRUE(PlayUntil(hasCross, 5));

@@ -26,7 +26,7 @@ protected:
         return health;
     }
 
-    /// In a ring around the player.
+    /// Adds monsters in a ring around the player.
     static void Surround(int count, float radius) {
         for (int i = 0; i < count; ++i) {
             const float angle = 2 * kPi * static_cast<float>(i) / static_cast<float>(count);
@@ -41,7 +41,7 @@ protected:
     static constexpr Vector3 kPlace{0, 0, -10};
 };
 
-TEST_F(SamplePartsTest, EachPartHurtsTheCrowdAndEndsWithItsBuff) {
+TEST_F(SamplePartsTest, EachPartHurtsCrowdAndEndsWithItsBuff) {
     ASSERT_TRUE(EnterEmptyCave());
     for (int32_t part = kFirstPart; part <= kAura; ++part) {
         PlacePlayer(kPlace);
@@ -59,7 +59,7 @@ TEST_F(SamplePartsTest, EachPartHurtsTheCrowdAndEndsWithItsBuff) {
     }
 }
 
-TEST_F(SamplePartsTest, TouchingMonstersHurtAndAllPartsKillThemAlsoInASecondBattleWithThreads) {
+TEST_F(SamplePartsTest, MonstersHurtOnTouchAndPartsKillThemWithAndWithoutThreads) {
     for (const bool threads : {false, true}) {
         ASSERT_TRUE(EnterEmptyCave());
         Jobs::UseThreads(threads);

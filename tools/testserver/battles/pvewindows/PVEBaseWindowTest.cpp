@@ -25,7 +25,7 @@ using IngamePVEBaseWindowController::BossPhase;
 using IngamePVEBaseWindowController::KillBroadcast;
 using PVEBaseWindowTest = PVEWindowsTest;
 
-TEST(KillBroadcastTest, GoesByTheListThenByTheSteps) {
+TEST(KillBroadcastTest, UsesListAndThenSteps) {
     const KillBroadcast::Thresholds steps{{10, 50, 100}, 500, 1000};
     for (const auto& [count, next] : std::map<int32_t, int64_t>{{0, 10},
                                                                 {10, 50},
@@ -39,12 +39,12 @@ TEST(KillBroadcastTest, GoesByTheListThenByTheSteps) {
     EXPECT_EQ(KillBroadcast::Thresholds().DetermineNextBroadcastThreshold(200), 0);
 }
 
-TEST(BossPhaseTest, CountsInHundredths) {
+TEST(BossPhaseTest, ShowsHundredths) {
     EXPECT_EQ(BossPhase::_formatBossCountDownTime(75'430), "01:15.43");
     EXPECT_EQ(BossPhase::_formatBossCountDownTime(9), "00:00.00");
 }
 
-TEST_F(PVEBaseWindowTest, StartsTheWavesWaitsForTheFightAndShowsWhatItIsTold) {
+TEST_F(PVEBaseWindowTest, StartsWavesWaitsForFightAndShowsProgress) {
     const std::string hud = "IngamePVEBaseWindow/";
     server.options.opening = true;
     AskForBattle("monsters");
@@ -85,7 +85,7 @@ TEST_F(PVEBaseWindowTest, StartsTheWavesWaitsForTheFightAndShowsWhatItIsTold) {
     EXPECT_EQ(Sent(MSGID_C2BATTLE_EXIT_ROOM_REQ), 1);
 }
 
-TEST_F(PVEBaseWindowTest, TheClockStandsInEveryKindOfPause) {
+TEST_F(PVEBaseWindowTest, ClockStopsInEveryTypeOfPause) {
     ASSERT_TRUE(EnterQuietCave());
     const auto survived = [] { return GetSceneInfo()->pveSurviveTime; };
     const std::function<void(bool)> pauses[] = {
@@ -105,7 +105,7 @@ TEST_F(PVEBaseWindowTest, TheClockStandsInEveryKindOfPause) {
     EXPECT_EQ(TextAt("IngamePVEBaseWindow/Clock"), HudUtil::ClockText(PVEUtil::LevelRow()->battleTime - survived()));
 }
 
-TEST_F(PVEBaseWindowTest, TheCrossHairIsOnTheMonsterWhileHeTurnsAndGoesStraightToTheNext) {
+TEST_F(PVEBaseWindowTest, CrosshairStaysOnMonsterWhileTurningAndGoesToNext) {
     ASSERT_TRUE(EnterQuietCave());
     const TransformComponent& place = *LocalPlayer().transformComponent();
     const EntityRef near = &SpawnMonster(place.GetPosition() + place.GetForward() * 6);
@@ -132,7 +132,7 @@ TEST_F(PVEBaseWindowTest, TheCrossHairIsOnTheMonsterWhileHeTurnsAndGoesStraightT
     }
 }
 
-TEST_F(PVEBaseWindowTest, AGroupsWarningThatEndsAfterTheBosssTakesNothingFromHim) {
+TEST_F(PVEBaseWindowTest, GroupWarningEndingAfterBossWarningKeepsBossBar) {
     ASSERT_TRUE(EnterQuietCave());
     RaiseEvent(Quillory_ECS_UI_PVE2GroupWarning, PVE2BossWarningEvent{.seconds = 5});
     Play(1);
@@ -143,7 +143,7 @@ TEST_F(PVEBaseWindowTest, AGroupsWarningThatEndsAfterTheBosssTakesNothingFromHim
     EXPECT_TRUE(view.BossHpRoot->Object().ActiveSelf() && view.Battling->ActiveSelf());
 }
 
-TEST_F(PVEBaseWindowTest, TheOpeningShowTakesATapForEachSceneAndHandsOverToTheScripts) {
+TEST_F(PVEBaseWindowTest, OpeningShowNeedsTapForEachSceneAndNotifiesScripts) {
     ASSERT_TRUE(EnterQuietCave());
     ASSERT_TRUE(Tap("MonsterButtonsWindow/Help"));
     for (const char* scene : {"Scene1", "Scene2", "Scene3"}) {

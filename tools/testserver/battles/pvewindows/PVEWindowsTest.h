@@ -13,14 +13,14 @@
 
 namespace Quillory {
 
-/// A battle of the monster mode, seen and played through its windows. Paths begin with the window's name.
+/// Base class for tests that play battles of the monster mode through its windows. Paths start with the window's name.
 class PVEWindowsTest : public MonsterBattleTest {
 protected:
     static constexpr int32_t kFirstPart = 550001;
 
     PVEWindowsTest() { Screen::SetSize(1280, 720); }
 
-    /// Without waves, and on until the main window is up.
+    /// Starts a battle without waves, and plays until the main window is open.
     [[nodiscard]] bool EnterQuietCave() { return EnterEmptyCave() && Awaits("IngamePVEBaseWindow/Clock"); }
 
     static SceneObject& At(const std::string& path) {
@@ -31,7 +31,7 @@ protected:
     }
     static const Sprite* SpriteAt(const std::string& path) { return At(path).GetComponent<Image>()->ActiveSprite(); }
 
-    /// Active, not faded and not moved away.
+    /// Returns whether the object is active, not faded out and not moved off the screen.
     static bool IsSeen(const std::string& path) {
         const Transform* place = Manager::Get<UIManager>()->UIRoot()->Find(path);
         for (const Transform* part = place; part; part = part->Parent()) {
@@ -47,7 +47,7 @@ protected:
         return true;
     }
 
-    /// As the server; the stamp names it.
+    /// Sends an offer, as the server does. The timestamp identifies it.
     void Offer(int32_t kind, const std::vector<int32_t>& parts, int64_t stamp, int32_t level = 0) {
         PbProtocol::Battle2CChooseSkillNotify offer{.chooseType = kind, .actorIndex = 1, .timeStamp = stamp};
         for (const int32_t part : parts) offer.skills.Add() = {.skillId = part, .level = level};
@@ -65,7 +65,7 @@ protected:
         return Last<PbProtocol::C2BattlePassiveSkillChooseReq>(PbProtocol::MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ);
     }
 
-    /// With the frames that the server needs to answer.
+    /// Taps a control, and runs enough frames for the server to answer.
     [[nodiscard]] UIDriver::Result Tap(const std::string& path) {
         const UIDriver::Result result = ui.Tap(path);
         RunFrames(4);

@@ -14,7 +14,7 @@ using namespace PbProtocol;
 
 namespace {
 
-/// What differs between the two generations.
+/// The differences between the two generations of the window.
 struct PartsWindowKind {
     std::string window;
     int32_t chooseType;
@@ -25,7 +25,7 @@ struct PartsWindowKind {
 
 class PartsWindowsTest : public PVEWindowsTest, public ::testing::WithParamInterface<PartsWindowKind> {
 protected:
-    /// The second generation's battle, with this window alone.
+    /// Starts a battle of the second generation, and replaces its window with this one.
     [[nodiscard]] bool EnterWith(const std::string& window) {
         if (!EnterQuietCave()) return false;
         Manager::Get<UIManager>()->DestroyWindow("InGamePartsWindow", false);
@@ -41,12 +41,12 @@ INSTANTIATE_TEST_SUITE_P(Both, PartsWindowsTest,
                                            PartsWindowKind{"InGamePartsWindow1", 0, 2}),
                          [](const auto& kind) { return kind.param.window; });
 
-TEST_P(PartsWindowsTest, OneTapSendsOneChoiceAlsoAfterASecondShow) {
+TEST_P(PartsWindowsTest, TapSendsOneChoiceEvenAfterReopening) {
     ASSERT_TRUE(EnterWith(GetParam().window));
     for (int round = 1; round <= 2; ++round) {
         Offer(1, {kFirstPart, kFirstPart + 1}, 70 + round, 1);
         EXPECT_TRUE(Battle().Pause());
-        // A thumb that still turns the view chooses nothing.
+        // A thumb that was still turning the view must not choose anything.
         ui.TapAt(UIDriver::MiddleOf(At(Card(1))));
         ASSERT_TRUE(Awaits(Card(2)));
         EXPECT_FALSE(IsSeen(Card(3)));
@@ -65,7 +65,7 @@ TEST_P(PartsWindowsTest, OneTapSendsOneChoiceAlsoAfterASecondShow) {
     }
 }
 
-TEST_P(PartsWindowsTest, NoBadOfferLeavesTheBattlePaused) {
+TEST_P(PartsWindowsTest, InvalidOffersDoNotLeaveBattlePaused) {
     ASSERT_TRUE(EnterWith(GetParam().window));
     Offer(1, {}, 5);
     RaiseEvent(Quillory_ECS_UI_PartsOnGet);
@@ -83,7 +83,7 @@ TEST_P(PartsWindowsTest, NoBadOfferLeavesTheBattlePaused) {
     EXPECT_EQ(Choices(), 2);
 }
 
-TEST_F(PartsWindowsTest, AnAdvertIsAskedForTheOpenOfferUnlessTheScriptsRefuse) {
+TEST_F(PartsWindowsTest, AdvertIsRequestedForOpenOfferUnlessScriptsRefuse) {
     ASSERT_TRUE(EnterQuietCave());
     Eval("function SDKManager.FetchRewardAd(...) fetched = table.concat({...}, ' ') end");
     PartsWindow_2::OnGetAllPartsBtnClick();
@@ -99,7 +99,7 @@ TEST_F(PartsWindowsTest, AnAdvertIsAskedForTheOpenOfferUnlessTheScriptsRefuse) {
     EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sceneId, Room().id);
 }
 
-TEST_F(PartsWindowsTest, OwnedPartsFillTheBarThePauseListAndPagesThatSnap) {
+TEST_F(PartsWindowsTest, OwnedPartsFillBarPauseListAndSnappingPages) {
     ASSERT_TRUE(EnterWith("InGamePartsWindow1"));
     std::vector<int32_t> twelve(12);
     std::iota(twelve.begin(), twelve.end(), kFirstPart);
@@ -134,7 +134,7 @@ class LuckyWheelTest : public PVEWindowsTest {
 protected:
     const std::string wheel = "IngamePVELuckyWheelWindow/Wheel/Dynamic", cards = "InGamePartsWindow/Results";
 
-    /// The icons of the marked slots are those of the parts.
+    /// Returns whether the marked slots show exactly these parts.
     bool IsOn(const std::vector<int32_t>& parts) {
         std::multiset<const Sprite*> marked, wanted;
         for (int slot = 1; slot <= 8; ++slot) {
@@ -161,7 +161,7 @@ protected:
     }
 };
 
-TEST_F(LuckyWheelTest, LandsOnTheResultsAlsoAfterASkipOrASecondGrant) {
+TEST_F(LuckyWheelTest, StopsAtResultsEvenAfterSkipOrSecondOffer) {
     ASSERT_TRUE(EnterQuietCave());
     const std::vector<int32_t> won = {kFirstPart + 2, kFirstPart + 4};
     Offer(2, won, 11);
@@ -177,7 +177,7 @@ TEST_F(LuckyWheelTest, LandsOnTheResultsAlsoAfterASkipOrASecondGrant) {
     EXPECT_TRUE(IsOn(won));
     Confirm(12);
 
-    // The second comes while the first spins, and the third while the second is about to close.
+    // The second offer arrives while the wheel spins for the first, and the third just before the wheel closes.
     Offer(2, won, 13);
     Play(1);
     Offer(2, {kFirstPart}, 14);
@@ -192,7 +192,7 @@ TEST_F(LuckyWheelTest, LandsOnTheResultsAlsoAfterASkipOrASecondGrant) {
     Confirm(16);
 }
 
-TEST_F(LuckyWheelTest, ABattleLeftInMidSpinDoesNotTouchTheNext) {
+TEST_F(LuckyWheelTest, LeavingDuringSpinDoesNotAffectNextBattle) {
     ASSERT_TRUE(EnterQuietCave());
     Offer(2, {kFirstPart}, 11);
     Play(0.6f);

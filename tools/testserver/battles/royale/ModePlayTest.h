@@ -12,7 +12,8 @@
 
 namespace Quillory {
 
-/// A match against puppets, from actor 2 on, in which nobody fires by himself.
+/// Base class for tests of matches against puppets. Actor 1 is the player, and all others are puppets. Auto-fire is
+/// off.
 class ModePlayTest : public PairedGamesTest {
 protected:
     ModePlayTest() { Preferences::SetInt("FireMode", 1); }

@@ -1,4 +1,4 @@
-// Copies pictures, and brings the scene to the window.
+// Passes that cover a whole image. They copy an image, scale the scene to the window, and add the glow.
 texture _MainTex black
 
 @pass Copy
@@ -14,7 +14,7 @@ in vec2 vUv;
 void main() { oColor = textureLod(_MainTex, vUv, 0.); }
 
 @pass Smooth
-// Scales, and blurs along each edge: never across it.
+// Scales and smooths the image. Blurs along edges, but never across them.
 depth off off
 cull off
 
@@ -37,7 +37,7 @@ void main() {
 }
 
 @pass Bright
-// What reaches the threshold, which is the tint.
+// Keeps colours that are at least as bright as the threshold, `_Tint.r`.
 depth off off
 cull off
 

@@ -1,4 +1,4 @@
-// Stands in for a shader that is missing or broken.
+// Used in place of a shader that is missing or invalid.
 @pass Forward
 cull off
 

@@ -1,5 +1,6 @@
-// Scenery and actors. A vertex's colour is its paint, and its alpha how open it lies (less in corners).
-// Of its second UV set, x is its glow and y its share of _TeamColor.
+// For scenery and actors. In the colour of a vertex, RGB is the colour of the surface. Alpha is the amount of ambient
+// light that reaches the surface, which is less in corners. In the second UV set, x is the glow, and y is how strongly
+// `_TeamColor` applies.
 keywords _RIM _OUTLINE _ALPHATEST_ON
 tag OverDrawTag Opaque
 texture _MainTex white
@@ -7,7 +8,7 @@ vector _MainTex_ST 1 1 0 0
 color _Color 1 1 1 1
 color _TeamColor 1 1 1 1
 color _BaseColor 1 1 1 1
-color _FresnalColor 0 0 0 1  // Lights up the edges of an actor, with _RIM.
+color _FresnalColor 0 0 0 1  // Lights up the edges of an actor. Needs _RIM.
 float _FresnalIntensity 0
 float _FadeAlpha 1
 float _Glow 0
@@ -110,7 +111,7 @@ out vec3 vInk;
 void main() {
     vec3 paint = Paint();
     vInk = sqrt(paint * paint * .07 + vec3(.008, .006, .025));
-    // A hull would show through what fades.
+    // A fading object has no outline, because it would show through.
     gl_Position = ALPHA < 1. ? vec4(0., 0., 2., 1.) : HullPosition(_OutlineWidth, .085);
 }
 
@@ -128,7 +129,7 @@ out vec2 vUv;
 #endif
 
 void main() {
-    // What has all but faded casts none.
+    // An object that has almost faded out casts no shadow.
     gl_Position = _FadeAlpha < .5 ? vec4(0., 0., 2., 1.) : ClipPosition();
 #ifdef _ALPHATEST_ON
     vUv = aUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;

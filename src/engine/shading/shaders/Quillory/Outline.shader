@@ -1,4 +1,4 @@
-// A rim in one colour around the whole shape: of the outline features, a second material or a command list.
+// Draws an outline in one colour around the whole shape. For outline features, second materials and command lists.
 queue 2100
 color _Color 1 1 1 1
 float _OutlineWidth 3.5

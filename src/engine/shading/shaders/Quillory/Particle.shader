@@ -1,11 +1,11 @@
-// Without a texture a particle is a round dot, and a quad in a dark colour the shadow under a monster.
+// Without a texture, a particle is a round dot. A dark quad with this shader is the shadow under a monster.
 queue 3000
 tag OverDrawTag Transparent
 texture _MainTex white
 vector _MainTex_ST 1 1 0 0
 color _Color 1 1 1 1
-float _Cover 0.85    // 1 covers what lies behind, 0 only adds light and burns out on bright ground.
-float _Softness 0.7  // The share of the dot's radius over which it fades.
+float _Cover 0.85    // 1 covers the background. 0 only adds light, which turns white on bright ground.
+float _Softness 0.7  // Fraction of the dot's radius over which it fades out.
 float _ZTest 4
 
 @pass Forward

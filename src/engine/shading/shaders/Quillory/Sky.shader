@@ -1,4 +1,4 @@
-// Drawn on a quad that covers the picture, behind everything.
+// Drawn on a quad that covers the whole image, behind everything else.
 color _SkyColor 0.3 0.6 1 1
 color _HorizonColor 0.86 0.93 0.99 1
 color _GroundColor 0.78 0.86 0.96 1

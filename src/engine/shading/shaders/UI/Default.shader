@@ -3,7 +3,7 @@ keywords UI_ALPHA_CLIP _GRAY _SOFTCLIP _ATLASMODE_ALPHA
 tag OverDrawTag Transparent
 texture _MainTex white
 color _Color 1 1 1 1
-vector _SoftClipSize 0 0 0 0  // Left, bottom, right, top, in pixels of a picture 1080 high.
+vector _SoftClipSize 0 0 0 0  // Left, bottom, right, top, in pixels of an image 1080 pixels high.
 float _SrcBlend 5
 float _DstBlend 10
 float _ZTest 4

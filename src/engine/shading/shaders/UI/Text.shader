@@ -1,11 +1,12 @@
-// A vertex whose second UV set is 0 belongs to a picture. Else the first is in texels of the glyphs' distance field,
-// and the second gives the distances between which the quad is filled.
+// Draws text and images. A vertex whose second UV set is 0 belongs to an image. For a glyph, the first UV set is a
+// position in the texture of distance fields, in texels. The second set contains the distances between which the quad
+// is filled.
 queue 3000
 keywords UI_ALPHA_CLIP _GRAY _SOFTCLIP
 tag OverDrawTag Transparent
 texture _MainTex white
 color _Color 1 1 1 1
-vector _SoftClipSize 0 0 0 0  // Left, bottom, right, top, in pixels of a picture 1080 high.
+vector _SoftClipSize 0 0 0 0  // Left, bottom, right, top, in pixels of an image 1080 pixels high.
 float _SrcBlend 5
 float _DstBlend 10
 float _ZTest 4
@@ -32,7 +33,8 @@ stencil _Stencil _StencilComp _StencilOp _StencilReadMask _StencilWriteMask
 
 void main() {
     float field = textureLod(_GlyphAtlas, vUv.xy / vec2(textureSize(_GlyphAtlas, 0)), 0.).r;
-    // The field changes by a sixteenth a texel. Its own slope would be flat in the middle of a thin stroke.
+    // The field changes by 1/16 per texel. Don't use the slope of `field`, which is flat in the middle of a thin
+    // stroke.
     float pixel = clamp(length(vec4(dFdx(vUv.xy), dFdy(vUv.xy))) * .7071 / 16., 1e-4, .25);
     float cover = clamp((field - vUv.z) / pixel + .5, 0., 1.) - clamp((field - vUv.w) / pixel - .5, 0., 1.);
     vec4 picture = Picture();

@@ -12,21 +12,22 @@ struct FootBallRoundStartEvent;
 class PlayerDataModel;
 struct UIChangeByActionEvent;
 
-/// Where the window is on its way from one round to the next.
+/// The state of the transition between rounds.
 struct FootBallModel {
     enum class SceneStage { Ready = 0, Gaming = 1, Ending = 2, Transition = 3, Wait = 4 };
 
     SceneStage sceneStage = SceneStage::Gaming;
-    /// The number of the round, from 1.
+    /// The number of the round, starting with 1.
     int32_t curRoundIndex = 1;
     /// Whether the transition's animation has been started.
     bool bTransitionAnim1 = false;
-    /// Whether the round has ended with a goal, and the camp that has scored it.
+    /// Whether the round ended with a goal.
     bool bGoal = false;
+    /// The camp that scored the last goal.
     int32_t GoalCampIndex = 0;
 };
 
-/// Leads from a goal through its banner and the transition to the next round.
+/// Manages the end of a round: the goal banner, the transition, and the start of the next round.
 class FootBallModelController final : public UIController<IngameFootballView> {
 public:
     explicit FootBallModelController(std::shared_ptr<PlayerDataModel> players)
@@ -53,29 +54,30 @@ private:
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     FootBallModel m_footBallModel;
-    /// The seconds ahead of each round.
+    /// Length of the break before each round, in seconds.
     std::vector<int32_t> valus;
-    /// Seconds left of the stage `Ending`, and until the stage `Wait` gives up.
+    /// `waitTime` is the remaining time of the stage `Ending`, `clientWaitTime` the timeout of the stage `Wait`. Both
+    /// are in seconds.
     float waitTime = kEndingSeconds, clientWaitTime = 7;
     ShowdownMusic mShowdown;
 };
 
-/// The button of the shot: one is aimed while the button is held, and kicked when that is let go.
+/// The shoot button: aims while it is held, and kicks the ball when it is released.
 class FootBallShootController final : public UIController<IngameFootballView> {
     void Attach() override;
 
     void OnPress();
     void OnRelease();
     void OnCancel();
-    /// Hears that the player has died or come back.
+    /// Called when a player dies or respawns.
     void OnLifeChange(const EvtParam& told);
     void OnButtonChange(const UIChangeByActionEvent& told);
-    /// Forgets the press, and with it the aim that it began.
+    /// Cancels the press, and the aim that it started.
     void StopAiming();
 
-    /// Whether the button of the shot is held.
+    /// Whether the player is holding the button.
     bool bholder = false;
-    /// The real time in seconds of the last shot.
+    /// Real time in seconds of the last shot. Empty if there was none.
     std::optional<double> lastShootTime;
 };
 

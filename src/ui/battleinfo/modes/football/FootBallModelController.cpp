@@ -24,7 +24,7 @@ void ShowGoalBackground(const Ref<CanvasGroup>& background, bool shown) {
     if (background) background->SetAlpha(shown ? 1 : 0);
 }
 
-/// At the goal into which that camp has scored.
+/// Plays the explosion at the goal that this camp has scored in.
 void PlayGoalBoom(int32_t scoringCamp) {
     const auto* scene = OfScene<SceneComponent>();
     if (!scene || !scene->campOneColor || !scene->campTwoColor) return;

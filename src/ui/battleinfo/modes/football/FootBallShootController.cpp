@@ -33,7 +33,7 @@ void FootBallShootController::Attach() {
     mEvents.Listen<&Self::OnButtonChange>(this);
     mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&Self::OnLifeChange>(this));
     mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnLifeChange>(this));
-    // The release of a press may have come while nobody listened.
+    // Cancel an earlier press. Its release may have been missed while the window was hidden.
     StopAiming();
 }
 

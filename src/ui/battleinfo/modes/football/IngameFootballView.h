@@ -9,12 +9,12 @@ namespace Quillory {
 
 class IngameFootballView final : public Component, public IUIView {
 public:
-    /// The banner of a goal, with a background for either side.
+    /// The banner that announces a goal, with one background for each camp.
     Ref<SceneObject> FootBallGoalTip, GoalEffect;
     Ref<AnimationOperation> FootBallGoalTipAnim;
     Ref<CanvasGroup> GoalTip_EnemyBG, GoalTip_SelfBG, GoalTip_Draw;
     HudText GoalTipName_Enemy, GoalTipName_Self;
-    /// Covers the screen between two rounds.
+    /// Covers the screen between rounds.
     Ref<SceneObject> FootBallTransitionObj;
     Ref<AnimationOperation> FootBallTransitionAnim;
 
@@ -24,7 +24,7 @@ public:
     Ref<SceneObject> blueScoreParent, redScoreParent;
     Ref<Image> blueScoreBar, redScoreBar;
     HudText blueScore, redScore;
-    /// The animations that play when a score changes.
+    /// Played when the left or the right score changes.
     Ref<AnimationOperation> LeftBarGet, RightBarGet;
     Ref<SceneObject> PartyInfoButton, PartyInfoButton_2;
     PlayerCells::List m_kBluePlayerInfos, m_kRedPlayerInfos;

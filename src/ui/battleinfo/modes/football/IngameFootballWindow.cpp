@@ -36,7 +36,7 @@ void FootBallScoreController::DrawScores() {
     if (mRight.Draw(firstOf(false), ModeHud::VictoryScore()) != 0) HudUtil::Open(m_View->RightBarGet);
 }
 
-/// Football: scores and teams, the goals' banners, and the buttons of who has the ball.
+/// The football mode window: scores, teams, the goal banner and the shoot button.
 class IngameFootballWindow final : public HostWindow<IngameFootballView> {
     using Self = IngameFootballWindow;
 

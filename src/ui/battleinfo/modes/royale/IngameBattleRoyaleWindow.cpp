@@ -16,7 +16,7 @@
 
 namespace Quillory {
 
-/// Counts the players, or the teams, who are left. It listens from its creation on.
+/// Shows how many players or teams are left. Keeps handling events while the window is hidden.
 class SurvivingInfoController final : public UIController<IngameBattleRoyaleView> {
     void SetUp() override {
         SetSurvivingText();
@@ -35,7 +35,7 @@ class SurvivingInfoController final : public UIController<IngameBattleRoyaleView
             HudUtil::Localize(isMultiGameModel ? "Ingame_Chicken_Num" : "GameOver_LastNum", "Common"));
     }
 
-    /// The server counts those who are out.
+    /// Called when the server reports how many players or teams are out.
     void OnOut(const EvtParam& told) {
         if (!m_View) return;
         const int64_t left = int64_t{maxPlayer} - told.iParam;
@@ -47,7 +47,7 @@ class SurvivingInfoController final : public UIController<IngameBattleRoyaleView
     ShowdownMusic mShowdown;
 };
 
-/// The battle royale: the map, who is left, and the player's energy cells.
+/// The battle royale window: the map, the number of survivors, and the player's energy cells.
 class IngameBattleRoyaleWindow final : public HostWindow<IngameBattleRoyaleView> {
     void SetUp(const ScriptValues& args) override {
         AddController<MiniMapController>(MiniMapModel::ForLocalPlayer(), HudUtil::ModelAt<PlayerDataModel>(args, 0));

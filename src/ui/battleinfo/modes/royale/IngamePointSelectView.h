@@ -8,14 +8,15 @@
 
 namespace Quillory {
 
-/// The row of a team mate, and his mark on the map.
+/// A teammate's row in the list and marker on the map.
 struct TeamPlayerView {
     Ref<SceneObject> Gobj_teamer, teamerMapIcon;
     Ref<Label> txt_name;
-    /// The button to follow the team mate. Its look is 1 while the local player does so.
+    /// The button for following the teammate. State 1 of `tagOper_followBtn` means that the local player follows them.
     Ref<SceneObject> btn_follow;
     Ref<TagStateOperation> tagOper_followBtn;
-    /// Whom the team mate follows himself: a look and the number of that one's row.
+    /// Shows the row number of the player that the teammate follows. This number is also the state of
+    /// `tagOper_followStatus`.
     Ref<SceneObject> Gobj_followStatus;
     Ref<TagStateOperation> tagOper_followStatus;
     Ref<Label> txt_followIndex;
@@ -24,13 +25,13 @@ struct TeamPlayerView {
            tagOper_followStatus, txt_followIndex)
 };
 
-/// The cell of a region in which players may land.
+/// The cell for a region where players can land.
 class SelectRegionView final : public Component {
 public:
     Ref<SceneObject> btn_select;
-    /// The look is the number of other teams in the region, up to 3.
+    /// The state is the number of other teams in the region, up to 3.
     Ref<TagStateOperation> tagOper_PointStatus;
-    /// The sign that warns of a crowd in the region.
+    /// Warns that the region is crowded.
     Ref<SceneObject> gobj_PointImg;
     Ref<Transform> trans_TeamerGroup;
 
@@ -39,14 +40,14 @@ public:
 
 class IngamePointSelectView final : public Component, public IUIView {
 public:
-    /// The title's look: 0 while the players choose, 1 once that is locked.
+    /// State 0 while the players can choose, 1 when the choice is locked.
     Ref<TagStateOperation> tagOper_title;
     Ref<Label> txt_countDown;
     std::vector<TeamPlayerView> teamPlayerViews;
     Ref<RectTransform> rTras_selectMapRegion;
     Ref<Transform> PointSelectGroup;
     Ref<GridLayout> grid_pointGroup;
-    /// Units of the screen in a metre.
+    /// UI units per metre.
     float mapRatio = 1.83f;
     std::string pointCellPath;
     std::vector<Ref<SelectRegionView>> selectRegionViews;
@@ -55,7 +56,7 @@ public:
            PointSelectGroup, grid_pointGroup, mapRatio, pointCellPath)
 
     void CreateView(SceneObject&) override {}
-    /// Finds the cells of the regions; called once they are there.
+    /// Finds the cells of the regions. Call this after creating them.
     void FindRegions() {
         if (!PointSelectGroup) return;
         for (SelectRegionView* cell : PointSelectGroup->Object().GetComponentsInChildren<SelectRegionView>())

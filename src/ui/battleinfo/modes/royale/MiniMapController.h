@@ -10,8 +10,8 @@ namespace Quillory {
 class PlayerDataModel;
 class PoisonCircleComponent;
 
-/// The map of a battle royale, with the team, the circles and the air drops. Closed, it keeps the player in its middle,
-/// or the one whom he watches. It listens from its creation on, also while its window is hidden.
+/// The map of a battle royale, with the team, the poison and the air drops. When minimized, it is centred on the
+/// player, or on the player being watched. Keeps handling events while the window is hidden.
 class MiniMapController final : public UIController<IngameBattleRoyaleView> {
 public:
     MiniMapController(MiniMapModel model, std::shared_ptr<PlayerDataModel> players)
@@ -30,8 +30,9 @@ private:
 
     void SetMinimapInfo(int32_t sceneId);
     void FindFriends();
-    /// A place on the map; and in the units of the canvas from its middle, where the material draws.
+    /// Converts a point on the ground to a position on the map.
     Vector2 GetUIPostion(Vector2 ground) const;
+    /// Converts a point on the ground to the coordinates of the map's material: UI units from the centre of the screen.
     Vector2 GetWorldPostion(Vector2 ground) const;
 
     void _updateTeamMemberPos() const;
@@ -41,7 +42,7 @@ private:
     void _updateTimeTip(const PoisonCircleComponent& poison);
     void _updateCircleTip(const PoisonCircleComponent& poison) const;
     void _updateAirDrop();
-    /// Hands the circles to the map's material, in the units of the canvas from its middle.
+    /// Passes the circles to the map's material, in the coordinates of `GetWorldPostion`.
     void DrawCircles(const MapCircle& white, const MapCircle& red) const;
     void PointFromSafety(const MapCircle& white, Vector2 player) const;
 
@@ -49,12 +50,12 @@ private:
 
     MiniMapModel miniMapModel;
     std::shared_ptr<PlayerDataModel> playerDataModel;
-    /// Units of the map in a metre; 0 without a picture.
+    /// Map units per metre; 0 if there is no map image.
     float mMapImageSize = 0;
-    /// The players of the local camp as it was at the start.
+    /// The members of the local player's camp at the start of the battle.
     std::vector<EntityRef> friendPlayers;
     bool isOpenMap = false;
-    /// The second that the count-down of the circle shows; below 0 for none.
+    /// Seconds shown by the countdown of the circle; negative if the countdown is hidden.
     int64_t tipSecond = 0;
 };
 

@@ -34,7 +34,7 @@ std::optional<float> WayToSafety(Vector2 player, const MapCircle& red, const Map
     const float redDistance = toRed.Length(), whiteDistance = toWhite.Length();
     if (white.radius >= whiteDistance) return 1;
     if (red.radius < redDistance) return std::nullopt;
-    // How far the red centre lies beside his line to the white one.
+    // Distance between the centre of the red circle and the line from the player to the centre of the white one.
     const float aside = whiteDistance > 0 ? (toRed.x * toWhite.y - toRed.y * toWhite.x) / whiteDistance : 0;
     const auto along = [&](float reach) { return std::sqrt(std::max(reach * reach - aside * aside, 0.0f)); };
     const float behind = along(red.radius) - along(redDistance);

@@ -8,9 +8,10 @@
 namespace Quillory {
 
 struct AirDropModel {
-    /// When the drop lands, on the server's clock, and how long ahead it was announced, both in milliseconds.
+    /// `createTime` is the server time at which the drop lands, `allTime` how long before that it was announced. Both
+    /// are in milliseconds.
     int64_t createTime = 0, allTime = 0;
-    /// The index of the drop's entity.
+    /// Index of the drop's entity.
     int32_t index = 0;
     Vector3 pos;
     HudPiece gameObject;
@@ -18,30 +19,32 @@ struct AirDropModel {
 };
 
 struct MiniMapModel {
-    /// The model for the running battle.
+    /// Creates the model for the running battle.
     static MiniMapModel ForLocalPlayer();
 
-    /// Where the followed player stood when the map last moved.
+    /// Where the player in the centre of the map was when the map last moved.
     Vector3 prePosition;
     uint32_t gunFireTipsDistance = 0;
     float gunFireTipsTime = 0;
     int32_t gunFireTipLevel = 0;
     std::vector<AirDropModel> airDropList;
 
-    /// How clearly a shot shows: up to 255, in `gunFireTipLevel` steps that fall with its distance.
+    /// Returns the opacity of a shot on the map, from 0 to 255. It decreases with the distance, in `gunFireTipLevel`
+    /// steps.
     float GunFireAlpha(float squaredDistance) const;
 };
 
-/// A circle on the ground plane: x and z of the world, in metres.
+/// A circle on the ground, in metres. `center` contains the x and z coordinates of the world.
 struct MapCircle {
     Vector2 center;
     float radius = 0;
 };
 
-/// How far a player has come from the poison's edge, 0, to that of the safe zone, 1. None in the poison.
+/// Returns how far a player has come on the way to safety: 0 at the edge of the poison, 1 at the edge of the safe zone.
+/// Empty if the player is in the poison.
 std::optional<float> WayToSafety(Vector2 player, const MapCircle& red, const MapCircle& white);
 
-/// The offset of an air drop from the player, shortened to fit the closed map.
+/// Shortens the offset from the player to an air drop, so that the drop is visible on the minimized map.
 Vector2 PulledIntoMap(Vector2 offset, const MiniMapView& limits);
 
 }  // namespace Quillory

@@ -6,17 +6,17 @@
 
 namespace Quillory {
 
-TEST(MiniMapModel, TheWayRunsFromThePoisonToTheSafeEdge) {
+TEST(MiniMapModel, WayToSafetyStartsAtPoisonAndEndsAtSafeZone) {
     const MapCircle red{{0, 0}, 50}, white{{20, 0}, 10};
     EXPECT_FALSE(WayToSafety({-50.1f, 0}, red, white));
-    // The last comes down the chord that begins at (20, 45.83).
+    // In the last case, the way to safety starts at (20, 45.83) on the edge of the poison, and leads straight down.
     const std::pair<Vector2, float> cases[] = {{{-50, 0}, 0}, {{-20, 0}, 0.5f}, {{0, 0}, 50 / 60.0f}, {{10, 0}, 1},
                                                {{20, 0}, 1},  {{40, 0}, 0.5f},  {{20, 30}, 0.4417f}};
     for (const auto& [player, way] : cases)
         EXPECT_NEAR(WayToSafety(player, red, white).value_or(-1), way, 1e-3f) << player.x << ", " << player.y;
 }
 
-TEST(MiniMapModel, PullsAnAirDropInByItsLimitsInTheirOrder) {
+TEST(MiniMapModel, AirDropsArePulledOntoMinimizedMap) {
     const std::pair<Vector2, Vector2> cases[] = {{{0, 100}, {0, 50}},
                                                  {{10, -40}, {8.75f, -35}},
                                                  {{-60, 0}, {-50, 0}},
@@ -35,7 +35,7 @@ TEST(MiniMapModel, GunFireFadesInSteps) {
         EXPECT_EQ(model.GunFireAlpha(squared), alpha);
 }
 
-TEST(CircleArea, CountsTheHeight) {
+TEST(CircleArea, ContainTakesHeightIntoAccount) {
     EXPECT_TRUE(CircleArea{.radius = 5}.Contain({3, 0, 4}));
     EXPECT_FALSE(CircleArea{.radius = 5}.Contain({3, 1, 4}));
 }

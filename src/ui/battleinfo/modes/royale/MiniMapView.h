@@ -8,29 +8,31 @@
 
 namespace Quillory {
 
-/// The picture of one scene on the map.
+/// The map of one scene.
 struct SceneMiniMapInfo {
     int32_t mapSceneTbId = 0;
     std::string mapImagePath;
-    /// Sizes of the map, which are notes for the author.
+    /// Not used by the code. Notes for the author of the map.
     float openedSize = 0, closedSize = 0;
-    /// Units of the map in a metre.
+    /// Map units per metre.
     float mapImageSize = 0;
-    /// Where the world's origin lies on the map, in its units.
+    /// Position of the world's origin on the map, in map units.
     Vector2 zeroPointPos;
 
     FIELDS(SceneMiniMapInfo, mapSceneTbId, mapImagePath, openedSize, closedSize, mapImageSize, zeroPointPos)
 };
 
-/// What tells the player how he stands to the circles.
+/// Shows where the player is in relation to the circles.
 struct PoisonCircleTipView {
-    /// A line from the middle of the safe zone to the player.
+    /// A line from the centre of the safe zone to the player.
     Ref<RectTransform> walkDirTip;
-    /// The bar that grows as the circle shrinks, and its sizes at both ends.
+    /// The progress bar, which grows while the circle shrinks.
     Ref<RectTransform> progressBarMaskRect;
+    /// Sizes of the progress bar when the circle starts and stops shrinking.
     Vector2 maskRectMin, maskRectMax;
-    /// The player's marker, which runs from the poison's edge, left, to that of the safe zone.
+    /// The player's marker, which moves from the edge of the poison on the left to the safe zone on the right.
     Ref<RectTransform> localPosRect;
+    /// Positions of the player's marker at the edge of the poison and at the safe zone.
     Vector3 localPosLeft, localPosRight;
 
     FIELDS(PoisonCircleTipView, walkDirTip, progressBarMaskRect, maskRectMin, maskRectMax, localPosRect, localPosLeft,
@@ -38,21 +40,22 @@ struct PoisonCircleTipView {
 };
 
 struct MiniMapView {
-    /// The maps of the scenes. The first serves all scenes that have none.
+    /// The maps of all scenes. Scenes without a map use the first one.
     std::vector<SceneMiniMapInfo> sceneMiniMapInfo;
-    /// The picture of the map. Its material draws the circles.
+    /// The image of the map. Its material draws the circles.
     Ref<Image> MiniMapImage;
     Ref<Button> openMapButton, closeMapButton;
-    /// All that is on the map, and where it hangs in either state.
+    /// `mapRootRect` contains the map and its markers. Its parent is `mapOpenedParentRoot` or `mapClosedParentRoot`.
     Ref<RectTransform> mapRootRect, mapOpenedParentRoot, mapClosedParentRoot;
     Ref<SceneObject> mapOpenedRoot, mapClosedRoot;
     Ref<RectTransform> airDropNode, zeroPointTrans;
     std::vector<Ref<RectTransform>> teammatePosTips;
     Ref<RectTransform> MiniMapPlayerIcon;
-    /// Shown while the player stands in the poison.
+    /// Visible while the player is in the poison.
     Ref<RectTransform> poisonCircleEffectTip;
     HudText PoisonTipTime;
-    /// Metres from the player within which the closed map keeps an air drop: sideways and up, down, and in all.
+    /// On the minimized map, air drops appear no further from the player than this, in metres: `maxAirdropDisXY` to the
+    /// sides and to the top, `maxAirdropDisNegativeZ` to the bottom, `maxAirdropDisRadius` in any direction.
     float maxAirdropDisXY = 50, maxAirdropDisNegativeZ = 35, maxAirdropDisRadius = 64;
     PoisonCircleTipView poisonCircleTipView;
 
@@ -66,7 +69,7 @@ struct MiniMapView {
 class AirDropView final : public Component {
 public:
     Ref<Image> countdownImg;
-    /// The marker's look: 0 while the drop is on its way, 1 once it has landed.
+    /// State 0 while the drop is falling, 1 when it has landed.
     Ref<TagStateOperation> stateOperation;
 
     FIELDS(AirDropView, countdownImg, stateOperation)

@@ -6,11 +6,11 @@
 
 namespace Quillory {
 
-/// One place to land.
+/// A region where players can land.
 struct RegionData {
-    /// How many of each team have chosen this place. A team that has left keeps its entry.
+    /// The number of players from each team who have chosen this region. May be 0.
     std::map<int32_t, int32_t> selectTeams;
-    /// How many teams have chosen this place now.
+    /// The number of teams that have chosen this region.
     int32_t teamsCnt = 0;
 
     bool Holds(int32_t team) const { return selectTeams.contains(team) && selectTeams.at(team) > 0; }
@@ -22,14 +22,15 @@ struct RegionData {
     }
 };
 
-/// The square grid of the places to land.
+/// The square grid of landing regions.
 struct PointRegionModel {
-    /// Regions along a side of the grid, and metres along that side.
+    /// Number of regions along one side of the grid.
     int32_t rowNum = 0;
+    /// Length of one side of the grid in metres.
     int32_t regionLength = 0;
     std::vector<RegionData> pointRegions;
 
-    /// The region of this number, from 1; none for any other number.
+    /// Returns the region with this number, counted from 1. Null if there is none.
     RegionData* Find(int32_t number) {
         return number >= 1 && static_cast<size_t>(number) <= pointRegions.size() ? &pointRegions[number - 1] : nullptr;
     }

@@ -1,4 +1,4 @@
-// Sprites, lines, trails and shapes: see-through, and seen from both sides.
+// For sprites, lines, trails and shapes. Transparent, and visible from both sides.
 queue 3000
 tag OverDrawTag Transparent
 texture _MainTex white

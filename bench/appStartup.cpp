@@ -47,7 +47,7 @@ std::string Rows(const MessageType& type) {
     Filler filler;
     const AnyMessage table = ProtoFactory::Get(type);
     const Field& list = type.fields[0];
-    for (int i = 0; i < kRows; ++i) filler.Fill(*list.record, TakeRecord(list, table.Get()));
+    for (int i = 0; i < kRows; ++i) filler.Fill(*list.record, AddRecord(list, table.Get()));
     ByteBuffer bytes;
     Encode(type, table.Get(), bytes);
     return std::string(bytes.View());

@@ -77,7 +77,7 @@ struct Content {
     std::vector<std::string> files;
 };
 
-Content& TheContent() {
+Content& GetContent() {
     static Content content;
     return content;
 }
@@ -121,7 +121,7 @@ size_t ReadBare(const std::string& path, std::string& buffer) {
 /// Compares loading 2,000 small assets from unopened bundles to reading them as separate files. Target: 5 times as
 /// fast.
 static void LoadManyAssets(benchmark::State& state) {
-    const Content& content = TheContent();
+    const Content& content = GetContent();
     std::string buffer(4096, '\0');
     const auto loadAll = [&] {
         for (const std::string& path : content.paths) {
@@ -148,7 +148,7 @@ BENCHMARK(LoadManyAssets)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 /// Compares finding a loaded asset by path to a lookup in a hash map. Target: at most twice as long.
 static void FindCachedAsset(benchmark::State& state) {
-    const Content& content = TheContent();
+    const Content& content = GetContent();
     std::unordered_map<std::string, const void*> map;
     for (const std::string& path : content.paths) map[path] = Assets::Load<TextAsset>(path);
     for (auto _ : state) {
@@ -172,7 +172,7 @@ BENCHMARK(FindCachedAsset)->Iterations(1)->Unit(benchmark::kMillisecond);
 /// Compares borrowing an object with 20 components from its pool to creating and destroying one. Target: a tenth of the
 /// time.
 static void LendPooledObject(benchmark::State& state) {
-    TheContent();
+    GetContent();
     constexpr const char* kPath = "GFX/Effect";
     AssetPoolManager pools;
     pools.Reserve(AssetPool::GameObject, kPath, 50);

@@ -146,14 +146,14 @@ void CrowdSteering(benchmark::State& state) {
         for (ISystem* system : steering) dynamic_cast<IFixedExecuteSystem&>(*system).FixedExecute();
         for (ISystem* system : steering) dynamic_cast<ICleanupSystem&>(*system).Cleanup();
     };
-    double ours = 1e9, theirs = 1e9;
+    double ownTime = 1e9, libraryTime = 1e9;
     for (auto _ : state) {
-        ours = std::min(ours, game.Play(300, steer));
-        theirs = std::min(theirs, LibraryCrowdStep(300));
+        ownTime = std::min(ownTime, game.Play(300, steer));
+        libraryTime = std::min(libraryTime, LibraryCrowdStep(300));
     }
     if (game.meanWayLeft > 12) state.SkipWithError("the crowd did not reach the player");
-    state.counters["time_to_library"] = ours / theirs;
-    state.counters["share_of_step"] = ours / 0.066;
+    state.counters["time_to_library"] = ownTime / libraryTime;
+    state.counters["share_of_step"] = ownTime / 0.066;
 }
 
 /// Measures whole frames, including their fixed step and physics.

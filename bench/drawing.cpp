@@ -92,7 +92,7 @@ void MakeBattle(int monsters, int particles) {
 /// culling, sorting, bones, particles and batching. The device accepts the draw calls, but draws nothing.
 static void Drawing(benchmark::State& state) {
     ::setenv("GALLIUM_NOOP", "1", 1);
-    DesktopWindow window(DesktopWindow::Kind::Unseen, {1280, 720});
+    DesktopWindow window(DesktopWindow::Kind::Offscreen, {1280, 720});
     {
         GlDevice device;
         FrameBuilder builder;

@@ -34,7 +34,7 @@ public:
         Folders::SetApplicationData(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "installed");
         Folders::SetPersistentData(mFolder);
         ::setenv("GALLIUM_NOOP", "1", 1);
-        mDisplay.emplace(DesktopWindow::Kind::Unseen, Resolution{1280, 720});
+        mDisplay.emplace(DesktopWindow::Kind::Offscreen, Resolution{1280, 720});
         Application::Current().headless = true;
         Settings::Set("test-server", Format("127.0.0.1:{0}", mServer.Port()));
         Settings::Set("autoplay", "mode1");

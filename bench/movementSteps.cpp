@@ -57,7 +57,7 @@ GameEntity& MakeWalker() {
     return player;
 }
 
-void WalkAslant(GameEntity& player) {
+void WalkDiagonally(GameEntity& player) {
     ClientMoveListComponent& moves = *player.clientMoveListComponent();
     moves.Clear();
     player.rigibodyComponent()->SetPosition(kWalkStart);
@@ -67,8 +67,8 @@ void WalkAslant(GameEntity& player) {
     }
 }
 
-/// Makes the same seven physics queries for each step as `WalkAslant`, but without any other work.
-void AskAlongTheWalk() {
+/// Makes the same seven physics queries for each step as `WalkDiagonally`, but without any other work.
+void QueryAlongWalk() {
     std::array<RaycastHit, 8> hits;
     std::array<Ref<Collider>, 8> colliders;
     const auto& layers = BattleLayers();
@@ -94,9 +94,9 @@ void SimulatedStepToItsQueries(benchmark::State& state) {
     player.localPlayerSnapshotComponent()->SyncedServerActorState.kPos = kWalkStart + Vector3{0.05f, 0, 0};
     double walked = 1e9, asked = 1e9, corrected = 1e9;
     for (auto _ : state) {
-        walked = std::min(walked, SecondsOf([&] { WalkAslant(player); }));
+        walked = std::min(walked, SecondsOf([&] { WalkDiagonally(player); }));
         corrected = std::min(corrected, SecondsOf([&] { ClientPredictionSystem::DoPrediction(player); }));
-        asked = std::min(asked, SecondsOf(AskAlongTheWalk));
+        asked = std::min(asked, SecondsOf(QueryAlongWalk));
     }
     const Vector3 expected = kWalkStart + Vector3{0.05f + 16 * 0.2475f, 0, 16 * 0.2475f};
     if (Distance(player.transformComponent()->GetPosition(), expected) > 0.02f)

@@ -48,12 +48,12 @@ void CrowdPaths(benchmark::State& state) {
             benchmark::DoNotOptimize(corners);
         }
     };
-    double ours = 0, theirs = 0;
+    double ownTime = 0, libraryTime = 0;
     for (auto _ : state) {
-        ours += SecondsOf(ownWay, 5);
-        theirs += SecondsOf(bare, 5);
+        ownTime += SecondsOf(ownWay, 5);
+        libraryTime += SecondsOf(bare, 5);
     }
-    state.counters["time_to_bare"] = ours / theirs;
+    state.counters["time_to_bare"] = ownTime / libraryTime;
     Runtime::Reset();
 }
 

@@ -62,7 +62,7 @@ private:
     std::thread mThread;
 };
 
-Lent<C2BattleActionReq> MakeMessage() {
+PooledMessage<C2BattleActionReq> MakeMessage() {
     auto request = ProtoFactory::Get<C2BattleActionReq>();
     request->actionTblId = 10021;
     request->actorIndex = 3;
@@ -98,7 +98,7 @@ double PlainEcho() {
 
 /// Returns how many messages per second pass through `NetManager`, with up to `atOnce` of them in transit at the same
 /// time.
-double WholeRoad(int atOnce) {
+double NetManagerThroughput(int atOnce) {
     EchoServer server;
     NetManager& net = NetManager::Instance();
     net.Init();
@@ -134,8 +134,8 @@ void NetRoad(benchmark::State& state) {
     double plain = 0, single = 0, many = 0;
     for (auto _ : state) {
         plain = std::max(plain, PlainEcho());
-        single = std::max(single, WholeRoad(1));
-        many = std::max(many, WholeRoad(20));
+        single = std::max(single, NetManagerThroughput(1));
+        many = std::max(many, NetManagerThroughput(20));
     }
     state.counters["one_by_one"] = single / plain;
     state.counters["twenty_a_pump"] = many / plain;

@@ -70,8 +70,9 @@ void Particles(benchmark::State& state) {
             5);
     };
     for (auto _ : state) {
-        const double ours = frames([] { FrameLoop::RunFrame(kParticleFrame); }), theirs = frames([&] { bare.Step(); });
-        state.counters["time_to_bare"] = ours / theirs;
+        const double ownTime = frames([] { FrameLoop::RunFrame(kParticleFrame); }),
+                     libraryTime = frames([&] { bare.Step(); });
+        state.counters["time_to_bare"] = ownTime / libraryTime;
     }
     state.counters["ours"] = static_cast<double>(system.ParticleCount());
     state.counters["bare"] = static_cast<double>(bare.Count());

@@ -26,12 +26,12 @@ struct CastCase {
 
 /// Random boxes in an area of 200 by 200 metres, and casts that start outside the boxes. Both the engine and the bare
 /// library are measured with them.
-struct Town {
+struct CastScene {
     std::vector<Bounds> boxes;
     std::vector<Vector3> corners;
     std::vector<std::pair<Vector3, Vector3>> ways;
 
-    explicit Town(const CastCase& wanted) {
+    explicit CastScene(const CastCase& wanted) {
         std::mt19937 random(3);
         const auto some = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
         const auto place = [&] { return Vector3{some(-100, 100), some(0, 10), some(-100, 100)}; };
@@ -59,7 +59,7 @@ struct Town {
 /// The physics library without our engine layer. Finds either the nearest hit or all hits.
 class BareLibrary {
 public:
-    BareLibrary(const Town& town, const CastCase& wanted) : mCase(wanted), mSphere(wanted.radius) {
+    BareLibrary(const CastScene& town, const CastCase& wanted) : mCase(wanted), mSphere(wanted.radius) {
         if (wanted.oneMesh) {
             for (size_t i = 0; i < town.corners.size(); i += 3) {
                 mTriangles.addTriangle(ToBullet(town.corners[i]), ToBullet(town.corners[i + 1]),
@@ -124,26 +124,26 @@ private:
 void Casts(benchmark::State& state) {
     const CastCase wanted{state.range(0) ? 0.1f : 0, static_cast<float>(state.range(1)),
                           static_cast<size_t>(state.range(2)), state.range(3) != 0};
-    const Town town(wanted);
+    const CastScene town(wanted);
     BareLibrary bare(town, wanted);
     std::vector<RaycastHit> hits(wanted.slots);
-    double ours = 0, theirs = 0, ourHits = 0, theirHits = 0;
+    double ownTime = 0, libraryTime = 0, ourHits = 0, theirHits = 0;
     for (auto _ : state) {
-        ours += SecondsOf(
+        ownTime += SecondsOf(
             [&] {
                 ourHits = 0;
                 for (const auto& [from, to] : town.ways)
                     ourHits += Physics::SphereCastNonAlloc(from, wanted.radius, to - from, hits, wanted.length, {});
             },
             5);
-        theirs += SecondsOf(
+        libraryTime += SecondsOf(
             [&] {
                 theirHits = 0;
                 for (const auto& [from, to] : town.ways) theirHits += bare.Cast(ToBullet(from), ToBullet(to));
             },
             5);
     }
-    state.counters["time_to_bare"] = ours / theirs;
+    state.counters["time_to_bare"] = ownTime / libraryTime;
     state.counters["hits"] = ourHits;
     state.counters["bare_hits"] = theirHits;
     // Allow a small difference: the library stops searching for a contact slightly too early, so it also counts near

@@ -24,7 +24,7 @@ private:
     template <FieldKind kind, bool repeated>
     void Add(const Field& field, void* message) {
         if constexpr (kind == FieldKind::Record) {
-            Fill(*field.record, TakeRecord(field, message));
+            Fill(*field.record, AddRecord(field, message));
         } else {
             Value<kind> value;
             if constexpr (kind >= FieldKind::String) {

@@ -23,7 +23,7 @@ public:
         Filler filler;
         if (elements == 0) filler.Fill(Ours::Schema, &mOurs);
         const Field& list = Ours::Schema.fields[0];
-        for (int i = 0; i < elements; ++i) filler.Fill(*list.record, TakeRecord(list, &mOurs));
+        for (int i = 0; i < elements; ++i) filler.Fill(*list.record, AddRecord(list, &mOurs));
         mBytes = Encode(mOurs);
         ReadTheirs();
         mTheirBuffer.resize(mBytes.size());

@@ -75,10 +75,10 @@ public:
         mTexts.emplace();
         AssetUseCollector collector;
         for (const BundleInfo& info : Bundles::manifest()->All()) CheckBundle(info.name);
-        NoteActionTrees(collector.uses);
+        AddActionTrees(collector.uses);
         CheckWindows(collector.uses);
         for (std::string& fault : CheckTables(collector.uses)) Add(std::move(fault));
-        for (std::string& fault : mTexts->Gaps()) Add(std::move(fault));
+        for (std::string& fault : mTexts->MissingTexts()) Add(std::move(fault));
         // Use an index, because the list may grow: data assets are only parsed here, and may refer to further assets.
         for (size_t i = 0; i < collector.uses.size(); ++i) {
             const AssetUse use = collector.uses[i];
@@ -100,7 +100,7 @@ private:
 
     /// Adds the trees of all actions to the assets to check, because the game silently ignores an action without a
     /// tree.
-    static void NoteActionTrees(std::vector<AssetUse>& uses) {
+    static void AddActionTrees(std::vector<AssetUse>& uses) {
         const char* path = ActionConfigManager::actionDataCfgResPath;
         const auto config = AssetPaths::Load<ActionDataConfigMap>(path);
         if (!config) return;
@@ -139,31 +139,31 @@ private:
         if (!bundle) return;
         const std::string file = name.substr(0, name.rfind(".vessand"));
         for (const auto& asset : bundle->LoadAllAssets()) {
-            std::vector<std::string> complaints;
+            std::vector<std::string> errors;
             if (const auto* objects = asset->As<ObjectTemplate>()) {
-                complaints = objects->Check();
+                errors = objects->Check();
                 const Assembly withoutHooks;
                 CheckObjects({&objects->Instantiate()}, file);
             }
             if (const auto* scene = asset->As<SceneTemplate>()) {
-                complaints = scene->Check();
+                errors = scene->Check();
                 const Assembly withoutHooks;
                 CheckObjects(scene->Instantiate(), file);
             }
-            if (const auto* sprite = asset->As<Sprite>(); sprite && !LiesInItsPicture(*sprite)) {
+            if (const auto* sprite = asset->As<Sprite>(); sprite && !IsInsideTexture(*sprite)) {
                 Add(Format("{0}: the sprite {1} is outside its image", file, asset->Name()));
             }
             const auto* material = asset->As<Material>();
             if (material && !material->ShaderName().empty() && !material->GetShader()) {
                 Add(Format("{0}: no shader {1}", file, material->ShaderName()));
             }
-            for (std::string& complaint : complaints) Add(std::move(complaint));
+            for (std::string& error : errors) Add(std::move(error));
         }
     }
 
     void CheckObjects(const std::vector<Ref<SceneObject>>& roots, const std::string& file) {
         for (const Ref<SceneObject>& root : roots) {
-            for (std::string& fault : mTexts->LostKeys(*root, file)) Add(std::move(fault));
+            for (std::string& fault : mTexts->UnknownKeys(*root, file)) Add(std::move(fault));
             if (IsUnseenEffect(*root))
                 Add(file + ": the effect shows nothing: particles need a ParticleSystemRenderer, and a rate or bursts");
             for (auto* emitter : root->GetComponentsInChildren<BatchedParticleEmitter>(true)) {
@@ -177,7 +177,7 @@ private:
         }
     }
 
-    static bool LiesInItsPicture(const Sprite& sprite) {
+    static bool IsInsideTexture(const Sprite& sprite) {
         const auto& [left, top, width, height] = sprite.Rect();
         const Texture& picture = *sprite.GetTexture();
         return std::min({left, top, width, height}) >= 0 && left + width <= picture.Width() &&

@@ -39,7 +39,7 @@ std::string Help() {
                        setting.help);
         text += setting.default_.empty() ? "\n" : Format(" (default: {0})\n", setting.default_);
     }
-    return text + Format(kHelpOnKeys, Settings::VariableOf("cipher-key"), "cipher-key");
+    return text + Format(kHelpOnKeys, Settings::EnvironmentVariableOf("cipher-key"), "cipher-key");
 }
 
 Options Refuse(const std::string& why) {

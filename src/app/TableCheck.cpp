@@ -149,7 +149,7 @@ private:
     static std::vector<std::string> ValuesAt(const Field& field, const void* row) {
         if (field.kind == FieldKind::String) return {As<std::string>(row, field.offset)};
         if (field.kind == FieldKind::Int32) return {std::to_string(As<int32_t>(row, field.offset))};
-        const void* list = field.record == &PbProtocol::vecint::Schema ? HeldRecord(field, row) : nullptr;
+        const void* list = field.record == &PbProtocol::vecint::Schema ? FindRecord(field, row) : nullptr;
         std::vector<std::string> values;
         if (!list) return values;
         for (const int32_t value : static_cast<const PbProtocol::vecint*>(list)->values)
@@ -226,7 +226,7 @@ void CheckSounds(TableReader& tables, std::vector<std::string>& faults) {
 }
 
 /// Checks the default weapons of actors. Only monsters in a crowd may refer to a weapon instead of a weapon skin.
-void CheckArms(TableReader& tables, std::vector<std::string>& faults) {
+void CheckDefaultWeapons(TableReader& tables, std::vector<std::string>& faults) {
     for (const auto& row : tables.Read("ActorInfos").As<PbProtocol::ActorInfos>()->infos) {
         for (const int32_t id : ValuesOf(row.default_weaponskin)) {
             const std::string name = std::to_string(id);
@@ -241,7 +241,7 @@ void CheckArms(TableReader& tables, std::vector<std::string>& faults) {
 
 /// Adds the animator controllers of all roles to `uses`. A role has one controller for each default weapon, and one for
 /// the end of the match. Their paths contain the name of the role's avatar.
-void NameControllers(TableReader& tables, std::vector<AssetUse>& uses) {
+void AddAnimatorControllers(TableReader& tables, std::vector<AssetUse>& uses) {
     std::map<int32_t, std::string> weapons;
     for (const auto& skin : tables.Read("WeaponSkin").As<PbProtocol::WeaponSkin>()->infos)
         weapons[skin.tblId] = skin.ac_path;
@@ -270,12 +270,12 @@ std::vector<std::string> CheckTables(std::vector<AssetUse>& uses) {
         }
     }
 
-    NameControllers(tables, uses);
+    AddAnimatorControllers(tables, uses);
 
     std::vector<std::string> faults;
     CheckWaves(*tables.Read("PVE2MonsterWave").As<PbProtocol::PVE2MonsterWave>(), faults);
     CheckSounds(tables, faults);
-    CheckArms(tables, faults);
+    CheckDefaultWeapons(tables, faults);
     tables.ForEach("SceneInfos", "scene_path", [&](const std::string& scene, const std::string& place) {
         if (Bundles::manifest()->GetAssetBundleHash(Format(Bundles::BUNDLENAME_SCENE, LowerCase(scene))).empty())
             faults.push_back(Format("{0}: no scene {1}", place, scene));

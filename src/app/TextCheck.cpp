@@ -11,7 +11,7 @@ TextCheck::TextCheck() {
     mTexts.Init();
 }
 
-std::vector<std::string> TextCheck::Gaps() {
+std::vector<std::string> TextCheck::MissingTexts() {
     // The languages in which a text is missing, by table and row.
     std::map<std::pair<std::string, size_t>, std::string> gaps;
     for (const LanguaeInfo& language : mTexts.DicLanguage()) {
@@ -33,7 +33,7 @@ std::vector<std::string> TextCheck::Gaps() {
     return lines;
 }
 
-std::vector<std::string> TextCheck::LostKeys(const SceneObject& root, const std::string& file) const {
+std::vector<std::string> TextCheck::UnknownKeys(const SceneObject& root, const std::string& file) const {
     std::vector<std::string> lines;
     for (const UILocalize* label : root.GetComponentsInChildren<UILocalize>(true)) {
         if (label->Key.empty()) continue;

@@ -15,10 +15,10 @@ public:
     TextCheck();
 
     /// Returns one line for each text that is missing in at least one language.
-    std::vector<std::string> Gaps();
+    std::vector<std::string> MissingTexts();
     /// Returns one line for each text key that a label below `root` uses and no table contains. The game would show the
     /// key itself.
-    std::vector<std::string> LostKeys(const SceneObject& root, const std::string& file) const;
+    std::vector<std::string> UnknownKeys(const SceneObject& root, const std::string& file) const;
 
 private:
     UILocalizationConfig mTexts;

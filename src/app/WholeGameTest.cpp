@@ -96,7 +96,7 @@ protected:
         return entries;
     }
     /// Makes the server offer an update from the sample game's version of the resources to the version `resources`.
-    static void Offer(TestWebServer& server, const std::string& resources, const std::string& zip) {
+    static void OfferUpdate(TestWebServer& server, const std::string& resources, const std::string& zip) {
         VersionData version;
         version.Read(*Files::Read("content/Version.xml"));
         const std::string archive = version.SourceVersion + "_" + resources + ".zip";
@@ -224,7 +224,7 @@ TEST_F(WholeGameTest, RunsUpdatedScripts) {
     PutMain("print(require('Shown.Neighbour') .. ' ' .. require('Shown.Added'))");
     ASSERT_EQ(Pack("next").exitCode, 0);
     TestWebServer server;
-    Offer(server, "1.0.0.6", MakeZip(FilesOf("next")));
+    OfferUpdate(server, "1.0.0.6", MakeZip(FilesOf("next")));
     std::atomic<int> requestsToLive = 0;
     server.onRequest = [&](const std::string&) {
         if (--requestsToLive == 0) Kill();
@@ -251,13 +251,13 @@ TEST_F(WholeGameTest, RecoversFromBrokenUpdate) {
         const auto entry = std::ranges::find_if(entries, isIt);
         ASSERT_NE(entry, entries.end()) << broken;
         entry->bytes = entry->bytes.substr(0, 100);
-        Offer(server, "1.0.0.6", MakeZip(entries));
+        OfferUpdate(server, "1.0.0.6", MakeZip(entries));
         PlayPacked("--set update-server=" + server.Url());
         const Run next = PlayPacked("--set update-server=" + server.Url());
         EXPECT_THAT(next.output, HasSubstr("OnEnter\tMainStage")) << broken;
         EXPECT_EQ(next.exitCode, 0) << broken;
 
-        Offer(server, "1.0.0.7", MakeZip(whole));
+        OfferUpdate(server, "1.0.0.7", MakeZip(whole));
         EXPECT_THAT(PlayPacked("--set update-server=" + server.Url()).output, HasSubstr("OnEnter\tMainStage"));
         EXPECT_THAT(*Files::Read(mFolder + "/device/Version/Android/Version.xml"), HasSubstr("1.0.0.7")) << broken;
         Files::Delete(mFolder + "/device");

@@ -16,14 +16,14 @@ void Asset::Unload() {
     IsClean = true;
     OnUnload();
     mCompleted.Clear();
-    mWaits = false;
+    mNeedsUpdate = false;
     fileItem = nullptr;
 }
 
 bool Asset::Update() {
-    if (!mWaits) return false;
+    if (!mNeedsUpdate) return false;
     if (!isDone()) return true;
-    mWaits = false;
+    mNeedsUpdate = false;
     mCompleted.Call(asset.get());
     return false;
 }
@@ -42,7 +42,7 @@ void Asset::Clear() {
 
 void Asset::AddCompletedLisenter(const Listener& listener) {
     mCompleted.Add(listener);
-    mWaits = true;
+    mNeedsUpdate = true;
 }
 
 void BundleAsset::OnLoad() {
@@ -50,34 +50,34 @@ void BundleAsset::OnLoad() {
     if (request) asset = request->LoadAsset(fileItem->assetsPath, assetType);
 }
 
-void BundleAsset::ReadAs(const AssetClass& type) {
+void BundleAsset::SetClass(const AssetClass& type) {
     if (!asset) return;
     if (&asset->Class() != &type) {
         auto read = request->LoadAsset(fileItem->assetsPath, &type);
         if (!read) return;
-        mFirst = std::exchange(asset, std::move(read));
+        mReplacedAsset = std::exchange(asset, std::move(read));
     }
     assetType = &type;
 }
 
-std::shared_ptr<AssetObject> BundleAsset::OtherForm(const AssetClass& type) {
+std::shared_ptr<AssetObject> BundleAsset::LoadAs(const AssetClass& type) {
     return request ? request->LoadAsset(fileItem->assetsPath, &type) : nullptr;
 }
 
 void BundleAsset::OnUnload() {
-    mFirst = nullptr;
+    mReplacedAsset = nullptr;
     if (request) std::exchange(request, nullptr)->Release();
 }
 
 void BundleAssetAsync::OnLoad() {
-    mWaits = true;
+    mNeedsUpdate = true;
     request = Bundles::LoadAsync(fileItem->bundleName);
 }
 
 void BundleAssetAsync::OnUnload() {
     assetBundleRequest = nullptr;
     loadState = LoadState::Bundle;
-    mWanted = nullptr;
+    mRequestedClass = nullptr;
     BundleAsset::OnUnload();
 }
 
@@ -85,16 +85,16 @@ void BundleAssetAsync::Finish() {
     if (loadState != LoadState::Finished) End(request ? request->LoadAsset(fileItem->assetsPath, assetType) : nullptr);
 }
 
-void BundleAssetAsync::ReadAs(const AssetClass& type) {
-    if (loadState == LoadState::Finished) BundleAsset::ReadAs(type);
-    else if (!mWanted) mWanted = &type;
+void BundleAssetAsync::SetClass(const AssetClass& type) {
+    if (loadState == LoadState::Finished) BundleAsset::SetClass(type);
+    else if (!mRequestedClass) mRequestedClass = &type;
 }
 
 void BundleAssetAsync::End(std::shared_ptr<AssetObject> loaded) {
     asset = std::move(loaded);
     assetBundleRequest = nullptr;
     loadState = LoadState::Finished;
-    if (mWanted) BundleAsset::ReadAs(*mWanted);
+    if (mRequestedClass) BundleAsset::SetClass(*mRequestedClass);
 }
 
 bool BundleAssetAsync::BundleFailed() const {

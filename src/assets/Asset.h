@@ -46,24 +46,24 @@ public:
     /// Completes an asynchronous load immediately. Its listeners are still called later, by `Update`.
     virtual void Finish() {}
     /// Sets the class of an asset that was requested without one, and reads it again as that class if necessary.
-    virtual void ReadAs(const AssetClass&) {}
+    virtual void SetClass(const AssetClass&) {}
     /// Loads the asset that has the same name but another class. An image, for example, is stored as a texture and a
     /// sprite.
-    virtual std::shared_ptr<AssetObject> OtherForm(const AssetClass&) { return nullptr; }
+    virtual std::shared_ptr<AssetObject> LoadAs(const AssetClass&) { return nullptr; }
 
     void AddCompletedLisenter(const Listener& listener);
     void RemoveCompletedLisenter(const Listener& listener) { mCompleted.Remove(listener); }
 
     uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
     /// Whether `Assets::Update` has to process this asset.
-    bool NeedsPass() const { return mWaits || IsClean || references <= 0; }
+    bool NeedsUpdate() const { return mNeedsUpdate || IsClean || references <= 0; }
 
 protected:
     virtual void OnLoad() {}
     virtual void OnUnload() {}
 
     /// Whether the asset is loading or has listeners to call.
-    bool mWaits = false;
+    bool mNeedsUpdate = false;
 
 private:
     Completion<AssetObject> mCompleted;
@@ -72,10 +72,10 @@ private:
 /// An asset from a bundle, loaded synchronously.
 class BundleAsset : public Asset {
 public:
-    void ReadAs(const AssetClass& type) override;
+    void SetClass(const AssetClass& type) override;
     /// Looks up the shaders of this asset again, by name. Works for materials, templates and shaders.
     void RefreshMaterialInEditor();
-    std::shared_ptr<AssetObject> OtherForm(const AssetClass& type) override;
+    std::shared_ptr<AssetObject> LoadAs(const AssetClass& type) override;
 
 protected:
     void OnLoad() override;
@@ -85,7 +85,7 @@ protected:
 
 private:
     /// The object that `asset` replaced, kept alive for callers who still have a pointer to it.
-    std::shared_ptr<AssetObject> mFirst;
+    std::shared_ptr<AssetObject> mReplacedAsset;
 };
 
 /// An asset from a bundle, loaded asynchronously.
@@ -94,7 +94,7 @@ public:
     /// Advances the load by one step, and returns whether it is done.
     bool isDone() override;
     void Finish() override;
-    void ReadAs(const AssetClass& type) override;
+    void SetClass(const AssetClass& type) override;
 
 protected:
     void OnLoad() override;
@@ -108,7 +108,7 @@ private:
 
     LoadState loadState = LoadState::Bundle;
     /// Class requested while the asset was already loading without one. Null if there was no such request.
-    const AssetClass* mWanted = nullptr;
+    const AssetClass* mRequestedClass = nullptr;
     std::shared_ptr<AssetBundleRequest> assetBundleRequest;
 };
 

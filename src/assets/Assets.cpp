@@ -54,7 +54,7 @@ std::shared_ptr<void> LoadForEngine(const std::string& path, const AssetClass& t
     if (use->object && &type == &kAssetClass<Texture>) {
         if (Texture* picture = Assets::Cast<Texture>(use->object.get())) return {use, picture};
     }
-    if (!use->object || &use->object->Class() != &type) use->object = record->OtherForm(type);
+    if (!use->object || &use->object->Class() != &type) use->object = record->LoadAs(type);
     return use->object ? std::shared_ptr<void>(use, use->object->Value().get()) : nullptr;
 }
 
@@ -77,19 +77,19 @@ AssetObject* Assets::Load(std::string_view relativePath, const AssetClass* type)
         return loaded ? loaded->asset.get() : nullptr;
     }
     Asset& record = *found->second;
-    if (record.NeedsPass() || (type && !record.assetType)) return Hold(found->second, type)->asset.get();
+    if (record.NeedsUpdate() || (type && !record.assetType)) return AddUser(found->second, type)->asset.get();
     ++record.references;
     return record.asset.get();
 }
 
 void Assets::LoadAsync(const Asset::Listener& listener, std::string_view relativePath, const AssetClass* type) {
     const auto found = Find(relativePath);
-    const auto record = found ? Hold(found, type) : LoadInternal(relativePath, type, true);
+    const auto record = found ? AddUser(found, type) : LoadInternal(relativePath, type, true);
     if (record && listener) record->AddCompletedLisenter(listener);
     if (!record) listener(nullptr);
 }
 
-std::shared_ptr<Asset> Assets::Hold(std::shared_ptr<Asset> record, const AssetClass* type) {
+std::shared_ptr<Asset> Assets::AddUser(std::shared_ptr<Asset> record, const AssetClass* type) {
     if (record->IsClean) {
         // The next `Update` was going to unload the asset. Keep it for its new user.
         record->IsClean = false;
@@ -97,7 +97,7 @@ std::shared_ptr<Asset> Assets::Hold(std::shared_ptr<Asset> record, const AssetCl
         record->sign = GetSign();
     }
     record->Retain();
-    if (type && !record->assetType) record->ReadAs(*type);
+    if (type && !record->assetType) record->SetClass(*type);
     return record;
 }
 
@@ -149,7 +149,7 @@ void Assets::Update() {
     // Copy the list first: listeners may load or release assets.
     std::vector<std::shared_ptr<Asset>> busy, unused;
     for (const auto& [path, record] : State().assets) {
-        if (record->NeedsPass()) busy.push_back(record);
+        if (record->NeedsUpdate()) busy.push_back(record);
     }
     std::ranges::stable_sort(busy, {}, &Asset::FirstRequest);
     for (auto& record : busy) {
@@ -163,7 +163,7 @@ void Assets::Update() {
 }
 
 AssetSign Assets::GetSign() {
-    const std::string stage = Runtime::State<AssetServices>().stageName.Ask({});
+    const std::string stage = Runtime::State<AssetServices>().stageName.CallOr({});
     return stage == "BattleStage" ? AssetSign::Ingame : AssetSign::Common;
 }
 

@@ -57,7 +57,7 @@ public:
 
 private:
     /// Adds a user to a cached asset. May call the asset's listeners.
-    static std::shared_ptr<Asset> Hold(std::shared_ptr<Asset> record, const AssetClass* type);
+    static std::shared_ptr<Asset> AddUser(std::shared_ptr<Asset> record, const AssetClass* type);
     static Texture* TextureOf(AssetObject* object);
 };
 

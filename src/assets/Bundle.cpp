@@ -16,7 +16,7 @@ void Bundle::SetPath(std::string url) {
 void Bundle::Unload() {
     OnUnload();
     mCompleted.Clear();
-    mWaits = false;
+    mNeedsUpdate = false;
     for (const auto& dependency : std::exchange(dependencies, {})) dependency->Release();
     playAssetPack = nullptr;
 }
@@ -32,13 +32,13 @@ void Bundle::Release() {
 
 void Bundle::AddCompletedLisenter(const Listener& listener) {
     mCompleted.Add(listener);
-    mWaits = true;
+    mNeedsUpdate = true;
 }
 
 bool Bundle::Update() {
-    if (!mWaits) return false;
+    if (!mNeedsUpdate) return false;
     if (!isDone()) return true;
-    mWaits = false;
+    mNeedsUpdate = false;
     mCompleted.Call(assetBundle());
     return false;
 }
@@ -70,7 +70,7 @@ void Bundle::OnUnload() {
 
 void BundleAsync::OnLoad(uint32_t crc) {
     mRequest = AssetBundleCreateRequest::FromFile(FilePath(), crc);
-    mWaits = true;
+    mNeedsUpdate = true;
 }
 
 bool BundleAsync::isDone() {
@@ -101,7 +101,7 @@ void BundleAsync::OnUnload() {
 
 void BundleWWW::OnLoad(uint32_t) {
     mRequest = AssetBundleCreateRequest::FromFile(path.substr(std::string_view("file://").size()));
-    mWaits = true;
+    mNeedsUpdate = true;
 }
 
 }  // namespace Quillory

@@ -57,7 +57,7 @@ public:
 
     uint64_t FirstRequest() const { return mCompleted.FirstRequest(); }
     /// Whether `Bundles::Update` has to process this bundle.
-    bool NeedsPass() const { return mWaits || references <= 0; }
+    bool NeedsUpdate() const { return mNeedsUpdate || references <= 0; }
 
     /// Resets an unloaded object for reuse with another bundle.
     void SetPath(std::string url);
@@ -75,7 +75,7 @@ protected:
 
     std::shared_ptr<AssetBundle> mAssetBundle;
     /// Whether the bundle is loading or has listeners to call.
-    bool mWaits = false;
+    bool mNeedsUpdate = false;
 
 private:
     Completion<AssetBundle> mCompleted;

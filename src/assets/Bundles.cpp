@@ -32,18 +32,18 @@ struct BundleState {
     AssetPackMap assetPackDic;
 };
 
-BundleState& TheBundles() {
+BundleState& GetBundleState() {
     return Runtime::State<BundleState>();
 }
 
 /// Creates the `Bundle` for the first location that has the file.
-std::shared_ptr<Bundle> MakeRecord(const std::string& wanted, bool async) {
+std::shared_ptr<Bundle> CreateBundle(const std::string& wanted, bool async) {
     // Names can come from scripts, so replace ".." to stay inside the bundle folder. No bundle has two dots in a row in
     // its name: such a name is simply not found.
     const std::string name = ReplaceAll(wanted, "..", "__");
-    std::string path = TheBundles().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
-    const AssetPackMap::Entry* pack = path.empty() ? TheBundles().assetPackDic.Find(name) : nullptr;
-    if (pack) path = (pack->request ? "" : TheBundles().assetPackPath) + AssetPackMap::NameInPack(*pack, name);
+    std::string path = GetBundleState().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
+    const AssetPackMap::Entry* pack = path.empty() ? GetBundleState().assetPackDic.Find(name) : nullptr;
+    if (pack) path = (pack->request ? "" : GetBundleState().assetPackPath) + AssetPackMap::NameInPack(*pack, name);
     if (path.empty()) path = Bundles::GetDataPath(name);
 
     std::shared_ptr<Bundle> bundle;
@@ -65,11 +65,11 @@ std::shared_ptr<Bundle> MakeRecord(const std::string& wanted, bool async) {
 
 /// Starts loading a bundle that isn't registered yet.
 std::shared_ptr<Bundle> StartLoad(const std::string& name, bool async) {
-    auto bundle = MakeRecord(name, async);
+    auto bundle = CreateBundle(name, async);
     bundle->name = name;
-    TheBundles().bundles[name] = bundle;
-    const auto check = TheBundles().bundlesCrc.find(name);
-    bundle->Load(check == TheBundles().bundlesCrc.end() ? 0 : check->second);
+    GetBundleState().bundles[name] = bundle;
+    const auto check = GetBundleState().bundlesCrc.find(name);
+    bundle->Load(check == GetBundleState().bundlesCrc.end() ? 0 : check->second);
     return bundle;
 }
 
@@ -106,20 +106,20 @@ std::shared_ptr<Bundle> LoadInternal(const std::string& asked, bool async) {
 
 void Drop(const std::string& name) {
     const auto bundle = Bundles::Find(name);
-    TheBundles().bundles.erase(name);
+    GetBundleState().bundles.erase(name);
     if (bundle) bundle->Unload();
 }
 
 void SetFolders() {
-    TheBundles().dataPath = Utility::realStreamingAssetsPath();
-    TheBundles().assetPackPath = Utility::realStreamingAssetPackPath();
+    GetBundleState().dataPath = Utility::realStreamingAssetsPath();
+    GetBundleState().assetPackPath = Utility::realStreamingAssetPackPath();
 }
 
 bool ReadCheckValues(const std::string& list) {
     const auto text = Files::Read(Bundles::GetDataPath(list));
     const auto read = text ? ReadRecord<BundleCRC>(*text, list) : std::nullopt;
     if (!read || read->bundleName.size() != read->crc.size()) return false;
-    for (size_t i = 0; i < read->crc.size(); ++i) TheBundles().bundlesCrc[read->bundleName[i]] = read->crc[i];
+    for (size_t i = 0; i < read->crc.size(); ++i) GetBundleState().bundlesCrc[read->bundleName[i]] = read->crc[i];
     return true;
 }
 
@@ -150,18 +150,18 @@ bool LoadManifest() {
     if (!bundle) bundle = StartLoad(name, false);
     bundle->Retain();
     const auto manifest = bundle->LoadAsset("AssetBundleManifest", &kAssetClass<AssetBundleManifest>);
-    if (manifest) TheBundles().manifest = manifest;
+    if (manifest) GetBundleState().manifest = manifest;
     return manifest != nullptr;
 }
 
 /// Unloads bundles that an update has changed, and those that depend on them. Objects in use keep the old file open.
-void DropReplaced(const AssetBundleManifest& before) {
+void UnloadChanged(const AssetBundleManifest& before) {
     const AssetBundleManifest& now = *Bundles::manifest();
     const auto changed = [&](const std::string& name) {
         return before.GetAssetBundleHash(name) != now.GetAssetBundleHash(name);
     };
     std::vector<std::string> stale;
-    for (const auto& [name, bundle] : TheBundles().bundles) {
+    for (const auto& [name, bundle] : GetBundleState().bundles) {
         const auto& needs = now.GetAllDependencies(name);
         const bool unlisted = now.GetAssetBundleHash(name).empty() && name != Utility::GetPlatformName();
         if (unlisted || changed(name) || needs != before.GetAllDependencies(name) ||
@@ -170,32 +170,32 @@ void DropReplaced(const AssetBundleManifest& before) {
         }
     }
     for (const std::string& name : stale) Drop(name);
-    TheBundles().variants.reset();
+    GetBundleState().variants.reset();
 }
 
 }  // namespace
 
 bool Bundles::Init() {
-    TheBundles().activeVariant = TEXTURE_VARIANT_HIGH;
+    GetBundleState().activeVariant = TEXTURE_VARIANT_HIGH;
     if (!Runtime::State<AssetServices>().compressedTextures) {
         Debug::LogError("*************Device Not Support ASTC ! Fall back to RGBA32!!!");
     }
     SetFolders();
     if (!LoadManifest()) return false;
-    if (!TheBundles().variants) TheBundles().variants.emplace(manifest()->GetAllAssetBundlesWithVariant());
+    if (!GetBundleState().variants) GetBundleState().variants.emplace(manifest()->GetAllAssetBundlesWithVariant());
     ParserShaderBundle();
     Scenes::SetFinder(&FindScene);
     return true;
 }
 
 bool Bundles::InitVersionUpdate() {
-    TheBundles().m_bEnableHotFixCheck = !Runtime::State<AssetServices>().needClean.Ask(false);
-    TheBundles().activeVariant = TEXTURE_VARIANT_LOW;
+    GetBundleState().m_bEnableHotFixCheck = !Runtime::State<AssetServices>().needClean.CallOr(false);
+    GetBundleState().activeVariant = TEXTURE_VARIANT_LOW;
     SetFolders();
-    const auto before = TheBundles().manifest;
+    const auto before = GetBundleState().manifest;
     UnLoad(Utility::GetPlatformName());
     if (!LoadManifest()) return false;
-    if (before) DropReplaced(*before->As<AssetBundleManifest>());
+    if (before) UnloadChanged(*before->As<AssetBundleManifest>());
     return true;
 }
 
@@ -203,7 +203,7 @@ Routine Bundles::LoadAssetPackInfo() {
     // Builds without packs don't have this file.
     const auto rules = Files::Read(Folders::StreamingAssets() + "/AssetsPackRules.txt");
     for (const AssetPackRule& rule : AssetPackRule::Parse(rules.value_or(""))) {
-        if (rule.installTime) TheBundles().assetPackDic.Set(rule.prefix, nullptr);
+        if (rule.installTime) GetBundleState().assetPackDic.Set(rule.prefix, nullptr);
     }
     co_return;
 }
@@ -213,8 +213,8 @@ void Bundles::_initBundleCRC() {
 }
 
 std::shared_ptr<Bundle> Bundles::Find(const std::string& name) {
-    const auto found = TheBundles().bundles.find(name);
-    return found == TheBundles().bundles.end() ? nullptr : found->second;
+    const auto found = GetBundleState().bundles.find(name);
+    return found == GetBundleState().bundles.end() ? nullptr : found->second;
 }
 
 std::shared_ptr<Bundle> Bundles::Load(const std::string& name) {
@@ -254,7 +254,7 @@ void Bundles::UnLoad(const std::string& name) {
 
 void Bundles::Unload() {
     std::vector<std::string> names;
-    for (const auto& [name, bundle] : TheBundles().bundles) {
+    for (const auto& [name, bundle] : GetBundleState().bundles) {
         if (name != BUNDLENAME_SHADER) names.push_back(name);
     }
     for (const std::string& name : names) Drop(name);
@@ -264,8 +264,8 @@ void Bundles::Update() {
     const double now = Time::RealtimeSinceStartup();
     // Copy the list first: listeners may load or unload bundles.
     std::vector<std::shared_ptr<Bundle>> busy, unused;
-    for (const auto& [name, bundle] : TheBundles().bundles) {
-        if (bundle->NeedsPass()) busy.push_back(bundle);
+    for (const auto& [name, bundle] : GetBundleState().bundles) {
+        if (bundle->NeedsUpdate()) busy.push_back(bundle);
     }
     std::ranges::stable_sort(busy, {}, &Bundle::FirstRequest);
     for (const auto& bundle : busy) {
@@ -279,7 +279,7 @@ void Bundles::Update() {
 }
 
 const std::string& Bundles::activeVariant() {
-    return TheBundles().activeVariant;
+    return GetBundleState().activeVariant;
 }
 
 double& Bundles::releaseTime() {
@@ -290,27 +290,27 @@ double& Bundles::releaseTime() {
 }
 
 void Bundles::IsTextureHigh(bool high) {
-    TheBundles().activeVariant = high ? TEXTURE_VARIANT_HIGH : TEXTURE_VARIANT_LOW;
+    GetBundleState().activeVariant = high ? TEXTURE_VARIANT_HIGH : TEXTURE_VARIANT_LOW;
 }
 
 const std::string& Bundles::dataPath() {
-    return TheBundles().dataPath;
+    return GetBundleState().dataPath;
 }
 
 const std::string& Bundles::assetPackPath() {
-    return TheBundles().assetPackPath;
+    return GetBundleState().assetPackPath;
 }
 
 const AssetBundleManifest* Bundles::manifest() {
-    return TheBundles().manifest ? TheBundles().manifest->As<AssetBundleManifest>() : nullptr;
+    return GetBundleState().manifest ? GetBundleState().manifest->As<AssetBundleManifest>() : nullptr;
 }
 
 const AssetPackMap& Bundles::AssetPackDic() {
-    return TheBundles().assetPackDic;
+    return GetBundleState().assetPackDic;
 }
 
 void Bundles::AssetPackDic(AssetPackMap packs) {
-    TheBundles().assetPackDic = std::move(packs);
+    GetBundleState().assetPackDic = std::move(packs);
 }
 
 bool Bundles::CheckLoadFinish(const std::string& packName) {
@@ -318,22 +318,22 @@ bool Bundles::CheckLoadFinish(const std::string& packName) {
 }
 
 std::string Bundles::RemapVariantName(const std::string& name) {
-    if (!TheBundles().variants) return name;
-    const std::string* found = TheBundles().variants->Find(name, TheBundles().activeVariant);
+    if (!GetBundleState().variants) return name;
+    const std::string* found = GetBundleState().variants->Find(name, GetBundleState().activeVariant);
     if (!found) {
         const bool high = Runtime::State<GlobalConst>().CurQuality >= QualityEnum::HIGH;
-        found = TheBundles().variants->Find(name, high ? VARIANT_HIGH : VARIANT_LOW);
+        found = GetBundleState().variants->Find(name, high ? VARIANT_HIGH : VARIANT_LOW);
     }
     return found ? *found : name;
 }
 
 std::string Bundles::GetAssetPackPath(const std::string& name) {
-    const AssetPackMap::Entry* pack = TheBundles().assetPackDic.Find(name);
+    const AssetPackMap::Entry* pack = GetBundleState().assetPackDic.Find(name);
     return pack ? pack->prefix : std::string();
 }
 
 std::string Bundles::GetDataPath(const std::string& name) {
-    return TheBundles().dataPath + name;
+    return GetBundleState().dataPath + name;
 }
 
 std::string Bundles::AssetBundleURLDelegate(const std::string& name) {

@@ -13,9 +13,9 @@ void BindByName(Material& material) {
 }
 
 void BindByName(const ObjectTemplate& objects) {
-    TemplateNeeds needs;
-    objects.Check(&needs);
-    for (const AssetUse& use : needs.assets) {
+    TemplateReferences references;
+    objects.Check(&references);
+    for (const AssetUse& use : references.assets) {
         const auto material = use.type == &kAssetClass<Material> ? AssetPaths::Load<Material>(use.path) : nullptr;
         if (!material) continue;
         BindByName(*material);
@@ -39,7 +39,7 @@ void BundleAsset::RefreshMaterialInEditor() {
     const Shader* own = asset->As<Shader>();
     if (auto found = own ? Shader::Find(own->Name()) : nullptr; found && found.get() != own) {
         auto replacement = std::make_shared<AssetObject>(kAssetClass<Shader>, std::move(found), asset->Name());
-        mFirst = std::exchange(asset, std::move(replacement));
+        mReplacedAsset = std::exchange(asset, std::move(replacement));
     }
 }
 

@@ -14,7 +14,7 @@ enum class State : uint32_t;
 // component. Some are defined in the .cpp file of that component.
 
 /// Whether this client controls the actor: the local player, or a bot or monster that this client simulates.
-inline bool IsDrivenHere(const GameEntity& actor) {
+inline bool IsControlledHere(const GameEntity& actor) {
     return actor.isLocalPlayer() || actor.HasComponent<LocalControlComponent>();
 }
 

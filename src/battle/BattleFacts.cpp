@@ -75,7 +75,7 @@ void SetAutoBattle(bool value) {
     Kept().isAutoBattle = value;
     FightGame* battle = GetFightGame();
     GameEntity* player = battle ? battle->localPlayer.Get() : nullptr;
-    if (player) TellTurn(*player, BattleTurns::kAutoBattle, &IBattleTurns::OnAutoBattle, value);
+    if (player) NotifyComponents(*player, BattleTurns::kAutoBattle, &IBattleTurns::OnAutoBattle, value);
 }
 
 bool IsGameProcessing() {
@@ -99,7 +99,7 @@ bool IsReconnect() {
 }
 
 bool IsOwnCamp(int32_t camp) {
-    const auto* player = OfPlayer<ActorDataComponent>();
+    const auto* player = GetPlayerComponent<ActorDataComponent>();
     return player && player->Camp == camp;
 }
 

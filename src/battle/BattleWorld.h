@@ -10,16 +10,16 @@ GameEntity* LocalPlayer();
 /// Returns the scene entity, which holds the scene-wide components.
 GameEntity* SceneEntity();
 
-/// Returns a component of the scene entity: `OfScene<KillInfoComponent>()`.
+/// Returns a component of the scene entity: `GetSceneComponent<KillInfoComponent>()`.
 template <class T>
-T* OfScene() {
+T* GetSceneComponent() {
     const GameEntity* scene = SceneEntity();
     return scene ? scene->GetComponent<T>() : nullptr;
 }
 
-/// Returns a component of the local player: `OfPlayer<TransformComponent>()`.
+/// Returns a component of the local player: `GetPlayerComponent<TransformComponent>()`.
 template <class T>
-T* OfPlayer() {
+T* GetPlayerComponent() {
     const GameEntity* player = LocalPlayer();
     return player ? player->GetComponent<T>() : nullptr;
 }

@@ -126,15 +126,16 @@ void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo)
     SetEntitySurvival();
     RaiseEvent(Quillory_ECS_UI_Reconnect);
     SendEnterSceneReq(scene.roomID);
-    TimeManager::RepeatPause();
+    TimeManager::ResendPause();
     isReconnect = true;
 }
 
 void FightGame::SetEntitySurvival() {
     for (GameEntity& entity : world().GetEntities()) {
         if (auto* survival = entity.entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Nomadic);
-        TellTurn(entity, BattleTurns::kReconnect, &IBattleTurns::OnReconnect);
-        if (entity.isLocalPlayer()) TellTurn(entity, BattleTurns::kReconnectOfLocalPlayer, &IBattleTurns::OnReconnect);
+        NotifyComponents(entity, BattleTurns::kReconnect, &IBattleTurns::OnReconnect);
+        if (entity.isLocalPlayer())
+            NotifyComponents(entity, BattleTurns::kReconnectOfLocalPlayer, &IBattleTurns::OnReconnect);
     }
     if (auto* bots = aIModule().GetSingleEntity().aiSwtichComponent()) bots->Switch = true;
     isStartCheckEntitySurvival = false;
@@ -142,7 +143,7 @@ void FightGame::SetEntitySurvival() {
 
 void FightGame::TransitionBTAction() {
     for (GameEntity& entity : world().GetEntities())
-        TellTurn(entity, BattleTurns::kGameOver, &IBattleTurns::OnGameOver);
+        NotifyComponents(entity, BattleTurns::kGameOver, &IBattleTurns::OnGameOver);
 }
 
 WorldModule& FightGame::world() const {

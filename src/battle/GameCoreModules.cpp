@@ -13,9 +13,9 @@ SceneInfoModule::SceneInfoModule() : NotifyModule("SceneInfoModule", {SCENE_INFO
 
 #undef EVENT_MAKER
 
-NotifyModule::NotifyModule(const char* name, std::vector<ListedKind<INotifyEvent>> events)
+NotifyModule::NotifyModule(const char* name, std::vector<ListedClass<INotifyEvent>> events)
     : mEvents(std::move(events)) {
-    NeedClasses(name, mEvents);
+    RequireRegistered(name, mEvents);
 }
 
 bool NotifyModule::Init() {

@@ -47,10 +47,10 @@ public:
 
 protected:
     /// Throws `Error` if the class of a listed handler isn't registered.
-    NotifyModule(const char* name, std::vector<ListedKind<INotifyEvent>> events);
+    NotifyModule(const char* name, std::vector<ListedClass<INotifyEvent>> events);
 
 private:
-    std::vector<ListedKind<INotifyEvent>> mEvents;
+    std::vector<ListedClass<INotifyEvent>> mEvents;
 };
 
 /// Handles the messages about actions of other actors.

@@ -23,16 +23,16 @@ int32_t PassiveSkillType(int32_t skillId) {
 }
 
 template <class Row>
-void TakeNumber(const Row* row, int32_t& field) {
+void ReadConstant(const Row* row, int32_t& field) {
     if (row) field = row->valueInt;
 }
 
 template <class Row>
-void TakeNumber(const Row* row, float& field, float divisor) {
+void ReadConstant(const Row* row, float& field, float divisor) {
     if (row) field = static_cast<float>(row->valueInt) / divisor;
 }
 
-void TakeColors(const PbProtocol::GameConfigData* row, std::vector<Color32>& colors) {
+void ReadColors(const PbProtocol::GameConfigData* row, std::vector<Color32>& colors) {
     try {
         if (row) colors = StringToColorArray::ParseStringToColorArray(row->valueStr);
     } catch (const std::exception& exception) {
@@ -41,7 +41,7 @@ void TakeColors(const PbProtocol::GameConfigData* row, std::vector<Color32>& col
 }
 
 /// Changes `counts` only if the row contains four valid numbers.
-void TakeRagdollCounts(const PbProtocol::GameConfigData* row, std::array<int32_t, 4>& counts) {
+void ReadRagdollCounts(const PbProtocol::GameConfigData* row, std::array<int32_t, 4>& counts) {
     if (!row) return;
     const auto parts = SplitFields(row->valueStr, '|');
     std::array<int32_t, 4> read{};
@@ -66,27 +66,27 @@ void PVE2GamePlayConstant::InitFromGameConfig() {
     const auto game = [&](const char* key) { return profiles.GetGameConfigDataByName(key); };
     const auto pve = [&](const char* key) { return profiles.GetPVE2GameConfigDataByName(key); };
 
-    TakeColors(game("pve_damagenum_color_list"), all.DamageNumColors);
-    TakeNumber(game("pve_localavoid_start_distance"), all.LocalAvoidanceStartDistance, 1);
-    TakeNumber(game("pve_walk_speed_scale"), all.WALK_SPEED_SCALE, FLOAT_ENLARGE);
-    TakeNumber(game("pve_run_speed_scale"), all.RUN_SPEED_SCALE, FLOAT_ENLARGE);
-    TakeNumber(game("pve_run_distance"), all.RUN_DISTANCE, FLOAT_ENLARGE);
-    TakeNumber(game("pve_atk_distance"), all.ATK_DISTANCE, FLOAT_ENLARGE);
+    ReadColors(game("pve_damagenum_color_list"), all.DamageNumColors);
+    ReadConstant(game("pve_localavoid_start_distance"), all.LocalAvoidanceStartDistance, 1);
+    ReadConstant(game("pve_walk_speed_scale"), all.WALK_SPEED_SCALE, FLOAT_ENLARGE);
+    ReadConstant(game("pve_run_speed_scale"), all.RUN_SPEED_SCALE, FLOAT_ENLARGE);
+    ReadConstant(game("pve_run_distance"), all.RUN_DISTANCE, FLOAT_ENLARGE);
+    ReadConstant(game("pve_atk_distance"), all.ATK_DISTANCE, FLOAT_ENLARGE);
     if (!all.ShaderAnimatorFlagControl) {
         const QualityEnum quality = Runtime::State<GlobalConst>().CurQuality;
         all.MonsterUseShaderAnimator =
             IsVertexTextureFetchSupported() && (quality == QualityEnum::HIGH || quality == QualityEnum::MIDDLE);
     }
-    TakeRagdollCounts(game("pve_ragdoll_max_count"), all.MaxActiveRagdoll);
-    TakeNumber(game("PassiveSkill_MaxLevel"), all.MaxSkillLevel);
-    TakeNumber(game("pve_monster_born_delay"), all.MonsterBornDelayTime, MILLI_ENLARGE);
+    ReadRagdollCounts(game("pve_ragdoll_max_count"), all.MaxActiveRagdoll);
+    ReadConstant(game("PassiveSkill_MaxLevel"), all.MaxSkillLevel);
+    ReadConstant(game("pve_monster_born_delay"), all.MonsterBornDelayTime, MILLI_ENLARGE);
 
     if (const auto* row = pve("monster_death_gfx")) all.MonsterDeathBatchEffectPath = row->valueStr;
-    TakeNumber(pve("monster_punch_back_time_ms"), all.MonsterPunchBackTime, MILLI_ENLARGE);
-    TakeNumber(pve("monster_hit_flash_frame_count"), all.MonsterHitEffectFrameCount);
-    TakeNumber(pve("boss_battle_warning_time_sec"), all.BossBattleWarningTimeSec);
-    TakeNumber(pve("check_avoid_distance"), all.CheckAvoidDistance, FLOAT_ENLARGE);
-    TakeNumber(pve("damage_reduction_lowestlimitation"), all.DamageReductionLowestLimitationPer, FLOAT_ENLARGE);
+    ReadConstant(pve("monster_punch_back_time_ms"), all.MonsterPunchBackTime, MILLI_ENLARGE);
+    ReadConstant(pve("monster_hit_flash_frame_count"), all.MonsterHitEffectFrameCount);
+    ReadConstant(pve("boss_battle_warning_time_sec"), all.BossBattleWarningTimeSec);
+    ReadConstant(pve("check_avoid_distance"), all.CheckAvoidDistance, FLOAT_ENLARGE);
+    ReadConstant(pve("damage_reduction_lowestlimitation"), all.DamageReductionLowestLimitationPer, FLOAT_ENLARGE);
 }
 
 bool PVE2GamePlayConstant::IsPVESkillId(int32_t skillId) {

@@ -20,7 +20,7 @@ SceneObject* CreateActorRenderModel(const std::string& path, Transform* parent) 
 }
 
 Transform* FindNode(Transform& node, const Delegate<bool(const Transform&)>& condition) {
-    if (condition.Ask(false, node)) return &node;
+    if (condition.CallOr(false, node)) return &node;
     for (Transform* child : node.Children()) {
         if (Transform* found = FindNode(*child, condition)) return found;
     }

@@ -27,7 +27,7 @@ int64_t SteadyMilliseconds() {
     return std::llround(Clock::Current().Steady() * 1000);
 }
 
-void TellPause(bool pause) {
+void SendPause(bool pause) {
     Send(PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
 }
 
@@ -35,8 +35,8 @@ void TellPause(bool pause) {
 
 void TimeManager::SetServerTime(int64_t serverTime) {
     // Limit the time, or a faulty server could make the clock overflow.
-    constexpr int64_t kLatest = int64_t(1) << 62;
-    Runtime::State<ServerClock>().start = std::clamp(serverTime, -kLatest, kLatest) - SteadyMilliseconds();
+    constexpr int64_t kMaxTime = int64_t(1) << 62;
+    Runtime::State<ServerClock>().start = std::clamp(serverTime, -kMaxTime, kMaxTime) - SteadyMilliseconds();
 }
 
 int64_t TimeManager::GetServerTime() {
@@ -61,18 +61,18 @@ float TimeManager::GetSimulationTime() {
 }
 
 void TimeManager::PauseFightGame(bool pause) {
-    const auto* before = OfScene<SceneTimeComponent>();
+    const auto* before = GetSceneComponent<SceneTimeComponent>();
     // The server is still waiting if the last pause was ended only on this client.
-    const bool waits = before && before->toldPause == true;
+    const bool waits = before && before->lastSentPause == true;
     if (!PauseFightGameClient(pause) && (pause || !waits)) return;
-    if (auto* time = OfScene<SceneTimeComponent>()) time->toldPause = pause;
-    TellPause(pause);
+    if (auto* time = GetSceneComponent<SceneTimeComponent>()) time->lastSentPause = pause;
+    SendPause(pause);
 }
 
-void TimeManager::RepeatPause() {
-    const auto* time = OfScene<SceneTimeComponent>();
+void TimeManager::ResendPause() {
+    const auto* time = GetSceneComponent<SceneTimeComponent>();
     // Don't report a pause that the server never knew about, such as the one while the player chooses a new skill.
-    if (time && time->toldPause) TellPause(*time->toldPause && GetFightGame()->Pause());
+    if (time && time->lastSentPause) SendPause(*time->lastSentPause && GetFightGame()->Pause());
 }
 
 bool TimeManager::PauseFightGameClient(bool pause) {
@@ -84,9 +84,9 @@ bool TimeManager::PauseFightGameClient(bool pause) {
     return true;
 }
 
-void TimeManager::KeepPaused(bool tellsServer) {
+void TimeManager::KeepPaused(bool notifiesServer) {
     if (!IsGameProcessing()) return;
-    if (tellsServer) PauseFightGame(true);
+    if (notifiesServer) PauseFightGame(true);
     else PauseFightGameClient(true);
 }
 

@@ -23,7 +23,7 @@ public:
     static float LogicFrameDeltaTime();
     static float RenderFrameDeltaTime();
     /// Length of a frame, in seconds, for values that are given in frames or per frame.
-    static constexpr float kTunedFrame = 1.0f / 30;
+    static constexpr float kReferenceFrame = 1.0f / 30;
     /// Returns the time of the current fixed step in seconds, rounded to milliseconds.
     static float GetSimulationTime();
 
@@ -36,10 +36,10 @@ public:
     /// Pauses or resumes the battle without notifying the server. Returns false if nothing has changed.
     static bool PauseFightGameClient(bool pause);
     /// Called after a reconnect. Sends the pause state again, because the last message about it may have been lost.
-    static void RepeatPause();
+    static void ResendPause();
     /// Pauses the battle again if another window has resumed it. Call this each frame while a window needs the pause.
     /// Does nothing once the match has been decided.
-    static void KeepPaused(bool tellsServer);
+    static void KeepPaused(bool notifiesServer);
 };
 
 }  // namespace Quillory

@@ -73,7 +73,7 @@ bool Settings::Set(std::string_view name, std::string value) {
     return entry;
 }
 
-std::string Settings::VariableOf(std::string_view name) {
+std::string Settings::EnvironmentVariableOf(std::string_view name) {
     std::string variable = "QUILLORY_";
     for (const char letter : name) variable += letter == '-' ? '_' : static_cast<char>(std::toupper(letter));
     return variable;
@@ -81,7 +81,7 @@ std::string Settings::VariableOf(std::string_view name) {
 
 void Settings::ReadEnvironment() {
     for (const Entry& entry : kSettings) {
-        if (const char* value = std::getenv(VariableOf(entry.name).c_str())) Set(entry.name, value);
+        if (const char* value = std::getenv(EnvironmentVariableOf(entry.name).c_str())) Set(entry.name, value);
     }
 }
 

@@ -24,7 +24,7 @@ public:
     static bool Set(std::string_view name, std::string value);
 
     /// Returns the environment variable for a setting: "QUILLORY_CIPHER_KEY" for "cipher-key".
-    static std::string VariableOf(std::string_view name);
+    static std::string EnvironmentVariableOf(std::string_view name);
     /// Applies all settings that are given as environment variables.
     static void ReadEnvironment();
 };

@@ -11,7 +11,7 @@ void MessageHandlers::Add(int tMsgId, const MsgCallBackInfo& info) {
 
 const MsgCallBackInfo* MessageHandlers::Find(int tMsgId) const {
     const auto found = mCallBackList.find(tMsgId);
-    return found == mCallBackList.end() || found->second.Gone() ? nullptr : &found->second;
+    return found == mCallBackList.end() || found->second.IsExpired() ? nullptr : &found->second;
 }
 
 const MessageType* MessageHandlers::TypeOf(int tMsgId) const {

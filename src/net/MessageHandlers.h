@@ -22,9 +22,9 @@ struct MsgCallBackInfo {
     MsgCallBack mCallBack;
     const MessageType* mMsgType = nullptr;
     /// Returns whether the owner of the handler still exists. Only set if `mCallBack` wraps another handler.
-    Delegate<bool()> mHandlerLives;
+    Delegate<bool()> mIsHandlerAlive;
 
-    bool Gone() const { return (mCallBack && !mCallBack.Alive()) || !mHandlerLives.Ask(true); }
+    bool IsExpired() const { return (mCallBack && !mCallBack.Alive()) || !mIsHandlerAlive.CallOr(true); }
 };
 
 /// Has one handler per message ID. Ignores handlers whose owner has been destroyed.

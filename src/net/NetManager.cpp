@@ -21,7 +21,7 @@ using namespace PbProtocol;
 namespace {
 
 /// IDs above this have a flag that marks a compressed body: bit 25 (`EMsgCompressGen_Move`) or higher.
-constexpr uint32_t kLargestPlainId = 0x1FFFFFF;
+constexpr uint32_t kMaxUncompressedId = 0x1FFFFFF;
 
 }  // namespace
 
@@ -102,7 +102,7 @@ void NetManager::SendData(int tMsgId, std::string_view body, EServiceType servic
 }
 
 void NetManager::Update() {
-    m_kNetWorkCounters->isNewSyncMode = IsNewSyncMode.Ask(false);
+    m_kNetWorkCounters->isNewSyncMode = IsNewSyncMode.CallOr(false);
     // Use an index: handlers may add sessions during the loop.
     for (size_t i = 0; i < mSessions.size(); ++i) {
         Session& session = *mSessions[i];
@@ -122,24 +122,24 @@ void NetManager::Receive(Session& session) {
 
 void NetManager::Dispatch(Session& session, const ReceivedFrame& frame) {
     std::string_view body = AsText(frame.body);
-    if (static_cast<uint32_t>(frame.head.mMsgId) > kLargestPlainId) {
+    if (static_cast<uint32_t>(frame.head.mMsgId) > kMaxUncompressedId) {
         const int size = QuickLZ::Decompress(frame.body, mTmpDecompressBuf);
-        if (size < 0) return session.Distrust("broken compressed body");
+        if (size < 0) return session.CloseInvalid("broken compressed body");
         body = AsText(std::span(mTmpDecompressBuf).first(size));
     }
     const int id = frame.head.mMsgId & MsgHead::kIdMask;
     const MessageType* type = mCallBackList.TypeOf(id);
-    if (!type) return TellScripts(id, body, session.ServiceType());
+    if (!type) return SendToScripts(id, body, session.ServiceType());
     const AnyMessage message = body.empty() ? AnyMessage() : MessagePacker::UnpackMessage(body, *type);
     mCallBackList.Call(id, session.ServiceType(), message);
 }
 
 void NetManager::Deliver(int tMsgId, const AnyMessage& message, EServiceType service) {
     if (mCallBackList.Call(tMsgId, service, message) || mCallBackList.TypeOf(tMsgId)) return;
-    TellScripts(tMsgId, MessagePacker::GetMemoryStream(message), service);
+    SendToScripts(tMsgId, MessagePacker::GetMemoryStream(message), service);
 }
 
-void NetManager::TellScripts(int tMsgId, std::string_view body, EServiceType service) const {
+void NetManager::SendToScripts(int tMsgId, std::string_view body, EServiceType service) const {
     if (tMsgId == MsgId_Connect || tMsgId == MsgId_DisConnect) {
         (tMsgId == MsgId_Connect ? mConnectLuaFunc : mDisConnectLuaFunc)(service);
     } else {

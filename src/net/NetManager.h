@@ -59,7 +59,7 @@ private:
     Session* Find(PbProtocol::EServiceType service) const;
     void Receive(Session& session);
     void Dispatch(Session& session, const ReceivedFrame& frame);
-    void TellScripts(int tMsgId, std::string_view body, PbProtocol::EServiceType service) const;
+    void SendToScripts(int tMsgId, std::string_view body, PbProtocol::EServiceType service) const;
     void OnSecurity(PbProtocol::EServiceType service, const AnyMessage& message);
 
     /// Sorted by the time of their first connection. Sessions are never removed.

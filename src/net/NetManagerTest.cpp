@@ -53,7 +53,7 @@ protected:
         net.Update();
     }
     bool Until(auto&& condition) {
-        return TakeTurns([this] { Pump(); }, condition);
+        return StepUntil([this] { Pump(); }, condition);
     }
     void Connect() {
         Eval(Format("Util.ConnectServer({0}, '127.0.0.1', {1}, {2})", LobbyService, peer->link->port, GetParam()));

@@ -31,7 +31,7 @@ struct RequestId {
 
 /// Sends a message to its service, in the next `NetManager::Update`.
 template <MessageClass Request>
-void Send(Lent<Request> request, std::type_identity_t<RequestId<Request>> id = {}) {
+void Send(PooledMessage<Request> request, std::type_identity_t<RequestId<Request>> id = {}) {
     NetManager::Instance().SendMessage(id.value, std::move(request), id.Service());
 }
 

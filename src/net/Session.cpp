@@ -18,7 +18,7 @@ void Session::Reset() {
     mSendBuf.Reset();
     mRecvRc4.Reset();
     mSendRc4.Reset();
-    mCameUp = mGotLost = mToldUp = false;
+    mMustReportConnect = mMustReportDisconnect = mHasReportedConnect = false;
     mEarly.clear();
     mEarlyBytes = 0;
     mStatus = EConnectStatus_Disconnect;
@@ -52,10 +52,10 @@ void Session::Update() {
 void Session::OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view) {
     if (event == NetClientEvent::ConnectedEvent) return OnConnected();
     // Scripts aren't notified of failed connection attempts.
-    if (!IsUp()) return;
+    if (!IsConnected()) return;
     if (event == NetClientEvent::RcvMsgEvent) return OnBytes(bytes);
     mStatus = EConnectStatus_Disconnect;
-    mGotLost = true;
+    mMustReportDisconnect = true;
 }
 
 void Session::OnConnected() {
@@ -64,44 +64,45 @@ void Session::OnConnected() {
         MessagePacker::PackData2Buffer(mSendBuf, MsgId_Security, {});
     } else {
         mStatus = EConnectStatus_Securityed;
-        mCameUp = true;
+        mMustReportConnect = true;
     }
 }
 
 void Session::OnBytes(std::span<const uint8_t> bytes) {
-    if (!Enciphers()) {
+    if (!IsEncrypted()) {
         mRecvBuf.AppendData(bytes);
         return;
     }
     const int size = mRecvRc4.Decrypt(bytes, mRecvBuf.Room());
-    if (size < 0) return Distrust("wrong check byte");
+    if (size < 0) return CloseInvalid("wrong check byte");
     mRecvBuf.Extend(size);
 }
 
 void Session::Secure(const S2CSecurityPasswdRes* answer) {
-    const bool wasPlain = !Enciphers();
+    const bool wasPlain = !IsEncrypted();
     const auto start = [answer](CRC4& cipher) {
         const std::string* state = answer ? answer->rc4Data.Get() : nullptr;
         return state && cipher.Initialize(AsBytes(*state), answer->x, answer->y, answer->checkBlockLen) == 0;
     };
     // The service may have sent messages and closed the connection right after its answer. These messages still have to
     // be handled.
-    if (!(IsUp() || mGotLost) || !start(mSendRc4) || !start(mRecvRc4) || (wasPlain && !DecipherPending())) {
+    if (!(IsConnected() || mMustReportDisconnect) || !start(mSendRc4) || !start(mRecvRc4) ||
+        (wasPlain && !DecryptPending())) {
         mRecvBuf.Reset();
-        return Distrust("handshake failed");
+        return CloseInvalid("handshake failed");
     }
-    if (IsUp()) mStatus = EConnectStatus_Securityed;
-    mCameUp = true;
+    if (IsConnected()) mStatus = EConnectStatus_Securityed;
+    mMustReportConnect = true;
 }
 
-bool Session::DecipherPending() {
+bool Session::DecryptPending() {
     const auto pending = mRecvBuf.Pending();
     const int size = pending.empty() ? 0 : mRecvRc4.Decrypt(pending, pending);
     if (size >= 0) mRecvBuf.Truncate(size);
     return size >= 0;
 }
 
-void Session::Distrust(std::string_view reason) {
+void Session::CloseInvalid(std::string_view reason) {
     Debug::LogError("{0}: {1}, connection closed", EnumName(mServiceType), reason);
     if (mSocket) mSocket->Close();
 }
@@ -113,7 +114,7 @@ bool Session::ReadFrame(ReceivedFrame& frame) {
     const MsgHead head = MsgHead::Decode(pending.data());
     if (head.mMsgLen < headSize || head.mMsgLen > NetDefines::SBUF_SIZE) {
         mRecvBuf.Reset();
-        Distrust("frame of impossible length");
+        CloseInvalid("frame of impossible length");
         return false;
     }
     if (static_cast<size_t>(head.mMsgLen) > pending.size()) return false;
@@ -121,33 +122,33 @@ bool Session::ReadFrame(ReceivedFrame& frame) {
     return mRecvBuf.PopData(head.mMsgLen);
 }
 
-void Session::HoldBack(const ReceivedFrame& frame) {
+void Session::StoreEarlyFrame(const ReceivedFrame& frame) {
     mEarlyBytes += frame.head.mMsgLen;
     if (mEarlyBytes > NetDefines::SBUF_SIZE) {
         mRecvBuf.Reset();
-        return Distrust("too much ahead of the handshake");
+        return CloseInvalid("too much ahead of the handshake");
     }
     mEarly.emplace_back(frame.head, std::vector(frame.body.begin(), frame.body.end()));
 }
 
 bool Session::Receive(ReceivedFrame& frame) {
     constexpr int headSize = NetDefines::MSG_HEAD_LENGTH;
-    if (std::exchange(mCameUp, false)) {
-        mToldUp = true;
+    if (std::exchange(mMustReportConnect, false)) {
+        mHasReportedConnect = true;
         frame = {{headSize, MsgId_Connect}, {}};
         return true;
     }
-    if (mToldUp && !mEarly.empty()) {
+    if (mHasReportedConnect && !mEarly.empty()) {
         mEarlyBody = std::move(mEarly.front().second);
         frame = {mEarly.front().first, mEarlyBody};
         mEarly.pop_front();
         return true;
     }
     while (ReadFrame(frame)) {
-        if (mToldUp || (frame.head.mMsgId & MsgHead::kIdMask) == MsgId_Security) return true;
-        HoldBack(frame);
+        if (mHasReportedConnect || (frame.head.mMsgId & MsgHead::kIdMask) == MsgId_Security) return true;
+        StoreEarlyFrame(frame);
     }
-    if (!std::exchange(mGotLost, false)) return false;
+    if (!std::exchange(mMustReportDisconnect, false)) return false;
     // Drop an incomplete frame.
     mRecvBuf.Reset();
     frame = {{headSize, MsgId_DisConnect}, {}};
@@ -156,9 +157,9 @@ bool Session::Receive(ReceivedFrame& frame) {
 
 void Session::Flush(NetworkConnectionCounters& counters) {
     if (mSendBuf.GetBuffValidSize() == 0) return;
-    while (IsUp() && mSendBuf.GetBuffValidSize() > 0) {
+    while (IsConnected() && mSendBuf.GetBuffValidSize() > 0) {
         const MsgHead head = MsgHead::Decode(mSendBuf.Pending().data());
-        const int64_t size = Enciphers() ? mSendRc4.EncryptedSize(head.mMsgLen) : head.mMsgLen;
+        const int64_t size = IsEncrypted() ? mSendRc4.EncryptedSize(head.mMsgLen) : head.mMsgLen;
         // Check this before encrypting: once encrypted, a frame has to be sent, or the cipher gets out of step.
         const SocketRoom room = mSocket->HasRoom(size);
         if (room == SocketRoom::Later) break;
@@ -175,7 +176,7 @@ void Session::Flush(NetworkConnectionCounters& counters) {
 }
 
 void Session::SendFrame(std::span<const uint8_t> frame, int64_t size) {
-    if (!Enciphers()) return mSocket->Send(frame);
+    if (!IsEncrypted()) return mSocket->Send(frame);
     mRc4Buf.resize(size);
     mSendRc4.Encrypt(frame, mRc4Buf);
     mSocket->Send(mRc4Buf);

@@ -46,21 +46,21 @@ public:
     /// Handles the service's answer to the handshake. From then on, both directions are encrypted.
     void Secure(const PbProtocol::S2CSecurityPasswdRes* answer);
     /// Logs an error, and closes a connection that has sent invalid data.
-    void Distrust(std::string_view reason);
+    void CloseInvalid(std::string_view reason);
 
 private:
-    bool IsUp() const { return mStatus >= PbProtocol::EConnectStatus_Connected; }
+    bool IsConnected() const { return mStatus >= PbProtocol::EConnectStatus_Connected; }
     /// Whether the connection is encrypted. One check is enough, because both directions start at the same time.
-    bool Enciphers() const { return mRecvRc4.IsReady(); }
+    bool IsEncrypted() const { return mRecvRc4.IsReady(); }
     void Reset();
     bool ReadFrame(ReceivedFrame& frame);
     /// Stores a frame that was received before the answer to the handshake.
-    void HoldBack(const ReceivedFrame& frame);
+    void StoreEarlyFrame(const ReceivedFrame& frame);
     void OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
     void OnConnected();
     void OnBytes(std::span<const uint8_t> bytes);
     /// Decrypts the data received after the answer to the handshake, which is already encrypted.
-    bool DecipherPending();
+    bool DecryptPending();
     void SendFrame(std::span<const uint8_t> frame, int64_t size);
 
     const PbProtocol::EServiceType mServiceType;
@@ -68,11 +68,11 @@ private:
     std::unique_ptr<ISocket> mSocket;
     int mProtocolType = 0;
     /// Whether `Receive` still has to report the new connection, before any received frame.
-    bool mCameUp = false;
+    bool mMustReportConnect = false;
     /// Whether `Receive` still has to report the lost connection, after the last complete frame.
-    bool mGotLost = false;
+    bool mMustReportDisconnect = false;
     /// Whether `Receive` has reported the new connection. Until then, received frames wait in `mEarly`.
-    bool mToldUp = false;
+    bool mHasReportedConnect = false;
     std::deque<std::pair<MsgHead, std::vector<uint8_t>>> mEarly;
     int64_t mEarlyBytes = 0;
     std::vector<uint8_t> mEarlyBody;

@@ -33,7 +33,7 @@ public:
         if (!part.empty()) Report(NetClientEvent::RcvMsgEvent, AsBytes(part));
     }
     SocketRoom HasRoom(int64_t size) const override { return size > longest ? SocketRoom::Never : room; }
-    void ComeUp() { Report(NetClientEvent::ConnectedEvent); }
+    void ReportConnected() { Report(NetClientEvent::ConnectedEvent); }
 
     static inline FakeSocket* last = nullptr;
     const int kind;
@@ -58,7 +58,7 @@ protected:
         peer = PeerCipher(*answer.rc4Data, 0, 0, 4);
     }
     void Secure() {
-        socket->ComeUp();
+        socket->ReportConnected();
         Pump();
         session.Secure(&answer);
         EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}));
@@ -82,7 +82,7 @@ protected:
 };
 
 TEST_F(SessionTest, EncryptsAfterHandshakeAnswer) {
-    socket->ComeUp();
+    socket->ReportConnected();
     Pump();
     EXPECT_EQ(std::exchange(socket->sent, {}), std::string("\x08\0\0\0\x07\0\0\0", 8));
     // Encrypted frames follow right after the answer. The last one is incomplete.
@@ -120,7 +120,7 @@ TEST_F(SessionTest, ReportsLostConnectionOnceAfterLastCompleteFrame) {
 }
 
 TEST_F(SessionTest, HandlesMessagesOfServiceThatDisconnectsAfterAnswer) {
-    socket->ComeUp();
+    socket->ReportConnected();
     socket->arriving = peer.Encrypt(Make(1001, "banned"));
     session.Update();
     socket->Close();
@@ -133,7 +133,7 @@ TEST_F(SessionTest, ReportsLossBeforeAnswerButNotFailedConnect) {
     socket->Close();
     EXPECT_THAT(Pump(), IsEmpty());
     session.Connect("", 0, EProtocolType_Tcp);
-    socket->ComeUp();
+    socket->ReportConnected();
     socket->Close();
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""}));
     // A connection that was replaced by a new `Connect` isn't reported as lost.
@@ -166,7 +166,7 @@ TEST_F(SessionTest, ClosesConnectionOnInvalidData) {
     answer.checkBlockLen = 0;
     for (const S2CSecurityPasswdRes* bad : {const_cast<const S2CSecurityPasswdRes*>(&answer), {}}) {
         session.Connect("", 0, EProtocolType_Tcp);
-        socket->ComeUp();
+        socket->ReportConnected();
         session.Secure(bad);
         EXPECT_THAT(Pump(), lost);
         EXPECT_THAT(TakeErrors().back(), HasSubstr("connection closed"));

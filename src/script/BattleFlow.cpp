@@ -56,15 +56,15 @@ void ReleaseResources(const std::optional<std::vector<std::string>>& resPaths) {
 }
 
 void SetSceneWeather(int32_t weatherId) {
-    if (auto* scene = OfScene<SceneComponent>()) scene->SetWeather(weatherId);
+    if (auto* scene = GetSceneComponent<SceneComponent>()) scene->SetWeather(weatherId);
 }
 
 void SetSkyManagerEnable(bool enable) {
-    if (auto* scene = OfScene<SceneComponent>()) scene->SetSkyManagerEnable(enable);
+    if (auto* scene = GetSceneComponent<SceneComponent>()) scene->SetSkyManagerEnable(enable);
 }
 
 void SetSceneToECSSceneModule() {
-    if (auto* scene = OfScene<SceneComponent>()) scene->SetScene();
+    if (auto* scene = GetSceneComponent<SceneComponent>()) scene->SetScene();
 }
 
 void EnableFogCamera(bool enable) {
@@ -139,7 +139,7 @@ void AssetsPoolClearAll() {
 }
 
 void EnableFightCamera(bool enable) {
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     if (Camera* camera = scene ? scene->mainCamera() : nullptr) camera->SetEnabled(enable);
     if (Camera* base = URPCamera::BaseCamera()) base->SetEnabled(!enable);
     if (enable) return;

@@ -47,10 +47,10 @@ constexpr std::pair<std::string_view, const char*> kPhoneNames[] = {
     {"iPhone10,2", "iPhone8 Plus"}, {"iPhone10,5", "iPhone8 Plus"}, {"iPhone10,3", "iPhoneX"},
     {"iPhone10,6", "iPhoneX"}};
 
-bool SwitchedOff() {
+bool AlwaysFalse() {
     return false;
 }
-bool SwitchedOn() {
+bool AlwaysTrue() {
     return true;
 }
 
@@ -191,10 +191,10 @@ bool IsForceTutorialFinished() {
 SCRIPT_TABLE(Util) {
     for (const char* flag : {"IsDevelopVersion", "IsExternalDefine", "IsWeekVersion", "IsCheckVersion", "IsTestVersion",
                              "IsUWATESTVersion", "IsK8sVersion", "IsServiceList"}) {
-        exports.Function<&SwitchedOff>(flag);
+        exports.Function<&AlwaysFalse>(flag);
     }
-    exports.Function<&SwitchedOn>("IsSDKLogin");
-    exports.Function<&SwitchedOn>("IsAudioOpen");
+    exports.Function<&AlwaysTrue>("IsSDKLogin");
+    exports.Function<&AlwaysTrue>("IsAudioOpen");
     exports.Function<&IsAutoLoginDefine>();
     exports.Function<&IsEditor>();
     exports.Function<&IsOnlyScene>();

@@ -116,7 +116,7 @@ void OnClickBack() {
 
 void Quit() {
     if (auto* channel = Manager::Get<LocalSDKManager>()) channel->Exit();
-    if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
+    if (auto* scripts = Manager::Get<LuaManager>()) scripts->NotifyQuit();
     Bundles::WriteBundleUseCount();
     DeviceServices::Get().addToCrashReport("Launcher QuitGame");
     Application::Quit();

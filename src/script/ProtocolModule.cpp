@@ -23,15 +23,15 @@ void PushMessage(const MessageType& type, const void* message, ScriptStack stack
 template <FieldKind kind, bool repeated>
 void ReadValue(const Field& field, void* message, ScriptStack stack) {
     if constexpr (kind == FieldKind::Record && repeated) {
-        if (stack.KindOf(-1) != ScriptStack::Kind::Table) ThrowWrongKind(stack, -1, "table");
+        if (stack.TypeOf(-1) != ScriptStack::Type::Table) ThrowWrongType(stack, -1, "table");
         const int count = stack.Length(-1);
         for (int i = 1; i <= count; ++i) {
             stack.GetItem(-1, i);
-            ReadMessage(*field.record, TakeRecord(field, message), stack, stack.Count());
-            stack.Drop();
+            ReadMessage(*field.record, AddRecord(field, message), stack, stack.Count());
+            stack.Pop();
         }
     } else if constexpr (kind == FieldKind::Record) {
-        ReadMessage(*field.record, TakeRecord(field, message), stack, stack.Count());
+        ReadMessage(*field.record, AddRecord(field, message), stack, stack.Count());
     } else if constexpr (repeated) {
         using List = std::vector<Value<kind>>;
         As<List>(message, field.offset) = ScriptType<List>::Read(stack, -1);
@@ -54,15 +54,15 @@ bool ReadClientInfo(const MessageType& type, void* message, ScriptStack stack, i
 
 void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int table) {
     if (ReadClientInfo(type, message, stack, table)) return;
-    if (stack.KindOf(table) != ScriptStack::Kind::Table) ThrowWrongKind(stack, -1, "table");
+    if (stack.TypeOf(table) != ScriptStack::Type::Table) ThrowWrongType(stack, -1, "table");
     // Limit the nesting, because a table may contain itself. Each nested record is a few positions higher on the stack.
-    constexpr int kHighestTable = 200;
-    if (table > kHighestTable) throw Error("records are nested too deeply");
+    constexpr int kMaxStackIndex = 200;
+    if (table > kMaxStackIndex) throw Error("records are nested too deeply");
     stack.Reserve(8);
-    stack.PushNothing();
+    stack.PushNil();
     while (stack.NextPair(table)) {
         std::string_view name;
-        if (stack.KindOf(-2) == ScriptStack::Kind::Text) stack.Text(-2, name);
+        if (stack.TypeOf(-2) == ScriptStack::Type::Text) stack.Text(-2, name);
         const Field* field = type.Find(name);
         if (!field) throw Error(Format("{0} has no field \"{1}\"", type.name, name));
         try {
@@ -71,7 +71,7 @@ void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int 
         } catch (const Error& error) {
             throw Error(Format("{0}.{1}: {2}", type.name, field->name, error.what()));
         }
-        stack.Drop();
+        stack.Pop();
     }
 }
 
@@ -86,14 +86,14 @@ void PushValue(const Field& field, const void* message, ScriptStack stack) {
             stack.SetItem(-2, static_cast<int>(i) + 1);
         }
     } else if constexpr (kind == FieldKind::Record) {
-        if (!As<bool>(message, field.offset)) return stack.PushNothing();
+        if (!As<bool>(message, field.offset)) return stack.PushNil();
         PushMessage(*field.record, &As<char>(message, field.offset + OptionalValue), stack);
     } else if constexpr (repeated) {
         using List = std::vector<Value<kind>>;
         ScriptType<List>::Push(stack, As<List>(message, field.offset));
     } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
         const std::string* text = As<Value<kind>>(message, field.offset).Get();
-        text ? stack.PushText(*text) : stack.PushNothing();
+        text ? stack.PushText(*text) : stack.PushNil();
     } else {
         ScriptType<Value<kind>>::Push(stack, As<Value<kind>>(message, field.offset));
     }

@@ -34,7 +34,7 @@ SceneLoadManager& SceneLoader() {
 
 /// Ends the program if a downloaded scene is damaged and the player hasn't reached the lobby yet. The next start then
 /// ignores the downloads. Otherwise, the scripts would wait for the scene forever, at every start.
-void GiveUpOn(const std::string& scene) {
+void FailStartIfDamaged(const std::string& scene) {
     const std::string bundle = Format(Bundles::BUNDLENAME_SCENE, LowerCase(scene));
     if (Bundles::AssetBundleURLDelegate(Bundles::RemapVariantName(bundle)).empty() || Downloads::MustIgnore()) return;
     const auto* stages = Manager::Get<StageManager>();
@@ -52,7 +52,7 @@ void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunctio
         return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
                                        {&load, [&load, scene](bool overtaken) {
                                             load.Free();
-                                            if (!overtaken) GiveUpOn(scene);
+                                            if (!overtaken) FailStartIfDamaged(scene);
                                         }});
     SceneLoader().LoadScene(scene, mode, {&load, [](Scene loaded, LoadSceneMode) { Scenes::SetActive(loaded); }});
 }

@@ -9,9 +9,9 @@ namespace {
 
 /// Returns a copy of the event's data that scripts may keep. It lacks the pointers that are only valid during the
 /// event.
-std::shared_ptr<EvtParam> CopyForScripts(const EvtParam* told) {
-    if (!told) return nullptr;
-    auto copy = std::make_shared<EvtParam>(*told);
+std::shared_ptr<EvtParam> CopyForScripts(const EvtParam* source) {
+    if (!source) return nullptr;
+    auto copy = std::make_shared<EvtParam>(*source);
     copy->eParam = nullptr;
     copy->oParam.reset();
     return copy;
@@ -19,13 +19,13 @@ std::shared_ptr<EvtParam> CopyForScripts(const EvtParam* told) {
 
 /// Created by every call of `AddEvent`, even if the function is already listening.
 struct ScriptListener : Tracked {
-    ScriptListener(int32_t id, ScriptFunction heard) : event(id), function(std::move(heard)) {}
+    ScriptListener(int32_t id, ScriptFunction callback) : event(id), function(std::move(callback)) {}
 
-    EventDelegate Handler() { return Bind<&ScriptListener::Hear>(this); }
-    void Hear(const Event& told) {
+    EventDelegate Handler() { return Bind<&ScriptListener::OnEvent>(this); }
+    void OnEvent(const Event& source) {
         // Copy the function before calling it: it may remove this listener.
         const ScriptFunction call = function;
-        call(told.evtName, CopyForScripts(told.evtParam));
+        call(source.evtName, CopyForScripts(source.evtParam));
     }
 
     int32_t event;

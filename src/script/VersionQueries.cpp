@@ -63,24 +63,24 @@ std::string PrintServerItem(const ServerItemData& item) {
 }
 
 std::string GetBBSUrl() {
-    return VersionUpdateUtil::InForce(&VersionData::BBSUrl);
+    return VersionUpdateUtil::CurrentValue(&VersionData::BBSUrl);
 }
 
 std::string GetNoticeUrl() {
-    return VersionUpdateUtil::InForce(&VersionData::NoticeUrl);
+    return VersionUpdateUtil::CurrentValue(&VersionData::NoticeUrl);
 }
 
 std::string GetAppId() {
-    return VersionUpdateUtil::InForce(&VersionData::AppId);
+    return VersionUpdateUtil::CurrentValue(&VersionData::AppId);
 }
 
 std::string GetTaUpload() {
-    return VersionUpdateUtil::InForce(&VersionData::ta_Upload);
+    return VersionUpdateUtil::CurrentValue(&VersionData::ta_Upload);
 }
 
 bool CheckIOSTSEnv() {
     const bool counts = Application::Current().platform == Platform::IPhone || IsEditor();
-    return counts && VersionUpdateUtil::InForce(&VersionData::IOSTsEnv) == "1";
+    return counts && VersionUpdateUtil::CurrentValue(&VersionData::IOSTsEnv) == "1";
 }
 
 std::optional<std::string> GetVersion() {

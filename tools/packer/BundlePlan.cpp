@@ -39,12 +39,12 @@ BundlePlan::BundlePlan(const std::map<std::string, Source>& sources, bool usesPa
         }
     }
     if (!errors.empty()) throw Error(errors);
-    SetVariantsApart();
+    RenameConflictingVariants();
 }
 
 /// Renames bundles of variants, such as pictures, that have the same base name as a folder's bundle. Otherwise, the
 /// game would load the variant instead of the folder's bundle.
-void BundlePlan::SetVariantsApart() {
+void BundlePlan::RenameConflictingVariants() {
     std::vector<std::string> withVariant;
     for (const auto& [name, sources] : bundles) {
         if (BundleVariants::HasVariant(name)) withVariant.push_back(name);
@@ -176,7 +176,7 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
     }
 }
 
-std::map<std::string, std::string> BundlePlan::HomesOf(const std::vector<BuiltBundle>& bundles) {
+std::map<std::string, std::string> BundlePlan::BundlesByAsset(const std::vector<BuiltBundle>& bundles) {
     std::map<std::string, std::string> homes;
     for (const BuiltBundle& bundle : bundles) {
         for (size_t i = 0; i < bundle.assetPaths.size(); ++i) {

@@ -26,12 +26,12 @@ public:
     /// Throws `Error` if two assets in the bundles have the same path.
     void CheckPaths(const std::vector<BuiltBundle>& bundles) const;
     /// Maps the path of each asset to the name of its bundle. Leaves out templates.
-    static std::map<std::string, std::string> HomesOf(const std::vector<BuiltBundle>& bundles);
+    static std::map<std::string, std::string> BundlesByAsset(const std::vector<BuiltBundle>& bundles);
 
 private:
     void PlanInstalledFont(const std::string& name);
     void PlanInstalledFonts(const Source& font);
-    void SetVariantsApart();
+    void RenameConflictingVariants();
     bool PlanPlainFile(const Source& source);
     bool BelongsToModel(const Source& source) const;
     std::string BundleOf(const Source& source) const;

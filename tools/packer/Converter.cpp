@@ -39,8 +39,8 @@ Json ParseJson(const std::string& text) {
 }
 
 void CollectPaths(const Json& json, std::set<std::string>& paths) {
-    constexpr size_t kLongestPath = 1024;
-    if (const std::string* text = json.Text(); text && text->size() < kLongestPath) paths.insert(*text);
+    constexpr size_t kMaxPathLength = 1024;
+    if (const std::string* text = json.Text(); text && text->size() < kMaxPathLength) paths.insert(*text);
     if (const Json::List* list = json.Array()) {
         for (const Json& entry : *list) CollectPaths(entry, paths);
     }

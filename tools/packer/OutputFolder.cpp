@@ -23,35 +23,35 @@ namespace {
 
 }  // namespace
 
-OutputFolder::OutputFolder(std::string root) : mRoot(std::move(root)), mWaiting(mRoot + "/.quillory-packing/") {
+OutputFolder::OutputFolder(std::string root) : mRoot(std::move(root)), mTemporaryFolder(mRoot + "/.quillory-packing/") {
     fs::create_directories(mRoot);
     mLock = ::open(mRoot.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (mLock < 0 || ::flock(mLock, LOCK_EX) != 0) Fail(mRoot);
     // Remove files that are left from a killed run.
-    fs::remove_all(mWaiting);
+    fs::remove_all(mTemporaryFolder);
 }
 
 OutputFolder::~OutputFolder() {
     std::error_code ignored;
-    fs::remove_all(mWaiting, ignored);
+    fs::remove_all(mTemporaryFolder, ignored);
     ::close(mLock);
 }
 
 void OutputFolder::Keep(const std::string& path) {
-    if (!mWritten.insert(Below(path)).second) throw Error("Two files would be written to " + path);
+    if (!mWritten.insert(RelativePath(path)).second) throw Error("Two files would be written to " + path);
 }
 
 void OutputFolder::Write(const std::string& path, const std::string& bytes) {
     Keep(path);
-    const std::string file = Below(path);
+    const std::string file = RelativePath(path);
     if (Files::Read(path) == bytes) return;
     Prepare(file, bytes);
     mNew.insert(file);
 }
 
 void OutputFolder::WriteNow(const std::string& path, const std::string& bytes) const {
-    Prepare(Below(path), bytes);
-    Place(Below(path));
+    Prepare(RelativePath(path), bytes);
+    Place(RelativePath(path));
 }
 
 void OutputFolder::Finish(const std::vector<std::string>& before) const {
@@ -61,7 +61,7 @@ void OutputFolder::Finish(const std::vector<std::string>& before) const {
     for (const std::string& file : mNew) Place(file);
 }
 
-std::string OutputFolder::Below(const std::string& path) const {
+std::string OutputFolder::RelativePath(const std::string& path) const {
     std::string below = path.substr(mRoot.size() + 1);
     if (("/" + below + "/").find("/../") != std::string::npos) throw Error(path + " leads out of its folder");
     return below;
@@ -69,7 +69,7 @@ std::string OutputFolder::Below(const std::string& path) const {
 
 void OutputFolder::Prepare(const std::string& file, const std::string& bytes) const {
     // `Files::Write` would wait for the disk. That isn't necessary, because the content can always be packed again.
-    const std::string path = mWaiting + file;
+    const std::string path = mTemporaryFolder + file;
     fs::create_directories(fs::path(path).parent_path());
     std::ofstream stream(path, std::ios::binary);
     stream << bytes;
@@ -80,7 +80,7 @@ void OutputFolder::Prepare(const std::string& file, const std::string& bytes) co
 void OutputFolder::Place(const std::string& file) const {
     const std::string path = mRoot + "/" + file;
     fs::create_directories(fs::path(path).parent_path());
-    if (::rename((mWaiting + file).c_str(), path.c_str()) != 0) Fail(path);
+    if (::rename((mTemporaryFolder + file).c_str(), path.c_str()) != 0) Fail(path);
 }
 
 void OutputFolder::Remove(const std::string& file) const {

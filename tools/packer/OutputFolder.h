@@ -31,14 +31,14 @@ public:
 
 private:
     /// Returns the path relative to the folder. Throws `Error` if it leads out of the folder.
-    std::string Below(const std::string& path) const;
+    std::string RelativePath(const std::string& path) const;
     void Prepare(const std::string& file, const std::string& bytes) const;
     void Place(const std::string& file) const;
     void Remove(const std::string& file) const;
 
     std::string mRoot;
     /// The temporary folder for new files.
-    std::string mWaiting;
+    std::string mTemporaryFolder;
     int mLock;
     std::set<std::string> mWritten;
     std::set<std::string> mNew;

@@ -27,29 +27,29 @@ class PackRun {
 public:
     explicit PackRun(const PackOrder& order)
         : mOutput(Folders::ApplicationData()),
-          mMemory(Folders::ApplicationData() + "/packed.json"),
+          mStatePath(Folders::ApplicationData() + "/packed.json"),
           mSources(CollectSources(order.content)),
           mPlan(mSources, !order.isUpdate) {}
 
     PackReport Run();
 
 private:
-    void Recall();
+    void LoadState();
     void MakeFiles();
     void Finish();
     void PackBundle(const std::string& name, const std::vector<const Source*>& sources);
     PackedBundle Convert(const std::string& name, const std::vector<const Source*>& sources);
     std::string InputsOf(const std::vector<const Source*>& sources, const std::vector<std::string>& borrowed);
     std::string SumOf(const Source& source);
-    const Source* StandInFor(const std::string& sprite, const RuntimeAtlasConfig& atlas) const;
+    const Source* ReplacementFor(const std::string& sprite, const RuntimeAtlasConfig& atlas) const;
     void AddAtlasList();
     void WriteLicences();
     void WriteManifests();
     void NoteUnusedPictures();
-    void TellNotes();
+    void AddNotes();
 
     OutputFolder mOutput;
-    std::string mMemory;
+    std::string mStatePath;
     std::map<std::string, Source> mSources;
     BundlePlan mPlan;
     PackState mOld;
@@ -60,15 +60,15 @@ private:
 };
 
 PackReport PackRun::Run() {
-    Recall();
+    LoadState();
     MakeFiles();
     Finish();
     return mReport;
 }
 
-void PackRun::Recall() {
-    const auto known = Files::Read(mMemory);
-    if (auto old = known ? ReadRecord<PackState>(*known, mMemory) : std::nullopt) mOld = std::move(*old);
+void PackRun::LoadState() {
+    const auto known = Files::Read(mStatePath);
+    if (auto old = known ? ReadRecord<PackState>(*known, mStatePath) : std::nullopt) mOld = std::move(*old);
 }
 
 void PackRun::Finish() {
@@ -78,11 +78,11 @@ void PackRun::Finish() {
         // knows them.
         PackState both = mOld;
         both.written.insert(both.written.end(), mNew.written.begin(), mNew.written.end());
-        mOutput.WriteNow(mMemory, PrintRecord(both));
+        mOutput.WriteNow(mStatePath, PrintRecord(both));
     }
     mOutput.Finish(mOld.written);
     for (auto& [name, bundle] : mNew.bundles) bundle.stamp = StampOf(mPlan.FileOf(name));
-    mOutput.WriteNow(mMemory, PrintRecord(mNew));
+    mOutput.WriteNow(mStatePath, PrintRecord(mNew));
 }
 
 void PackRun::MakeFiles() {
@@ -94,7 +94,7 @@ void PackRun::MakeFiles() {
     AddAtlasList();
     WriteLicences();
     WriteManifests();
-    TellNotes();
+    AddNotes();
     NoteUnusedPictures();
 }
 
@@ -156,7 +156,7 @@ std::string PackRun::SumOf(const Source& source) {
 
 /// Returns the picture that replaces a sprite because it has the same path, or null. This way, authors can replace a
 /// single icon without copying its whole sheet.
-const Source* PackRun::StandInFor(const std::string& sprite, const RuntimeAtlasConfig& atlas) const {
+const Source* PackRun::ReplacementFor(const std::string& sprite, const RuntimeAtlasConfig& atlas) const {
     if (sprite == atlas.atlas_path) return nullptr;
     const std::string start = sprite + ".";
     for (auto at = mSources.lower_bound(start); at != mSources.end() && at->first.starts_with(start); ++at) {
@@ -172,11 +172,11 @@ void PackRun::AddAtlasList() {
     }
     RuntimeAtlasConfigMap list;
     std::map<std::string, std::string> homes;
-    std::map<std::string, Source> standIns;
+    std::map<std::string, Source> replacements;
     for (auto& [path, atlas] : atlases) {
         std::erase_if(atlas.spriteInfos, [&](const auto& sprite) {
-            const Source* picture = StandInFor(sprite.path, atlas);
-            if (picture) standIns[sprite.path] = *picture;
+            const Source* picture = ReplacementFor(sprite.path, atlas);
+            if (picture) replacements[sprite.path] = *picture;
             return picture != nullptr;
         });
         for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
@@ -186,7 +186,7 @@ void PackRun::AddAtlasList() {
         }
         list.runtimeAtlasSpriteInfos.push_back(std::move(atlas));
     }
-    for (auto& [path, picture] : standIns) {
+    for (auto& [path, picture] : replacements) {
         // Use this extension, so that scripts still get a sprite if they load the path without a class.
         picture.extension = ".png";
         if (!homes.contains(path)) list.runtimeAtlasSpriteInfos.push_back({path, path, {{picture.AssetName(), path}}});
@@ -216,11 +216,11 @@ void PackRun::WriteManifests() {
     std::vector<BuiltBundle> built;
     for (auto& [name, bundle] : mNew.bundles) built.push_back(bundle.built);
     mPlan.CheckPaths(built);
-    auto homes = BundlePlan::HomesOf(built);
+    auto homes = BundlePlan::BundlesByAsset(built);
     for (const auto& [name, bundle] : mNew.bundles) {
         for (const RuntimeAtlasConfig& atlas : bundle.atlases) {
             for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
-                if (!StandInFor(sprite.path, atlas)) homes[sprite.path] = name;
+                if (!ReplacementFor(sprite.path, atlas)) homes[sprite.path] = name;
             }
         }
     }
@@ -248,7 +248,7 @@ void PackRun::WriteManifests() {
     mOutput.Write(folder + "DiffFileList.txt", BuiltBundle::WriteCheckValues({}));
 }
 
-void PackRun::TellNotes() {
+void PackRun::AddNotes() {
     for (const auto& [name, bundle] : mNew.bundles) {
         for (const auto& [path, notes] : bundle.notes) {
             for (const std::string& note : notes) mReport.notes.push_back(mSources.at(path).file + ": " + note);

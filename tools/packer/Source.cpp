@@ -52,7 +52,7 @@ void CheckLink(const fs::path& link, const std::vector<std::string>& folders) {
 
 /// Returns an extension that stands for the type of the file. A sheet (".atlas") has the same type as its picture
 /// (".png"). Empty for files that are used only by other files.
-std::string_view FormOf(const Source& source) {
+std::string_view FileTypeOf(const Source& source) {
     const Converter* converter = Converter::Of(source.extension);
     if (!converter || converter->convert == ConvertToNothing || source.path.starts_with("StreamingAssets/")) return {};
     return source.extension == ".atlas" ? ".png" : converter->extension;
@@ -60,12 +60,12 @@ std::string_view FormOf(const Source& source) {
 
 /// Removes earlier files that have the same name but another type. For example, an author's "Music.ogg" replaces the
 /// sample's "Music.sound".
-void RemoveOtherForms(const Source& source, std::map<std::string, Source>& earlier) {
-    const std::string_view form = FormOf(source);
+void RemoveReplacedFiles(const Source& source, std::map<std::string, Source>& earlier) {
+    const std::string_view type = FileTypeOf(source);
     const std::string start = source.relativePath + ".";
     for (auto at = earlier.lower_bound(start); at != earlier.end() && at->first.starts_with(start);) {
-        const std::string_view other = FormOf(at->second);
-        const bool yields = !form.empty() && !other.empty() && form != other && at->second.variant == source.variant;
+        const std::string_view other = FileTypeOf(at->second);
+        const bool yields = !type.empty() && !other.empty() && type != other && at->second.variant == source.variant;
         at = yields ? earlier.erase(at) : std::next(at);
     }
 }
@@ -99,7 +99,7 @@ std::map<std::string, Source> CollectSources(const std::vector<std::string>& fol
             own[path] = Describe(path, file.string());
         }
         for (const auto& [path, source] : own) {
-            if (!sources.contains(path)) RemoveOtherForms(source, sources);
+            if (!sources.contains(path)) RemoveReplacedFiles(source, sources);
         }
         own.merge(sources);
         sources = std::move(own);

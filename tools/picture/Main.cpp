@@ -262,7 +262,7 @@ bool DrawPicture(std::span<char*> words, FakeClock& clock) {
     Folders::SetApplicationData(words[0]);
     Application::Current().headless = true;
     WireLayers();
-    Display display(DesktopWindow::Kind::Unseen, request.size);
+    Display display(DesktopWindow::Kind::Offscreen, request.size);
     SceneObject& studio = SceneObject::Create("Studio");
     studio.DontDestroyOnLoad();
     return studio.AddComponent<Studio>().Shoot(request, display, clock);

@@ -46,9 +46,9 @@ struct Actor {
     /// Sets the current and maximum health. By default, they depend on the weapon.
     void SetHealth(int32_t full);
     /// Gives the actor a weapon with its skills and properties. Restores the full health.
-    void Arm(int32_t weaponSkin);
+    void SetWeapon(int32_t weaponSkin);
     /// Returns whether the action belongs to one of the actor's skills. If so, the skill loses its energy and one use.
-    bool SpendSkill(int32_t actionId);
+    bool UseSkill(int32_t actionId);
     /// Adds one second's worth of energy to each skill. A skill that is full gets a use back. Returns false if all
     /// skills were already full.
     bool RefillSkills();

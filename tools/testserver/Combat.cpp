@@ -110,7 +110,7 @@ void Room::Revive(Actor& actor) {
 
 void Room::AddBuff(Actor& actor, int32_t buff, std::optional<int32_t> milliseconds, int32_t level) {
     std::erase_if(actor.buffs, [&](const ActorBuffData& own) { return own.buffId == buff; });
-    TellBuff(actor, actor.buffs.emplace_back(ActorBuffData{.buffId = buff,
+    SendBuff(actor, actor.buffs.emplace_back(ActorBuffData{.buffId = buff,
                                                            .destroyTime = milliseconds ? now + *milliseconds : -1,
                                                            .buffLevel = level,
                                                            .layerNum = 1,
@@ -119,10 +119,10 @@ void Room::AddBuff(Actor& actor, int32_t buff, std::optional<int32_t> millisecon
 
 void Room::RemoveBuff(Actor& actor, int32_t buff) {
     std::erase_if(actor.buffs, [&](const ActorBuffData& own) { return own.buffId == buff; });
-    TellBuff(actor, {.buffId = buff, .removeBuff = true, .inflictionIndex = actor.Index()});
+    SendBuff(actor, {.buffId = buff, .removeBuff = true, .inflictionIndex = actor.Index()});
 }
 
-void Room::TellBuff(Actor& actor, const ActorBuffData& buff) {
+void Room::SendBuff(Actor& actor, const ActorBuffData& buff) {
     actor.info.buffInfos.Add() = buff;
     Tell(actor, EActorInfoParseType_Buff);
     actor.info.buffInfos.Clear();
@@ -131,7 +131,7 @@ void Room::TellBuff(Actor& actor, const ActorBuffData& buff) {
 void Room::OnAction(const C2BattleActionReq& request) {
     const auto rule = options.actions.find(request.actionTblId);
     Actor* actor = Find(request.actorIndex);
-    if (actor && actor->SpendSkill(request.actionTblId)) {
+    if (actor && actor->UseSkill(request.actionTblId)) {
         if (actor->refillAt == 0) actor->refillAt = now + 1000;
         Tell(*actor, EActorInfoParseType_Skill);
     }
@@ -154,7 +154,7 @@ void Room::OnWeaponChange(Player& player, int32_t weaponSkin) {
     Actor* actor = Find(player.actor);
     if (!actor || !Tables().GetWeaponSkinDataByID(weaponSkin)) return;
     const int32_t health = actor->Property(PROPERTY_DATA_TYPE_HP);
-    actor->Arm(weaponSkin);
+    actor->SetWeapon(weaponSkin);
     mMode->OnWeaponChange(*actor);
     actor->SetProperty(PROPERTY_DATA_TYPE_HP, std::min(health, actor->MaxProperty(PROPERTY_DATA_TYPE_HP)));
     SendAll(MSGID_BATTLE2C_CHANGEWEAPON_NOTIFY,

@@ -30,7 +30,7 @@ public:
     virtual void Describe(PbProtocol::Battle2CRoomInfoNotify&) {}
     /// Called in each step before the opening sequence, once a player has entered. Returns whether the sequence has to
     /// wait.
-    virtual bool HoldsOpening() { return false; }
+    virtual bool DelaysOpening() { return false; }
     virtual void OnStart() {}
     /// Called when a player enters a fight that is already running, usually after a reconnect. Sends the player what
     /// the others already know.

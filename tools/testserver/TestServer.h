@@ -29,7 +29,7 @@ public:
     ServerOptions options;
     /// While true, battles neither send nor receive messages, but keep running. All messages arrive when this becomes
     /// false.
-    bool isStuck = false;
+    bool isStalled = false;
     /// Receives a line for each new room and each invalid message.
     Delegate<void(const std::string&)> report;
     /// Called for each message that the lobby receives.
@@ -37,18 +37,18 @@ public:
 
 private:
     class Lobby;
-    struct Visitor;
-    struct Seat;
+    struct LobbyClient;
+    struct PlayerConnection;
 
     void StepLobby(int64_t now);
     void OpenRoom(int32_t sceneTblId, int64_t now);
-    void StepSeat(Seat& seat, int64_t now);
+    void StepConnection(PlayerConnection& connection, int64_t now);
     void DropFinishedRooms(int64_t now);
 
     std::unique_ptr<Lobby> mLobby;
-    std::list<Visitor> mVisitors;
+    std::list<LobbyClient> mLobbyClients;
     std::list<Room> mRooms;
-    std::list<Seat> mSeats;
+    std::list<PlayerConnection> mConnections;
     int64_t mLastRoomId = 0;
 };
 

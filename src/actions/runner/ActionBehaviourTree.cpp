@@ -25,7 +25,7 @@ void ActionBehaviourTree::Init(SceneObject& object, const ActionCommandV2& comma
 
 void ActionBehaviourTree::BeginRun() {
     mRun = ++ActionV2CachePool::Instance().runs;
-    mBegan = Time::FixedNow();
+    mStartTime = Time::FixedNow();
 }
 
 void ActionBehaviourTree::Start() {
@@ -73,8 +73,8 @@ bool ActionBehaviourTree::IsUnticked() const {
     return treeOwner && treeOwner->IsRunning() && treeOwner->RootStatus() == NodeStatus::Resting;
 }
 
-bool ActionBehaviourTree::FollowsInStep(const ActionBehaviourTree& other) const {
-    return mRun > other.mRun && mBegan == other.mBegan && mBegan == Time::FixedNow();
+bool ActionBehaviourTree::StartedLaterInSameStep(const ActionBehaviourTree& other) const {
+    return mRun > other.mRun && mStartTime == other.mStartTime && mStartTime == Time::FixedNow();
 }
 
 void ActionBehaviourTree::Clear() {

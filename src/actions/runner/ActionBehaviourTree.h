@@ -31,7 +31,7 @@ public:
     /// Returns the number of this run. It increases with each start or `Reset` of any tree.
     uint32_t RunNumber() const { return mRun; }
     /// Whether both runs started in the current fixed step, this one after `other`.
-    bool FollowsInStep(const ActionBehaviourTree& other) const;
+    bool StartedLaterInSameStep(const ActionBehaviourTree& other) const;
     /// Whether the tree no longer belongs to an entity, and is about to return to the pool.
     bool IsReleased() const { return mReleased; }
 
@@ -49,7 +49,7 @@ private:
     std::string profileTreeName;
     uint32_t mRun = 0;
     /// Fixed-step time in seconds at which the run started.
-    double mBegan = 0;
+    double mStartTime = 0;
     bool mReleased = false;
 };
 

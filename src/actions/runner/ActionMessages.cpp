@@ -11,13 +11,13 @@ namespace Quillory::ActionMessages {
 
 namespace {
 
-int32_t WholeOnTheWire(double product) {
+int32_t ToWireInteger(double product) {
     return std::isinf(product) ? std::numeric_limits<int32_t>::min() : ToInt(product);
 }
 
 }  // namespace
 
-Lent<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor) {
+PooledMessage<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor) {
     auto request = ProtoFactory::Get<PbProtocol::C2BattleActionReq>();
     request->actionTblId = actionId;
     request->actorIndex = static_cast<int32_t>(actor.Index());
@@ -28,7 +28,7 @@ Lent<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntit
 }
 
 int32_t Hundredths(float value) {
-    return WholeOnTheWire(value * 100);
+    return ToWireInteger(value * 100);
 }
 
 PbProtocol::svector3 PackPosition(const Vector3& position) {
@@ -40,7 +40,7 @@ PbProtocol::svector3 PackDirection(const Vector3& direction) {
 }
 
 PbProtocol::svector3 PackRoundedDirection(const Vector3& direction) {
-    const auto pack = [](float value) { return WholeOnTheWire(RoundHalfEven((value + 1) * 100)); };
+    const auto pack = [](float value) { return ToWireInteger(RoundHalfEven((value + 1) * 100)); };
     return {.x = pack(direction.x), .y = pack(direction.y), .z = pack(direction.z)};
 }
 
@@ -58,8 +58,8 @@ void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& positi
     Send(std::move(request));
 }
 
-void LeaveMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value) {
-    if (IsDrivenHere(actor)) BattleValues().kLuaTmpVector24 = {static_cast<float>(kind), value};
+void StoreMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value) {
+    if (IsControlledHere(actor)) BattleValues().kLuaTmpVector24 = {static_cast<float>(kind), value};
 }
 
 }  // namespace Quillory::ActionMessages

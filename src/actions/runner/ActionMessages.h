@@ -13,7 +13,7 @@ class GameEntity;
 namespace ActionMessages {
 
 /// Returns a request for a plain action of the actor. It has the current time, empty data and a mask of 0.
-Lent<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor);
+PooledMessage<PbProtocol::C2BattleActionReq> NewRequest(int32_t actionId, const GameEntity& actor);
 
 /// Converts a value to hundredths, truncated towards zero. Infinity becomes the smallest `int32_t`, as in the other
 /// clients and the server.
@@ -31,7 +31,7 @@ void SendSummon(int32_t actionId, const GameEntity& actor, const Vector3& positi
 
 /// Stores the type and force of a movement node. They are sent with the next request of a trigger node that has no
 /// targets, no matter for which actor. Does nothing for actors that this client doesn't control.
-void LeaveMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value);
+void StoreMovementHint(const GameEntity& actor, PbProtocol::EActionNodeType kind, float value);
 
 }  // namespace ActionMessages
 

@@ -30,17 +30,17 @@ ActionV2CachePool& ActionV2CachePool::Instance() {
 ActionV2CachePool::ActionV2CachePool() = default;
 ActionV2CachePool::~ActionV2CachePool() = default;
 
-ActionV2CachePool::Pass::Pass() : mPool(Instance()), mFirst(mPool.mRemembered.size()) {
+ActionV2CachePool::Pass::Pass() : mPool(Instance()), mFirst(mPool.mStoredTrees.size()) {
     ++mPool.mPasses;
 }
 
 ActionV2CachePool::Pass::Pass(std::span<const std::unique_ptr<ActionBehaviourTree>> trees) : Pass() {
     mCount = trees.size();
-    for (const auto& tree : trees) mPool.mRemembered.push_back(tree.get());
+    for (const auto& tree : trees) mPool.mStoredTrees.push_back(tree.get());
 }
 
 ActionV2CachePool::Pass::~Pass() {
-    mPool.mRemembered.resize(mFirst);
+    mPool.mStoredTrees.resize(mFirst);
     if (mPool.mPasses == 1) mPool.ClearReleased();
     --mPool.mPasses;
 }

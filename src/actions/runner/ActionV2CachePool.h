@@ -32,7 +32,7 @@ public:
         ~Pass();
 
         size_t Count() const { return mCount; }
-        ActionBehaviourTree& operator[](size_t i) const { return *mPool.mRemembered[mFirst + i]; }
+        ActionBehaviourTree& operator[](size_t i) const { return *mPool.mStoredTrees[mFirst + i]; }
 
     private:
         ActionV2CachePool& mPool;
@@ -66,7 +66,7 @@ private:
     std::vector<std::unique_ptr<ActionBehaviourTree>> actionBTCache;
     std::vector<std::unique_ptr<ActionBehaviourTree>> mReleased;
     /// Trees that the current passes have stored. Nested passes append theirs.
-    std::vector<ActionBehaviourTree*> mRemembered;
+    std::vector<ActionBehaviourTree*> mStoredTrees;
     int mPasses = 0;
     std::unordered_map<int32_t, std::string> ms_kActionBtName;
 };

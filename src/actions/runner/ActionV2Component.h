@@ -29,7 +29,7 @@ public:
     /// Stops an action that aims a throw, which starts the throw.
     void Release(int32_t actionId) { Remove(actionId).isRelease = true; }
     std::span<const std::unique_ptr<ActionCommandV2>> GetCommandQueue() const {
-        return std::span(commandQueue).subspan(mHandled);
+        return std::span(commandQueue).subspan(mHandledCount);
     }
 
     /// Returns all trees, including those that have stopped in this step. They are grouped by action, in the order in
@@ -89,7 +89,7 @@ private:
     template <class Test>
     void DropWaiting(Test&& test);
     /// Removes the next command from the queue and returns it. Null if the queue is empty.
-    std::unique_ptr<ActionCommandV2> TakeCommand();
+    std::unique_ptr<ActionCommandV2> PopCommand();
     /// Called before an action is started or restarted. Makes sure that actions started in the same step are ticked in
     /// the order of their commands, because this is the order in which other clients receive them. If an actor stops
     /// shooting and starts again, the wrong order would make it stop for good.
@@ -101,7 +101,7 @@ private:
     void StopAndRemove(Trees trees, PbProtocol::EInterruptType why);
 
     std::vector<std::unique_ptr<ActionCommandV2>> commandQueue;
-    size_t mHandled = 0;
+    size_t mHandledCount = 0;
     std::vector<std::unique_ptr<ActionBehaviourTree>> mTrees;
     std::vector<int32_t> mActionOrder;
     /// The component that counts this entity as a dying monster. Null if the entity isn't counted.

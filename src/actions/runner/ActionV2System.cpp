@@ -60,7 +60,7 @@ private:
     }
 
     static void HandleCommands(GameEntity& entity, const Ref<ActionV2Component>& actions) {
-        while (auto command = actions ? actions->TakeCommand() : nullptr) {
+        while (auto command = actions ? actions->PopCommand() : nullptr) {
             if (command->option == ActionCommandOption::Add) {
                 if (!HandleAdd(entity, *actions, *command)) command->onDropped();
             } else if (command->option == ActionCommandOption::Remove) {

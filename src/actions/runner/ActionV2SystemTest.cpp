@@ -148,10 +148,10 @@ TEST_F(ActionV2SystemTest, CallerIsNotifiedOfDroppedCommand) {
     Begin();
     GameEntity &first = AddActor(1), &second = AddActor(2, Who::Remote);
     const auto dropped = [&](int32_t id) {
-        bool told = false;
-        second.actionV2Component()->Add(id).onDropped = {this, [&] { told = true; }};
+        bool wasNotified = false;
+        second.actionV2Component()->Add(id).onDropped = {this, [&] { wasNotified = true; }};
         Step();
-        return told;
+        return wasNotified;
     };
     Start(first, limited);
     for (const int32_t id : {0, 404, limited, treeless, treeless}) EXPECT_TRUE(dropped(id)) << id;

@@ -14,7 +14,7 @@ public:
         for (GameEntity& entity : GetEntities()) {
             const Ref<InterruptComponent> interrupts = entity.interruptComponent();
             if (interrupts->isDirty) HandleRaised(entity, interrupts);
-            if (interrupts) HandleThoseOfTheServer(entity, interrupts);
+            if (interrupts) HandleServerInterrupts(entity, interrupts);
         }
     }
 
@@ -23,16 +23,16 @@ private:
         if (interrupts->forceInterrupt) {
             ForceInterrupt(entity);
         } else {
-            StopWhatIsHit(entity, interrupts, interrupts->GetInterruptActionDic());
-            if (interrupts) StopWhatIsHit(entity, interrupts, interrupts->GetInterruptSkillDic());
+            StopInterruptedActions(entity, interrupts, interrupts->GetInterruptActionDic());
+            if (interrupts) StopInterruptedActions(entity, interrupts, interrupts->GetInterruptSkillDic());
         }
         if (!interrupts) return;
         interrupts->ResetHitStatus();
         interrupts->forceInterrupt = interrupts->isDirty = false;
     }
 
-    void StopWhatIsHit(GameEntity& entity, const Ref<InterruptComponent>& interrupts,
-                       const InterruptComponent::Table& table) {
+    void StopInterruptedActions(GameEntity& entity, const Ref<InterruptComponent>& interrupts,
+                                const InterruptComponent::Table& table) {
         // Collect the actions first, because stopping one removes it from the table.
         physicRemoveActionBuffer.clear();
         for (const auto& [actionId, hitTypes] : table) {
@@ -43,7 +43,7 @@ private:
         }
     }
 
-    static void HandleThoseOfTheServer(GameEntity& entity, const Ref<InterruptComponent>& interrupts) {
+    static void HandleServerInterrupts(GameEntity& entity, const Ref<InterruptComponent>& interrupts) {
         for (size_t i = 0; interrupts && i < interrupts->GetSyncInterruptDataList().size(); ++i) {
             const auto [actionId, isAction] = interrupts->GetSyncInterruptDataList()[i];
             if (!interrupts->IsRegistered(actionId, isAction)) continue;

@@ -6,7 +6,7 @@ NodeStatus BinarySelector::OnExecute(TreeRun& run) {
     if (!mBranch || mDynamic) {
         TreeNode* chosen = GetChildren()[TestCondition(run) == NodeStatus::Success ? 0 : 1].get();
         if (mBranch && mBranch != chosen) mBranch->Reset();
-        if (run.cut) return NodeStatus::Resting;
+        if (run.stopped) return NodeStatus::Resting;
         mBranch = chosen;
     }
     return mBranch->Execute(run);
@@ -27,7 +27,7 @@ private:
     NodeStatus OnExecute(TreeRun& run) override {
         const Children& children = GetChildren();
         if (mDynamic && !EarlierConditionsHold(run)) {
-            if (!run.cut) children[mCurrent]->Reset();
+            if (!run.stopped) children[mCurrent]->Reset();
             return NodeStatus::Failure;
         }
         for (; mCurrent < children.size(); ++mCurrent) {
@@ -41,7 +41,7 @@ private:
     bool EarlierConditionsHold(TreeRun& run) {
         for (size_t i = 0; i < mCurrent; ++i) {
             auto* condition = dynamic_cast<ConditionLeaf*>(GetChildren()[i].get());
-            if (condition && (condition->TestAgain(run) != NodeStatus::Success || run.cut)) return false;
+            if (condition && (condition->TestAgain(run) != NodeStatus::Success || run.stopped)) return false;
         }
         return true;
     }
@@ -64,9 +64,9 @@ private:
         const size_t running = mCurrent;
         for (size_t i = mDynamic ? 0 : running; i < children.size(); ++i) {
             if (i < running) children[i]->Reset();
-            if (run.cut) break;
+            if (run.stopped) break;
             const NodeStatus status = children[i]->Execute(run);
-            if (run.cut) break;
+            if (run.stopped) break;
             if (status == NodeStatus::Failure || status == NodeStatus::Error) continue;
             mCurrent = i;
             // Reset the later children that have already run, so that they can run again when it is their turn.
@@ -92,7 +92,7 @@ private:
         bool running = false, failed = false;
         for (const auto& child : GetChildren()) {
             const NodeStatus status = child->Execute(run);
-            if (run.cut) break;
+            if (run.stopped) break;
             if (!HasEnded(status)) {
                 running = true;
                 continue;

@@ -100,19 +100,19 @@ void BehaviourTree::Tick() {
     TreeRun& run = nodes->run;
     const TreeRun::Nesting outermost{run.name, nullptr};
     run.nesting = &outermost;
-    run.cut = false;
+    run.stopped = false;
     nodes->ticking = true;
     NodeStatus status = NodeStatus::Error;
     try {
         if (HasEnded(nodes->root->Status())) nodes->root->Reset();
-        if (!run.cut) status = nodes->root->Execute(run);
+        if (!run.stopped) status = nodes->root->Execute(run);
     } catch (const std::exception& error) {
         // Tasks catch their own exceptions, so this one comes from a node, and the run can't continue.
         Debug::LogException(error, run.name);
-        if (!run.cut) nodes->root->Reset();
+        if (!run.stopped) nodes->root->Reset();
     }
     nodes->ticking = false;
-    if (run.cut) return;
+    if (run.stopped) return;
     nodes->status = status;
     if (HasEnded(status) && !repeats) nodes->Stop();
 }
@@ -123,7 +123,7 @@ void BehaviourTree::Stop() {
 
 void BehaviourTree::Nodes::Stop() {
     if (!std::exchange(running, false)) return;
-    run.cut = true;
+    run.stopped = true;
     root->Reset();
     run.paused = false;
 }

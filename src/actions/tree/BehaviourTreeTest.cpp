@@ -277,10 +277,10 @@ TEST_F(BehaviourTreeTest, PooledTreeIsLikeNewForNextBot) {
         if (bot == 0) first = &owner.Tree();
         EXPECT_EQ(&owner.Tree(), first);
 
-        CreationUtility::DeallocatedAllBT("any name", owner.GivenTree());
+        CreationUtility::DeallocatedAllBT("any name", owner.PooledTree());
         EXPECT_EQ(Taken(), "a- n- ");
         EXPECT_TRUE(AssetPoolManager::Instance()->IsObjectInPool(AssetPool::BehaviourTree, "Data/Json/AI2_7",
-                                                                 owner.GivenTree()));
+                                                                 owner.PooledTree()));
     }
 }
 

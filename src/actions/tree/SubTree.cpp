@@ -11,14 +11,14 @@ void SubTree::NoteAsset(FieldContext& context) const {
 }
 
 bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
-    if (mComplained) return false;
+    if (mErrorLogged) return false;
     bool insideItself = false;
     for (const TreeRun::Nesting* outer = run.nesting; outer; outer = outer->outer) {
         insideItself |= !mTree.empty() && outer->name == path;
     }
     if (!insideItself) {
-        if (!mTree.empty()) mLent = CreationUtility::GetBehaviourTree(mTree);
-        if (mLent) mInstance = std::static_pointer_cast<BehaviourTree>(mLent.Asset()->Value());
+        if (!mTree.empty()) mPooled = CreationUtility::GetBehaviourTree(mTree);
+        if (mPooled) mInstance = std::static_pointer_cast<BehaviourTree>(mPooled.Asset()->Value());
         else mInstance = std::make_shared<BehaviourTree>(mGraph, path);
     }
     if (mInstance && mInstance->mNodes->root) {
@@ -27,7 +27,7 @@ bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
         return true;
     }
     ClearInstance();
-    mComplained = true;
+    mErrorLogged = true;
     Debug::LogError("{0}: the nested tree \"{1}\" {2}", run.name, mTree,
                     insideItself ? "stands inside itself" : "is missing");
     return false;
@@ -61,7 +61,7 @@ void SubTree::OnTreePause() {
 void SubTree::ClearInstance() {
     OnReset();
     const auto instance = std::exchange(mInstance, nullptr);
-    const PoolObject lent = std::exchange(mLent, nullptr);
+    const PoolObject lent = std::exchange(mPooled, nullptr);
     if (lent) CreationUtility::DeallocatedAllBT(instance->name, lent);
     else if (instance) instance->Renew();
 }

@@ -31,9 +31,9 @@ private:
     std::string mTree;
     TreeGraph mGraph;
 
-    PoolObject mLent;
+    PoolObject mPooled;
     std::shared_ptr<BehaviourTree> mInstance;
-    bool mComplained = false;
+    bool mErrorLogged = false;
 };
 
 }  // namespace Quillory

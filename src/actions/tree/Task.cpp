@@ -9,11 +9,11 @@ double TreeRun::Now() const {
     return (paused ? pauseStart : Time::Now()) - pausedSeconds;
 }
 
-void Task::Join(TreeRun& run) {
+void Task::InitOnce(TreeRun& run) {
     if (!std::exchange(mRun, &run)) OnInit();
 }
 
-void Task::LogEscaped(const std::exception& error) const {
+void Task::LogTaskError(const std::exception& error) const {
     Debug::LogException(error, Format("{0}: {1}", mRun->name, ClassName()));
 }
 
@@ -24,17 +24,17 @@ float ActionTask::ElapsedTime() const {
 NodeStatus ActionTask::Tick(TreeRun& run) {
     try {
         if (mStatus == NodeStatus::Resting) [[unlikely]] {
-            Join(run);
-            if (run.cut) return mStatus;
+            InitOnce(run);
+            if (run.stopped) return mStatus;
             mStatus = NodeStatus::Running;
             mStartTime = run.Now();
             OnExecute();
         }
         if (mStatus == NodeStatus::Running) OnUpdate();
     } catch (const std::exception& error) {
-        LogEscaped(error);
+        LogTaskError(error);
         if (mStatus == NodeStatus::Running) Stop(NodeStatus::Error);
-        else if (!run.cut) mStatus = NodeStatus::Error;
+        else if (!run.stopped) mStatus = NodeStatus::Error;
     }
     return mStatus;
 }
@@ -44,7 +44,7 @@ void ActionTask::Stop(NodeStatus status) {
     try {
         OnStop();
     } catch (const std::exception& error) {
-        LogEscaped(error);
+        LogTaskError(error);
         if (HasEnded(mStatus)) mStatus = NodeStatus::Error;
     }
 }
@@ -63,7 +63,7 @@ void ActionTask::Reset() {
     try {
         OnForcedStop();
     } catch (const std::exception& error) {
-        LogEscaped(error);
+        LogTaskError(error);
     }
 }
 
@@ -72,18 +72,18 @@ void ActionTask::Pause() {
     try {
         OnPause();
     } catch (const std::exception& error) {
-        LogEscaped(error);
+        LogTaskError(error);
         if (mStatus == NodeStatus::Running) Stop(NodeStatus::Error);
     }
 }
 
 NodeStatus ConditionTask::Test(TreeRun& run) {
     try {
-        Join(run);
-        if (!run.cut && !std::exchange(mEntered, true)) OnEnter();
-        return !run.cut && OnCheck() != invert ? NodeStatus::Success : NodeStatus::Failure;
+        InitOnce(run);
+        if (!run.stopped && !std::exchange(mEntered, true)) OnEnter();
+        return !run.stopped && OnCheck() != invert ? NodeStatus::Success : NodeStatus::Failure;
     } catch (const std::exception& error) {
-        LogEscaped(error);
+        LogTaskError(error);
         return NodeStatus::Error;
     }
 }
@@ -93,7 +93,7 @@ void ConditionTask::Reset() {
     try {
         OnLeave();
     } catch (const std::exception& error) {
-        LogEscaped(error);
+        LogTaskError(error);
     }
 }
 

@@ -29,8 +29,8 @@ protected:
 
     TreeRun* Run() const { return mRun; }
     /// Calls `OnInit` if that hasn't happened yet.
-    void Join(TreeRun& run);
-    void LogEscaped(const std::exception& error) const;
+    void InitOnce(TreeRun& run);
+    void LogTaskError(const std::exception& error) const;
 
 private:
     friend class BoundParameterBase;

@@ -14,11 +14,11 @@ std::unique_ptr<T> TakeAs(std::unique_ptr<TreePart>& part) {
 }
 
 /// While in scope, errors are reported one level deeper in the document.
-class InnerPlace {
+class ErrorPathScope {
 public:
-    InnerPlace(FieldContext& context, const std::string& step)
+    ErrorPathScope(FieldContext& context, const std::string& step)
         : mContext(context), mOutside(std::exchange(context.place, context.place + "." + step)) {}
-    ~InnerPlace() { mContext.place = std::move(mOutside); }
+    ~ErrorPathScope() { mContext.place = std::move(mOutside); }
 
 private:
     FieldContext& mContext;
@@ -44,12 +44,12 @@ bool TreeGraph::Read(const Json& json, FieldContext& context) {
 std::unique_ptr<TreePart> TreeGraph::ReadPart(const Json& json, FieldContext& context) {
     const Json* name = json.Find("class");
     if (!name || !name->Text()) {
-        context.Complain("a class is expected");
+        context.ReportError("a class is expected");
         return nullptr;
     }
     const NodeClass* type = NodeClass::Find(*name->Text());
     if (!type) {
-        context.Complain(Format("unknown class {0}", *name->Text()));
+        context.ReportError(Format("unknown class {0}", *name->Text()));
         return nullptr;
     }
     auto part = type->Create();
@@ -63,7 +63,7 @@ std::unique_ptr<TreePart> TreeGraph::ReadPart(const Json& json, FieldContext& co
 }
 
 std::unique_ptr<TreeNode> TreeGraph::ReadNode(const Json& json, FieldContext& context, const std::string& place) {
-    const InnerPlace inner(context, place);
+    const ErrorPathScope inner(context, place);
     auto part = ReadPart(json, context);
     if (auto task = TakeAs<Task>(part)) return LeafOf(std::move(task));
     auto node = TakeAs<TreeNode>(part);
@@ -75,19 +75,19 @@ bool TreeGraph::ReadBelow(TreeNode& node, const Json& json, FieldContext& contex
     const TreeNode::Shape shape = node.GetShape();
     const Json* children = json.Find("children");
     const int count = children && children->Array() ? static_cast<int>(children->Array()->size()) : 0;
-    if (count < shape.leastChildren || count > shape.mostChildren || (children && !children->Array())) {
-        context.Complain(Format("wrong number of children for {0}", node.ClassName()));
+    if (count < shape.minChildren || count > shape.maxChildren || (children && !children->Array())) {
+        context.ReportError(Format("wrong number of children for {0}", node.ClassName()));
         return false;
     }
     const Json* condition = json.Find("condition");
     if (shape.hasCondition) {
-        const InnerPlace inner(context, "condition");
+        const ErrorPathScope inner(context, "condition");
         auto part = ReadPart(condition ? *condition : Json(), context);
         node.mTask = TakeAs<ConditionTask>(part);
-        if (part) context.Complain(Format("{0} is no condition", part->ClassName()));
+        if (part) context.ReportError(Format("{0} is no condition", part->ClassName()));
         if (!node.mTask) return false;
     } else if (condition) {
-        context.Complain(Format("{0} takes no condition", node.ClassName()));
+        context.ReportError(Format("{0} takes no condition", node.ClassName()));
     }
     for (int i = 0; i < count; ++i) {
         node.mChildren.push_back(ReadNode((*children->Array())[i], context, Format("children[{0}]", i)));

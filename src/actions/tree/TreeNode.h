@@ -13,19 +13,19 @@ public:
 
     /// Requirements for a node of this class in a file.
     struct Shape {
-        int leastChildren = 0;
-        int mostChildren = 0;
+        int minChildren = 0;
+        int maxChildren = 0;
         bool hasCondition = false;
     };
     virtual Shape GetShape() const { return {}; }
 
-    /// Runs the node for one tick. If `run.cut` is set afterwards, the tree was stopped and reset in the meantime: the
-    /// caller must return immediately without changing any state, and its own result is ignored.
+    /// Runs the node for one tick. If `run.stopped` is set afterwards, the tree was stopped and reset in the meantime:
+    /// the caller must return immediately without changing any state, and its own result is ignored.
     NodeStatus Execute(TreeRun& run) {
         if (HasEnded(mStatus)) return mStatus;
         mVisited = true;
         const NodeStatus status = OnExecute(run);
-        return run.cut ? NodeStatus::Resting : mStatus = status;
+        return run.stopped ? NodeStatus::Resting : mStatus = status;
     }
     /// Resets this node and all nodes below it, depth-first. Skips those that haven't been visited since their last
     /// reset.

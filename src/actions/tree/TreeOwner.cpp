@@ -22,7 +22,7 @@ void TreeOwner::SetTree(const PoolObject& tree) {
     const Life life = GetLife();
     Stop();
     if (!life.Alive()) return;
-    mGiven = given;
+    mPooledTree = given;
     mTree = given ? std::static_pointer_cast<BehaviourTree>(given.Asset()->Value()) : nullptr;
 }
 

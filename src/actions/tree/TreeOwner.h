@@ -20,7 +20,7 @@ public:
     /// Stops the current tree and replaces it with one from `CreationUtility`. Null selects the stored graph again.
     void SetTree(const PoolObject& tree);
     /// Returns the tree that was set with `SetTree`, so that the caller can return it to the pool.
-    const PoolObject& GivenTree() const { return mGiven; }
+    const PoolObject& PooledTree() const { return mPooledTree; }
     /// Sets the blackboard for the next start. Null selects the one on this object.
     void SetBlackboard(Blackboard* blackboard) { mBlackboard = blackboard; }
     Blackboard* GetBlackboard() const;
@@ -45,7 +45,7 @@ private:
     TreeGraph mGraph;
     /// The current tree. Created when it is first needed.
     std::shared_ptr<BehaviourTree> mTree;
-    PoolObject mGiven;
+    PoolObject mPooledTree;
     Ref<Blackboard> mBlackboard;
 };
 

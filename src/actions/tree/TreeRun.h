@@ -14,7 +14,7 @@ struct TreeRun {
     double Now() const;
 
     /// Set when the tree is stopped. The current tick then doesn't call any further tasks.
-    bool cut = false;
+    bool stopped = false;
     bool paused = false;
     double pauseStart = 0;
     double pausedSeconds = 0;

@@ -50,7 +50,7 @@ void AppLauncher::Start() {
     Physics::SetAutoSimulation(false);
     Physics::SetAutoSyncTransforms(true);
     Application::Current().runInBackground = true;
-    DeviceServices::Get().hapticDuration.Ask(0, "Warning");
+    DeviceServices::Get().hapticDuration.CallOr(0, "Warning");
     Object().DontDestroyOnLoad();
     Object().AddComponent<SimpleMgrContainer>();
     Run("managers", [this] {

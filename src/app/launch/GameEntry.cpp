@@ -174,7 +174,7 @@ void AppLauncher::EnterGame() {
 
 void AppLauncher::OnApplicationQuit() {
     // Notify the scripts first, while everything still works.
-    if (auto* scripts = Manager::Get<LuaManager>()) scripts->TellQuit();
+    if (auto* scripts = Manager::Get<LuaManager>()) scripts->NotifyQuit();
     WordSearch::Instance().Shutdown();
     // If the game quits before the launcher's first frame, there are no managers yet.
     if (Manager::GetMgrContainer()) Manager::Terminate();

@@ -246,13 +246,13 @@ TEST_F(LaunchTest, QuitsIfManagerFailsToStart) {
 TEST_F(LaunchTest, AcceptsUpdateAfterTwoSecondsInLogin) {
     BootUpdated();
     RunFrames(1);
-    EXPECT_TRUE(UpdateTrial::BrokeOff()) << "if the game is killed now, the next start ignores the update";
+    EXPECT_TRUE(UpdateTrial::WasInterrupted()) << "if the game is killed now, the next start ignores the update";
     ASSERT_TRUE(Run());
     RunFrames(1, 10);
     RunFrames(30);
-    EXPECT_TRUE(UpdateTrial::BrokeOff()) << "a single long frame is not enough";
+    EXPECT_TRUE(UpdateTrial::WasInterrupted()) << "a single long frame is not enough";
     RunFrames(30);
-    EXPECT_FALSE(UpdateTrial::BrokeOff());
+    EXPECT_FALSE(UpdateTrial::WasInterrupted());
 }
 
 TEST_F(LaunchTest, KeepsUpdateIfPlayerLeavesEarlier) {
@@ -261,17 +261,17 @@ TEST_F(LaunchTest, KeepsUpdateIfPlayerLeavesEarlier) {
     const std::string mark = UpdateTrial::Folder() + "/Screen.new";
     Files::Write(mark, "next");
     FrameLoop::Pause(true);
-    EXPECT_FALSE(UpdateTrial::BrokeOff());
+    EXPECT_FALSE(UpdateTrial::WasInterrupted());
     EXPECT_EQ(Files::Read(mark), "next") << "the mark of the next update stays";
     FrameLoop::Pause(false);
     ASSERT_TRUE(Run());
-    EXPECT_TRUE(UpdateTrial::BrokeOff());
+    EXPECT_TRUE(UpdateTrial::WasInterrupted());
     FrameLoop::Pause(true);
-    EXPECT_FALSE(UpdateTrial::BrokeOff());
+    EXPECT_FALSE(UpdateTrial::WasInterrupted());
     FrameLoop::Pause(false);
-    EXPECT_TRUE(UpdateTrial::BrokeOff());
+    EXPECT_TRUE(UpdateTrial::WasInterrupted());
     FrameLoop::Quit();
-    EXPECT_FALSE(UpdateTrial::BrokeOff());
+    EXPECT_FALSE(UpdateTrial::WasInterrupted());
     EXPECT_THAT(Files::List(UpdateTrial::Folder()), ElementsAre("Game.new", "Screen.new"));
 }
 
@@ -281,7 +281,7 @@ TEST_F(LaunchTest, AcceptsUpdateWhileInBackground) {
     FrameLoop::Pause(true);
     RunFrames(90);
     FrameLoop::Pause(false);
-    EXPECT_FALSE(UpdateTrial::BrokeOff());
+    EXPECT_FALSE(UpdateTrial::WasInterrupted());
 }
 
 TEST_F(LaunchTest, QuitsIfDamagedDownloadBlocksLobby) {
@@ -297,9 +297,9 @@ TEST_F(LaunchTest, ContinuesIfScriptsRequestMissingScene) {
 TEST_F(LaunchTest, HostCallsLauncherByName) {
     ASSERT_TRUE(Launch());
     Preferences::DeleteAll();
-    HostApplication::Answer("Entry", "StorageErrorHandler", "");
+    HostApplication::Reply("Entry", "StorageErrorHandler", "");
     EXPECT_TRUE(Preferences::HasKey(LocalizationManager::Pref_Localization_Language)) << "the language is chosen again";
-    HostApplication::Answer("Entry", "Quit", "");
+    HostApplication::Reply("Entry", "Quit", "");
     EXPECT_TRUE(Application::Current().quitRequested);
 }
 
@@ -314,26 +314,26 @@ TEST_F(LaunchTest, FillsArrayPools) {
 /// A fault in the content, and its expected effect.
 struct Fault {
     const char* name;
-    std::function<void(SampleGame&)> make;
+    std::function<void(SampleGame&)> change;
     /// Part of the only line that is logged.
-    const char* said;
+    const char* error;
     bool starts = true;
     /// An installed file that is deleted before the start.
-    std::string lost;
+    std::string deletedFile;
 };
 
 class FaultyContentTest : public LaunchTest, public ::testing::WithParamInterface<Fault> {};
 
 TEST_P(FaultyContentTest, IsReportedInOneLine) {
     const Fault& fault = GetParam();
-    if (fault.make) fault.make(game);
+    if (fault.change) fault.change(game);
     Boot();
-    if (!fault.lost.empty()) Files::Delete(Utility::realStreamingAssetsPath() + fault.lost);
+    if (!fault.deletedFile.empty()) Files::Delete(Utility::realStreamingAssetsPath() + fault.deletedFile);
     EXPECT_EQ(Run(), fault.starts);
     std::vector<std::string> errors = TakeErrors();
     // Only check the last line, because a missing file also causes other errors.
-    if (!fault.lost.empty() && !errors.empty()) errors = {errors.back()};
-    EXPECT_THAT(errors, ElementsAre(HasSubstr(fault.said)));
+    if (!fault.deletedFile.empty() && !errors.empty()) errors = {errors.back()};
+    EXPECT_THAT(errors, ElementsAre(HasSubstr(fault.error)));
 }
 
 using Change = std::function<void(SampleGame&)>;

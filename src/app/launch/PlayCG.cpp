@@ -76,7 +76,7 @@ void PlayCG::OnApplicationQuit() {
 }
 
 Routine PlayCG::PlayMovice() {
-    Downloads::Settle();
+    Downloads::Recover();
     UpdateTrial::Begin(UpdateTrial::Part::Screen);
     co_await StartCoroutine(clearPersistentData());
     co_await UntilDone(FullScreenVideo::Play("CG.mp4"));

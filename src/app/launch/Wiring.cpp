@@ -121,7 +121,7 @@ void WireLayers() {
         const auto& values = Runtime::State<SharedValues>();
         return Vector2{float(values.OriginalResolutionWidth), float(values.OriginalResolutionHeight)};
     };
-    windows.lastingBaseCamera = &URPCamera::BaseCamera;
+    windows.persistentBaseCamera = &URPCamera::BaseCamera;
     windows.playSound = [](int32_t clipId) {
         if (auto* audio = AudioManager::sharedInstance()) audio->Play2DVoiceByClipID(clipId);
     };

@@ -6,7 +6,7 @@
 namespace Quillory {
 
 /// An open bundle file, with the objects that were loaded from it.
-class AssetBundle final : public AssetNeighbours {
+class AssetBundle final : public BundleAssets {
 public:
     /// Opens a bundle file. Logs an error and returns null if it is missing or malformed, or if its checksum isn't
     /// `check`. 0 skips the check.

@@ -45,7 +45,7 @@ MappedRange& TakeRange() {
 }
 
 /// Handles SIGBUS: if a page of a mapped file no longer exists, replaces it with zeros instead of crashing the game.
-void FillLostPage(int signal, siginfo_t* fault, void* context) {
+void HandleBusError(int signal, siginfo_t* fault, void* context) {
     constexpr int kZeros = MAP_FIXED | MAP_PRIVATE | MAP_ANONYMOUS;
     const auto place = reinterpret_cast<uintptr_t>(fault->si_addr);
     for (MappedRange* range = mappedRanges; range && fault->si_code == BUS_ADRERR; range = range->next) {
@@ -58,9 +58,9 @@ void FillLostPage(int signal, siginfo_t* fault, void* context) {
     ::raise(signal);
 }
 
-bool WatchForLostPages() {
+bool InstallBusErrorHandler() {
     struct sigaction action {};
-    action.sa_sigaction = &FillLostPage;
+    action.sa_sigaction = &HandleBusError;
     action.sa_flags = SA_SIGINFO;
     return ::sigaction(SIGBUS, &action, &earlierBusAction) == 0;
 }
@@ -68,7 +68,7 @@ bool WatchForLostPages() {
 }  // namespace
 
 MappedFile::MappedFile(const std::string& path) {
-    [[maybe_unused]] static const bool watches = WatchForLostPages();
+    [[maybe_unused]] static const bool watches = InstallBusErrorHandler();
     const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) throw Error(std::strerror(errno));
     struct stat info {};
@@ -85,12 +85,12 @@ MappedFile::MappedFile(const std::string& path) {
     mRange->lostPage = false;
     mRange->start = reinterpret_cast<uintptr_t>(start);
     mRange->end = mRange->start + (mBytes.size() + kPage - 1) / kPage * kPage;
-    mLastPlace = std::min(mBytes.find_last_not_of('\0'), mBytes.size() - 1);
-    mLastByte = mBytes[mLastPlace];
+    mLastNonZero = std::min(mBytes.find_last_not_of('\0'), mBytes.size() - 1);
+    mLastByte = mBytes[mLastNonZero];
 }
 
 bool MappedFile::Intact() const {
-    const volatile char& last = mBytes[mLastPlace];
+    const volatile char& last = mBytes[mLastNonZero];
     return last == mLastByte && !mRange->lostPage;
 }
 

@@ -25,8 +25,8 @@ private:
     std::string_view mBytes;
     MappedRange* mRange;
     /// Position of the last byte that isn't zero. A truncated file has a zero there, even if its last page remains.
-    size_t mLastPlace = 0;
-    /// Original value of the byte at `mLastPlace`.
+    size_t mLastNonZero = 0;
+    /// Original value of the byte at `mLastNonZero`.
     char mLastByte = 0;
 };
 

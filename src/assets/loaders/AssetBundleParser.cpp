@@ -12,7 +12,7 @@ std::shared_ptr<AssetBundleParser> AssetBundleParser::Start(std::string relPath,
     parser->relativePath = std::move(relPath);
     parser->callback = cb;
     if (settings.BundleBytesFilter.Alive())
-        bytes = settings.BundleBytesFilter.Ask({}, parser->relativePath, std::move(bytes));
+        bytes = settings.BundleBytesFilter.CallOr({}, parser->relativePath, std::move(bytes));
     if (settings.Mode == AssetBundleParserMode::Sync) {
         parser->OnFinish(AssetBundle::LoadFromMemory(bytes, parser->relativePath));
     } else {

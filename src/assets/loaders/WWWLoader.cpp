@@ -21,23 +21,23 @@ struct WebLoads {
     std::vector<WWWLoader::FinishCallback> finishCallbacks;
 };
 
-WebLoads& TheWebLoads() {
+WebLoads& GetWebLoads() {
     return Runtime::State<WebLoads>();
 }
 
 /// Counts a load while it runs. The destructor also covers coroutines that are stopped early.
 struct CountedLoad {
-    CountedLoad() { ++TheWebLoads().WWWLoadingCount; }
-    ~CountedLoad() { --TheWebLoads().WWWLoadingCount; }
+    CountedLoad() { ++GetWebLoads().WWWLoadingCount; }
+    ~CountedLoad() { --GetWebLoads().WWWLoadingCount; }
 };
 /// Clears `monitorRuns` when the monitor's coroutine ends or is stopped early.
 struct RunningMonitor {
-    ~RunningMonitor() { TheWebLoads().monitorRuns = false; }
+    ~RunningMonitor() { GetWebLoads().monitorRuns = false; }
 };
 
-void TellFinished(const std::string& url) {
-    std::unique_lock guard(TheWebLoads().lock);
-    const auto callbacks = TheWebLoads().finishCallbacks;
+void NotifyFinished(const std::string& url) {
+    std::unique_lock guard(GetWebLoads().lock);
+    const auto callbacks = GetWebLoads().finishCallbacks;
     guard.unlock();
     for (const auto& callback : callbacks) {
         Guarded(typeid(WWWLoader), "WWWFinishCallback", [&] { callback(url); });
@@ -66,33 +66,33 @@ float WWWLoader::loadSpeed() const {
 }
 
 void WWWLoader::AddWWWFinishCallback(const FinishCallback& callback) {
-    std::lock_guard guard(TheWebLoads().lock);
-    TheWebLoads().finishCallbacks.push_back(callback);
+    std::lock_guard guard(GetWebLoads().lock);
+    GetWebLoads().finishCallbacks.push_back(callback);
 }
 
 void WWWLoader::RemoveWWWFinishCallback(const FinishCallback& callback) {
-    std::lock_guard guard(TheWebLoads().lock);
-    auto& callbacks = TheWebLoads().finishCallbacks;
+    std::lock_guard guard(GetWebLoads().lock);
+    auto& callbacks = GetWebLoads().finishCallbacks;
     const auto found = std::find(callbacks.begin(), callbacks.end(), callback);
     if (found != callbacks.end()) callbacks.erase(found);
 }
 
 void WWWLoader::Init(const std::string& url, LoaderMode mode) {
     AbstractResourceLoader::Init(url, mode);
-    TheWebLoads().WWWLoadersStack.push_back(std::static_pointer_cast<WWWLoader>(shared_from_this()));
-    if (!std::exchange(TheWebLoads().monitorRuns, true)) ResourceModule::sharedInstance().StartCoroutine(Monitor());
+    GetWebLoads().WWWLoadersStack.push_back(std::static_pointer_cast<WWWLoader>(shared_from_this()));
+    if (!std::exchange(GetWebLoads().monitorRuns, true)) ResourceModule::sharedInstance().StartCoroutine(Monitor());
 }
 
 Routine WWWLoader::Monitor() {
     const RunningMonitor running;
     co_await NextFrame{};
-    while (!TheWebLoads().WWWLoadersStack.empty()) {
-        if (TheWebLoads().WWWLoadingCount >= MAX_WWW_COUNT) {
+    while (!GetWebLoads().WWWLoadersStack.empty()) {
+        if (GetWebLoads().WWWLoadingCount >= MAX_WWW_COUNT) {
             co_await NextFrame{};
             continue;
         }
-        const auto next = TheWebLoads().WWWLoadersStack.back().lock();
-        TheWebLoads().WWWLoadersStack.pop_back();
+        const auto next = GetWebLoads().WWWLoadersStack.back().lock();
+        GetWebLoads().WWWLoadersStack.pop_back();
         if (next) ResourceModule::sharedInstance().StartCoroutine(next->StartLoad(next));
     }
 }
@@ -112,7 +112,7 @@ Routine WWWLoader::StartLoad([[maybe_unused]] std::shared_ptr<WWWLoader> self) {
     if (isReadyDisposed()) {
         OnFinish(nullptr);
     } else if (_www->Succeeded()) {
-        TellFinished(url());
+        NotifyFinished(url());
         OnFinish(_www);
     } else {
         if (file) Debug::LogError("File {0} Exist State: {1}", *file, Files::Exists(*file));

@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 /// Upper limit of `Reserve`, far more than a battle needs.
-constexpr int kMostReserved = 2000;
+constexpr int kMaxReserved = 2000;
 
 struct CachedManager {
     Ref<AssetPoolManager> instance;
@@ -58,9 +58,9 @@ bool AssetPoolManager::IsObjectInPool(AssetPool::AssetType, const std::string& p
 }
 
 void AssetPoolManager::Reserve(AssetPool::AssetType assetType, const std::string& path, int count) {
-    if (count > kMostReserved) {
-        Debug::LogError("{0} copies of {1} are too many to reserve: there will be {2}", count, path, kMostReserved);
-        count = kMostReserved;
+    if (count > kMaxReserved) {
+        Debug::LogError("{0} copies of {1} are too many to reserve: there will be {2}", count, path, kMaxReserved);
+        count = kMaxReserved;
     }
     const auto pool = FindOrMake(assetType, path);
     if (pool->GetDeactiveCount() < count) pool->ReserveObject(count);

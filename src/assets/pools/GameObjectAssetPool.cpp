@@ -22,14 +22,14 @@ GameObjectAssetPool::GameObjectAssetPool(const std::string& path, ObjectTemplate
     : assetObject(std::move(asset)),
       gameObjectOriginalLayer(assetObject.Layer()),
       mPoolLayer(Layers::NameToLayer("PoolItem")),
-      mSwitches(_NeedSetActivePath(path)) {}
+      mDeactivatesIdle(_NeedSetActivePath(path)) {}
 
 PoolObject GameObjectAssetPool::AllocatedObject() {
     while (!deactiveObjects.empty()) {
         const Ref<SceneObject> object = deactiveObjects.front();
         deactiveObjects.pop_front();
         if (!object) continue;
-        if (mSwitches) object->SetActive(true);
+        if (mDeactivatesIdle) object->SetActive(true);
         if (object) object->SetLayer(gameObjectOriginalLayer);
         return object.Get();
     }
@@ -75,7 +75,7 @@ Ref<SceneObject> GameObjectAssetPool::Clone() {
 void GameObjectAssetPool::Park(SceneObject& object) {
     object.SetLayer(mPoolLayer);
     deactiveObjects.emplace_back(&object);
-    if (mSwitches) object.SetActive(false);
+    if (mDeactivatesIdle) object.SetActive(false);
 }
 
 }  // namespace Quillory

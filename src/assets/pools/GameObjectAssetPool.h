@@ -31,7 +31,7 @@ private:
     int gameObjectOriginalLayer;
     int mPoolLayer;
     /// Whether idle objects are also deactivated, not just moved off screen.
-    bool mSwitches;
+    bool mDeactivatesIdle;
     std::deque<Ref<SceneObject>> deactiveObjects;
 };
 

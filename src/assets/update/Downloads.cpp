@@ -17,8 +17,8 @@ bool Downloads::MustIgnore() {
     return !installed.empty() && (update.PersistentData.AppVersion != installed || update.CheckFirstLoad());
 }
 
-void Downloads::Settle() {
-    if (!PendingUpdate::Finish() || UpdateTrial::BrokeOff()) Drop();
+void Downloads::Recover() {
+    if (!PendingUpdate::Finish() || UpdateTrial::WasInterrupted()) Drop();
 }
 
 void Downloads::Drop() {

@@ -25,7 +25,7 @@ public:
     static bool MustIgnore();
     /// Called first at every start. Completes or removes an interrupted update, and drops downloads that kept the
     /// player from entering the game.
-    static void Settle();
+    static void Recover();
     /// Switches to the installed files. The next version check deletes the downloads and starts over.
     static void Drop();
 

@@ -48,7 +48,7 @@ void ResourceVersionState::Enter() {
     if (!UpdateTrial::HasFailed(update.DlcFileName, update.DlcMd5)) return AskForSize();
     const auto answer = [this](bool yes) {
         if (!yes) return GoTo(StateEnum::AllSuccessState);
-        UpdateTrial::Forgive();
+        UpdateTrial::AllowRetry();
         AskForSize();
     };
     ResUpdateManager::Window().PopNoticeWithLanguage("Update_Has_Failed", 2, answer, "Btn_Retry");

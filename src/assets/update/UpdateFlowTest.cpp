@@ -106,7 +106,7 @@ protected:
         if (child == 0) {
             renamesToLive = renames;
             Settings::Set("update-server", address);
-            Downloads::Settle();
+            Downloads::Recover();
             UpdateTrial::Begin(UpdateTrial::Part::Screen);
             Start();
             if (!RunToEnd() && Asking()) Window()->OnNo();

@@ -56,7 +56,7 @@ void UpdateTrial::Rest() {
     }
 }
 
-bool UpdateTrial::BrokeOff() {
+bool UpdateTrial::WasInterrupted() {
     return std::ranges::any_of(kParts, [](Part part) { return Files::Exists(BegunMark(part)); });
 }
 
@@ -74,7 +74,7 @@ bool UpdateTrial::HasFailed(const std::string& archive, const std::string& md5) 
     return !name.empty() && target(name) == target(archive);
 }
 
-void UpdateTrial::Forgive() {
+void UpdateTrial::AllowRetry() {
     Files::Delete(FailedArchive());
 }
 

@@ -24,14 +24,14 @@ public:
     /// begun, so that the next start begins them again.
     static void Rest();
     /// Whether an earlier start didn't complete a part.
-    static bool BrokeOff();
+    static bool WasInterrupted();
 
     /// Deletes the marks, but remembers the archive if a mark was begun.
     static void Fail();
     /// Whether this archive, or another one that updates to the same version, has failed.
     static bool HasFailed(const std::string& archive, const std::string& md5);
     /// Called when the player wants to try the failed archive again.
-    static void Forgive();
+    static void AllowRetry();
 };
 
 }  // namespace Quillory

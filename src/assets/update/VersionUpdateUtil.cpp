@@ -103,7 +103,7 @@ const VersionData& VersionUpdateUtil::InstalledVersion() {
     return data;
 }
 
-std::string VersionUpdateUtil::InForce(std::string VersionData::*field) {
+std::string VersionUpdateUtil::CurrentValue(std::string VersionData::*field) {
     for (const VersionData* data : {&Get().ServerVersionData, &Get().PersistentData}) {
         if (!(data->*field).empty()) return data->*field;
     }

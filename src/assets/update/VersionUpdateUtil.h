@@ -62,7 +62,7 @@ struct VersionUpdateUtil {
     static const VersionData& InstalledVersion();
     /// The value of a field from the server's version file or, if it is empty there, from the device's or the installed
     /// one.
-    static std::string InForce(std::string VersionData::*field);
+    static std::string CurrentValue(std::string VersionData::*field);
     /// Copies an installed file, and sets `copied` to whether that worked.
     static Routine CopyStreamFile2Persist(std::string source, std::string target, std::shared_ptr<bool> copied);
 

@@ -36,8 +36,8 @@ void AIContextComponent::ClearContext() {
 
 AIContextComponent* AIContextOf(const GameEntity& actor) {
     FightGame* battle = GetFightGame();
-    const AIEntity* mind = battle ? battle->aIModule().FindEntity(actor.Index()) : nullptr;
-    return mind ? mind->aiContextComponent() : nullptr;
+    const AIEntity* aiEntity = battle ? battle->aIModule().FindEntity(actor.Index()) : nullptr;
+    return aiEntity ? aiEntity->aiContextComponent() : nullptr;
 }
 
 REGISTER_ENTITY_COMPONENT(AIContextComponent)

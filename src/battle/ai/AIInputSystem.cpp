@@ -35,16 +35,16 @@ void QueueJump(const GameEntity& actor) {
     if (auto* actions = actor.actionV2Component()) actions->Add(jumpActionID).isInterrupt = false;
 }
 
-Vector3 WayOfFlight(const GameEntity& actor, const GameEntity& enemy) {
+Vector3 DirectionAwayFrom(const GameEntity& actor, const GameEntity& enemy) {
     const Vector3 away = (PositionOf(actor) - PositionOf(enemy)).Normalized();
     const Vector3 from = PositionOf(actor) + actor.transformComponent()->GetUp() * 0.2f;
     int32_t wall = -1;
     if (!IsRaycastGround(from, -away, actor.velocityComponent()->GetRealSpeed(), wall, true) || wall < 0) return away;
-    return Cross(Found().raycastHits[wall].normal, Vector3::Up()).Normalized();
+    return Cross(LastQuery().raycastHits[wall].normal, Vector3::Up()).Normalized();
 }
 
 /// Returns the stick position that leads away from enemies and teammates who are too close to the player.
-Vector3 WayFromThoseTooNear(const GameEntity& actor) {
+Vector3 StickAwayFromNeighbours(const GameEntity& actor) {
     constexpr float kNearEnemy = 3, kNearFriend = 1;
     WorldModule& world = need(GetFightGame(), "battle").world();
     Vector3 way;
@@ -63,7 +63,7 @@ void MoveStick(const GameEntity& actor) {
     const GameEntity* enemy = stick.nearestEnemy.Get();
     if (enemy && enemy->stateComponent() && !HasState(*enemy, State::Dead) &&
         Distance(PositionOf(actor), PositionOf(*enemy)) < keepDistance) {
-        stick.tmpDir = WayOfFlight(actor, *enemy);
+        stick.tmpDir = DirectionAwayFrom(actor, *enemy);
         return;
     }
     const auto draw = [] { return static_cast<float>(Random::Range(-100, 100)) * 0.01f; };
@@ -112,7 +112,7 @@ void AIInputSystem::FixedExecute() {
         const bool due = IsDue();
         if (!IsAutoBattle() || HasState(entity, State::Dead) || !entity.localControlComponent()->MayMove()) continue;
         // Recalculate the stick position in every step: it is relative to the player, who may have turned.
-        const Vector3 way = WayFromThoseTooNear(entity);
+        const Vector3 way = StickAwayFromNeighbours(entity);
         if (way.Length() > 0.1f) {
             entity.aiInputComponent()->tmpDir = way;
         } else if (due) {

@@ -81,7 +81,7 @@ struct AIJobHelperCheckEnemy::FindEnemyJob {
         return false;
     }
 
-    bool InFan(const FindEnemyJobData& slot) const {
+    bool IsInSector(const FindEnemyJobData& slot) const {
         return IsInFanShapeOnXZ(playerPos, slot.position, playerFwd, fCheckAngle, fCheckRange);
     }
 
@@ -94,7 +94,7 @@ struct AIJobHelperCheckEnemy::FindEnemyJob {
             isFindFootBall =
                 searchType == SearchType::FootBall && slot.eActorType == EActorType_FootBall && slot.isHeldBall;
             const float distance = Distance(playerPos, slot.position);
-            if (!(distance < best) || !(isFindFootBall || (IsWanted(slot) && InFan(slot)))) continue;
+            if (!(distance < best) || !(isFindFootBall || (IsWanted(slot) && IsInSector(slot)))) continue;
             best = distance;
             nNearestGameEntityResultIdx = static_cast<int32_t>(i);
         }

@@ -41,7 +41,7 @@ bool CheckCurrentTargetState(const GameEntity* target);
 bool CheckCurrentTargetStateAndRange(const GameEntity* player, const GameEntity* target, float angle, float range);
 /// Clears the bot's target if it is dead, invisible, destroyed or outside the sector in front of `player`. If the
 /// target has only left the sector, the bot keeps walking to it unless `discard` is set.
-void ResetTargetState(const AIEntity& mind, const GameEntity& player, float angle, float range, bool discard);
+void ResetTargetState(const AIEntity& aiEntity, const GameEntity& player, float angle, float range, bool discard);
 /// Returns a matcher for the possible enemies of the bot `player`. Empty if `player` is null.
 std::optional<Matcher> GetEnemyMatcherForAI(const GameEntity* player);
 
@@ -50,8 +50,8 @@ std::optional<Matcher> GetEnemyMatcherForAI(const GameEntity* player);
 void Face2Position(const Vector3& begin, const Vector3& end, GameEntity& player, int nCompIndex, bool bImmediate);
 /// Turns towards the target and pulls the trigger if an enemy is in the line of fire. Otherwise releases the trigger
 /// and returns false.
-bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const AIEntity& mind);
-void CeaseFire(const GameEntity& player, const AIEntity& mind);
+bool Fire2Enemy(const GameEntity* target, GameEntity& player, float range, const AIEntity& aiEntity);
+void CeaseFire(const GameEntity& player, const AIEntity& aiEntity);
 
 /// Returns the actor's `State` flags; `None` if it has no state component.
 uint32_t StateOf(const GameEntity& actor);

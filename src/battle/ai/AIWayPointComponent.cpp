@@ -23,7 +23,7 @@ Vector3 AIWayPointComponent::GetEnemyGoalPosition(int32_t camp) {
     const auto isEnemyGoal = [&](const MoveAreaNode& area) { return camp != 0 && area._isGoal && area._camp != camp; };
     const auto area = std::ranges::find_if(areas->_infos, isEnemyGoal);
     Vector3 goal = kNoGoal;
-    if (area != areas->_infos.end() && !area->DrawPoint(goal)) return area->_pos;
+    if (area != areas->_infos.end() && !area->PickRandomPoint(goal)) return area->_pos;
     return Camp2EnemyGoalPositionDic[camp] = goal;
 }
 

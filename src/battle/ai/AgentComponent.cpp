@@ -44,7 +44,7 @@ SceneObject* ModelOf(const GameEntity* entity) {
 }
 
 /// Creates a copy of the player for the agent to move. The copy doesn't collide or fall.
-SceneObject& MakeGhostOf(const SceneObject& model) {
+SceneObject& CreateAgentCopy(const SceneObject& model) {
     SceneObject& copy = Instantiate(model);
     copy.SetName("LocalPlayerAgentRoot");
     if (auto* map = copy.GetComponent<GameEntityMap>()) SceneObject::DestroyImmediate(*map);
@@ -57,7 +57,7 @@ SceneObject& MakeGhostOf(const SceneObject& model) {
 
 void AgentComponent::MakeAgent(SceneObject& model) {
     if (!Navigation::Mesh()) Debug::LogWarning(Format("Bot {0} finds no navigation mesh", GetEntity()->Index()));
-    if (GetEntity()->HasComponent<AIInputComponent>()) mCopy = &MakeGhostOf(model);
+    if (GetEntity()->HasComponent<AIInputComponent>()) mCopy = &CreateAgentCopy(model);
     SceneObject& carrier = mCopy ? *mCopy.Get() : model;
     agentRoot = &carrier.GetTransform();
     agent = &carrier.AddComponent<NavMeshAgent>();
@@ -78,7 +78,7 @@ void AgentComponent::ChangeToNavMesh(const Vector3& pos) {
     agent->isStopped = false;
 }
 
-int32_t AgentComponent::DrawLane() const {
+int32_t AgentComponent::PickRandomLane() const {
     const auto* actor = GetEntity()->actorDataComponent();
     int32_t& last = Runtime::State<DrawnLanes>().lastAgentIdxByCamp[actor ? actor->Camp : 0];
     return last = (last + Random::Range(1, kLaneCount)) % kLaneCount;
@@ -86,7 +86,7 @@ int32_t AgentComponent::DrawLane() const {
 
 void AgentComponent::SetNavAreaCost(int32_t nValue) {
     if (!ModeHasLanes()) return;
-    const int32_t cheap = nValue == -1 ? DrawLane() : nValue % kLaneCount;
+    const int32_t cheap = nValue == -1 ? PickRandomLane() : nValue % kLaneCount;
     if (!agent || cheap < 0) return;
     for (int32_t lane = 0; lane < kLaneCount; ++lane)
         agent->SetAreaCost(Navigation::AreaFromName(kLanes[lane]), lane == cheap ? 1 : 999);
@@ -107,24 +107,24 @@ void AgentComponent::InitNewBT(const PoolObject& tree, AIEntity& aiEntity) {
     ChangeNewBT(tree);
 }
 
-void AgentComponent::GiveTreeBack() {
+void AgentComponent::ReturnTreeToPool() {
     if (!treeOwner) return;
-    const PoolObject tree = treeOwner->GivenTree();
+    const PoolObject tree = treeOwner->PooledTree();
     treeOwner->SetTree({});
     CreationUtility::DeallocatedAllBT({}, tree);
 }
 
 void AgentComponent::ChangeNewBT(const PoolObject& tree) {
-    GiveTreeBack();
+    ReturnTreeToPool();
     if (!treeOwner) return CreationUtility::DeallocatedAllBT({}, tree);
     treeOwner->SetTree(tree);
     treeOwner->StartTree();
 }
 
 void AgentComponent::InternalDestroy() {
-    GiveTreeBack();
+    ReturnTreeToPool();
     FightGame* battle = aiIndex != 0 ? GetFightGame() : nullptr;
-    if (AIEntity* mind = battle ? battle->aIModule().FindEntity(aiIndex) : nullptr) mind->Destroy();
+    if (AIEntity* aiEntity = battle ? battle->aIModule().FindEntity(aiIndex) : nullptr) aiEntity->Destroy();
     // Destroy the components immediately: the model may get another agent in the same frame.
     const std::initializer_list<Component*> parts = {treeOwner.Get(), blackBoard.Get(), _linkMover.Get(), agent.Get()};
     for (Component* part : parts) {

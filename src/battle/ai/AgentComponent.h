@@ -52,8 +52,8 @@ public:
 
 private:
     void MakeAgent(SceneObject& model);
-    int32_t DrawLane() const;
-    void GiveTreeBack();
+    int32_t PickRandomLane() const;
+    void ReturnTreeToPool();
 
     Ref<AgentLinkMover> _linkMover;
     Ref<SceneObject> mCopy;

@@ -20,8 +20,8 @@ using namespace PbProtocol;
 class BotWorldTest : public BotTest {
 protected:
     static void SendTo(const GameEntity& bot, const Vector3& goal) {
-        MindOf(bot).navigationType = NavigationType::Area;
-        MindOf(bot).destination = goal;
+        ContextOf(bot).navigationType = NavigationType::Area;
+        ContextOf(bot).destination = goal;
     }
 
     const int32_t walker = AddRow(R"({"class": "SeekTarget", "eSeekType": 2})");
@@ -88,8 +88,8 @@ TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
             highest = std::max(highest, PositionOf(bot).y);
             if (bot.agentComponent()->IsOnOffMeshLink()) {
                 // On the link, the tree isn't ticked. Otherwise it would reset the navigation type.
-                EXPECT_TRUE(onLink == 0 || MindOf(bot).navigationType == NavigationType::Weapon);
-                MindOf(bot).navigationType = NavigationType::Weapon;
+                EXPECT_TRUE(onLink == 0 || ContextOf(bot).navigationType == NavigationType::Weapon);
+                ContextOf(bot).navigationType = NavigationType::Weapon;
                 onLink += 1.0f / 15;
             }
             return PositionOf(bot).x > 51;
@@ -106,7 +106,7 @@ TEST_F(BotWorldTest, TreeRunsOnlyIfEnabledAndBotIsAlive) {
     const auto thinks = [&] {
         SendTo(bot, {});
         Step();
-        return MindOf(bot).navigationType == NavigationType::None;
+        return ContextOf(bot).navigationType == NavigationType::None;
     };
     EXPECT_TRUE(thinks());
     bool& on = battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch;
@@ -124,7 +124,7 @@ TEST_F(BotWorldTest, TreeRunsOnlyIfEnabledAndBotIsAlive) {
     EXPECT_EQ(next.transformComponent()->GetRoot()->Object().GetComponents<NavMeshAgent>().size(), 1u);
     SendTo(next, {});
     Step();
-    EXPECT_EQ(MindOf(next).navigationType, NavigationType::None);
+    EXPECT_EQ(ContextOf(next).navigationType, NavigationType::None);
 }
 
 TEST_F(BotWorldTest, TreeTicksEquallyOftenAtEveryFrameRate) {
@@ -136,7 +136,7 @@ TEST_F(BotWorldTest, TreeTicksEquallyOftenAtEveryFrameRate) {
         for (int frame = 0; frame < 2 * rate; ++frame) {
             SendTo(bot, {});
             RunFrames(1, 1.0f / static_cast<float>(rate));
-            thoughts += MindOf(bot).navigationType == NavigationType::None;
+            thoughts += ContextOf(bot).navigationType == NavigationType::None;
         }
         EXPECT_NEAR(thoughts, 60, 2) << rate;
     }
@@ -159,16 +159,16 @@ TEST_F(BotWorldTest, MissingRowOrTreeIsReported) {
 TEST_F(BotWorldTest, BotRemembersAttackerUnlessItsTargetIsNearer) {
     Open();
     const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
-    MindOf(bot).target = &AddPuppet(2, 2, {10, 0, 1});
+    ContextOf(bot).target = &AddPuppet(2, 2, {10, 0, 1});
     AddPuppet(3, 2, {-10.5f, 0, 1});
     AddPuppet(4, 2, {-9.5f, 0, 1});
     Hurt(3, 1);
     Hurt(4, 1, 0);
     Hurt(99, 1);
     Hurt(1, 1);  // The poison counts as self-inflicted damage.
-    EXPECT_EQ(MindOf(bot).attackIndex, -1);
+    EXPECT_EQ(ContextOf(bot).attackIndex, -1);
     Hurt(4, 1);
-    EXPECT_EQ(MindOf(bot).attackIndex, 4);
+    EXPECT_EQ(ContextOf(bot).attackIndex, 4);
     Step(6);
     EXPECT_EQ(BoardOf(bot).Get<GameEntity>("TempTargetEntity"), Find(4));
 }
@@ -305,14 +305,14 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     EXPECT_TRUE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, false));
     EXPECT_FALSE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, true));
 
-    const AIEntity& mind = *battle->aIModule().FindEntity(1);
-    MindOf(bot).Pursue(&AddPuppet(2, 2, {0, 0, -5}), NavigationType::Enemy);
-    ResetTargetState(mind, bot, 360, 10, true);
-    EXPECT_TRUE(MindOf(bot).target);
-    ResetTargetState(mind, bot, 90, 10, false);
-    EXPECT_TRUE(!MindOf(bot).target && MindOf(bot).navigateTarget);
-    ResetTargetState(mind, bot, 90, 10, false);
-    EXPECT_EQ(MindOf(bot).navigationType, NavigationType::None);
+    const AIEntity& aiEntity = *battle->aIModule().FindEntity(1);
+    ContextOf(bot).Pursue(&AddPuppet(2, 2, {0, 0, -5}), NavigationType::Enemy);
+    ResetTargetState(aiEntity, bot, 360, 10, true);
+    EXPECT_TRUE(ContextOf(bot).target);
+    ResetTargetState(aiEntity, bot, 90, 10, false);
+    EXPECT_TRUE(!ContextOf(bot).target && ContextOf(bot).navigateTarget);
+    ResetTargetState(aiEntity, bot, 90, 10, false);
+    EXPECT_EQ(ContextOf(bot).navigationType, NavigationType::None);
 }
 
 }  // namespace Quillory

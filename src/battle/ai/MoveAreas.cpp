@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-bool MoveAreaNode::DrawPoint(Vector3& point) const {
+bool MoveAreaNode::PickRandomPoint(Vector3& point) const {
     const float radius = std::min(_size.x, _size.z) * 0.5f;
     const Vector2 offset = Random::InsideUnitCircle() * radius;
     return AIUtilities::SamplePostionInNavMesh(_pos + Vector3{offset.x, 0, offset.y}, radius, point) ||

@@ -23,7 +23,7 @@ struct MoveAreaNode {
 
     /// Picks a random point on the navigation mesh in the area. If there is none, sets `point` to the area's centre and
     /// returns false.
-    bool DrawPoint(Vector3& point) const;
+    bool PickRandomPoint(Vector3& point) const;
 };
 
 /// The areas of a map. Loaded from the asset "MapInfos/{scene}_areas".

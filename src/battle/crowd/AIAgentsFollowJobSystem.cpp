@@ -66,7 +66,7 @@ private:
 
     void UpdateAgentFollowJob() {
         const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
-        const GameEntity* player = Crowd::PlacedPlayer();
+        const GameEntity* player = Crowd::FindPlayer();
         mJobs.playerPos = player ? PositionOf(*player) : Vector3();
         mJobs.mesh = Navigation::Mesh();
         mJobs.graph = ZivIdarIviduve::Get().Graph();

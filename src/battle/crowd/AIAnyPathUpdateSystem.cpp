@@ -24,7 +24,7 @@ AIAnyPathUpdateSystem::AIAnyPathUpdateSystem()
 
 void AIAnyPathUpdateSystem::FixedExecute() {
     if (count() == 0 || bGamePause || bFindPath || BattleStart::PreloadingResource()) return;
-    const GameEntity* player = Crowd::PlacedPlayer();
+    const GameEntity* player = Crowd::FindPlayer();
     if (player && !PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight) StartFindPathLoop(PositionOf(*player));
 }
 

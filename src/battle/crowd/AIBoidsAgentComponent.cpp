@@ -27,7 +27,7 @@ Vector2 AIBoidsAgentComponent::Destination() const {
 
 void AIBoidsAgentComponent::InternalDestroy() {
     const FightGame* battle = aIInfosData ? GetFightGame() : nullptr;
-    if (auto* mind = battle ? battle->aIModule().FindEntity(aiIndex) : nullptr) mind->Destroy();
+    if (auto* aiEntity = battle ? battle->aIModule().FindEntity(aiIndex) : nullptr) aiEntity->Destroy();
 }
 
 REGISTER_ENTITY_COMPONENT(AIBoidsAgentComponent)

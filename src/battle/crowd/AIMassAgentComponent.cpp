@@ -31,7 +31,7 @@ void AIMassAgentComponent::InitAgentComponent(GameEntity& entity) {
 
 float AIMassAgentComponent::BaseSpeed() const {
     const auto* actor = GetEntity()->actorDataComponent();
-    return actor ? actor->GetNowNumber(PbProtocol::PROPERTY_DATA_TYPE_SPEED) : 0;
+    return actor ? actor->GetNowFloat(PbProtocol::PROPERTY_DATA_TYPE_SPEED) : 0;
 }
 
 void AIMassAgentComponent::UpdateSpeed(const Vector3& playerPos) {

@@ -74,11 +74,11 @@ Vector2 BoidsJob::Separation(const AIBoidsAgentJobData& agent) const {
 }
 
 Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
-    constexpr float kFarthest = 6, kBehind = 2.3561945f;
-    const Vector2 way = agent.Destination - agent.Position, wish = way.Normalized();
-    if (wish.SquaredLength() == 0) return {};
-    Sonar sonar(OnFloor(agent.Position), OnFloor(wish), agent.Radius, std::min(way.Length(), kFarthest));
-    const Vector2 next = agent.Position + wish * (agent.Velocity.Length() * DeltaTime);
+    constexpr float kMaxDistance = 6, kBehind = 2.3561945f;
+    const Vector2 way = agent.Destination - agent.Position, desired = way.Normalized();
+    if (desired.SquaredLength() == 0) return {};
+    Sonar sonar(OnFloor(agent.Position), OnFloor(desired), agent.Radius, std::min(way.Length(), kMaxDistance));
+    const Vector2 next = agent.Position + desired * (agent.Velocity.Length() * DeltaTime);
     bool touches = false;
     for (const AIBoidsAgentJobData& other : Agents) {
         if (!agent.CanAvoid(other)) continue;
@@ -86,7 +86,7 @@ Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
         touches |= Distance(next, other.Position) < agent.Radius + other.Radius;
     }
     sonar.BlockCone(OnFloor(-agent.Velocity), kBehind);
-    const Vector3 free = sonar.FreeDirection().value_or(TightFormation && !touches ? OnFloor(wish) : Vector3());
+    const Vector3 free = sonar.FreeDirection().value_or(TightFormation && !touches ? OnFloor(desired) : Vector3());
     return SteerTowards(agent, {free.x, free.z});
 }
 

@@ -15,7 +15,7 @@
 
 namespace Quillory {
 
-static EntityWalk<GameEntity> FlockMembers() {
+static EntityRange<GameEntity> FlockMembers() {
     return Crowd::World().GetGroup(Matcher::AllOf<IdComponent, AIBoidsAgentComponent>()).GetEntities();
 }
 

@@ -24,7 +24,7 @@ bool Crowd::IsAISwitchOn() {
     return bots && bots->Switch;
 }
 
-GameEntity* Crowd::PlacedPlayer() {
+GameEntity* Crowd::FindPlayer() {
     GameEntity* player = LocalPlayer();
     return player && player->HasComponent<TransformComponent>() ? player : nullptr;
 }
@@ -43,7 +43,7 @@ const GameEntity* Crowd::NearestRole(const Vector3& from) {
 }
 
 Vector3 Crowd::CameraForward() {
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     const Camera* camera = scene ? scene->mainCamera() : nullptr;
     return camera ? camera->GetTransform().Forward() : Vector3::Forward();
 }

@@ -29,7 +29,7 @@ WorldModule& World();
 /// Returns whether bots are enabled.
 bool IsAISwitchOn();
 /// Returns the local player. Null if there is none, or if it has no transform.
-GameEntity* PlacedPlayer();
+GameEntity* FindPlayer();
 /// Returns the nearest character that isn't a monster. Null if there is none within 9999 m.
 const GameEntity* NearestRole(const Vector3& from);
 /// Returns the direction in which the scene's main camera looks.

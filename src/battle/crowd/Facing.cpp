@@ -9,18 +9,18 @@
 
 namespace Quillory {
 
-static Vector3 LevelDirection(const Vector3& source, const Vector3& target) {
+static Vector3 HorizontalDirection(const Vector3& source, const Vector3& target) {
     return Vector3{target.x - source.x, 0, target.z - source.z}.Normalized();
 }
 
 void PVE2GamePlayUtils::Face2Position(GameEntity& entity, const Vector3& source, const Vector3& target) {
-    const Vector3 direction = LevelDirection(source, target);
+    const Vector3 direction = HorizontalDirection(source, target);
     auto* facing = entity.forwardComponent();
     if (facing && direction != Vector3()) facing->SetEulerAngle(Quaternion::LookRotation(direction).EulerAngles());
 }
 
 void PVE2GamePlayUtils::Face2PositionNow(GameEntity& entity, const Vector3& source, const Vector3& target) {
-    const Vector3 direction = LevelDirection(source, target);
+    const Vector3 direction = HorizontalDirection(source, target);
     if (direction == Vector3()) return;
     Face2Position(entity, source, target);
     if (auto* shown = entity.renderTransformComponent()) shown->SetForward(direction);

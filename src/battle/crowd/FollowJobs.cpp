@@ -17,8 +17,8 @@ namespace {
 
 /// Rounds towards zero, so cell 0 is twice as wide as the others.
 int32_t CellOf(float coordinate) {
-    constexpr double kFarthest = 1e9;
-    return ToInt(std::clamp<double>(coordinate / FollowJobs::SpatialPartitioningCellRadius, -kFarthest, kFarthest));
+    constexpr double kMaxCell = 1e9;
+    return ToInt(std::clamp<double>(coordinate / FollowJobs::SpatialPartitioningCellRadius, -kMaxCell, kMaxCell));
 }
 
 uint32_t GetCellHash(int32_t x, int32_t z) {
@@ -45,7 +45,7 @@ bool Walks(const FollowJobs::Agent& agent) {
     return agent.data.Speed > 0 && !agent.data.IsStopped(agent.position);
 }
 
-bool IsInTheWay(const FollowJobs::Agent& agent) {
+bool IsObstacle(const FollowJobs::Agent& agent) {
     return !agent.dead && !Crowd::IsParked(agent.position);
 }
 
@@ -85,12 +85,12 @@ void FollowJobs::SpatialPartitioningJob(size_t, size_t) {
     mBuckets.assign(std::bit_ceil(agents.size() * 2) + 1, 0);
     mNeighbours.resize(agents.size());
     for (const Agent& agent : agents) {
-        if (IsInTheWay(agent)) ++mBuckets[BucketOf(CellHashAt(agent.position))];
+        if (IsObstacle(agent)) ++mBuckets[BucketOf(CellHashAt(agent.position))];
     }
     std::partial_sum(mBuckets.begin(), mBuckets.end(), mBuckets.begin());
     for (uint32_t slot = 0; slot < agents.size(); ++slot) {
         const Agent& agent = agents[slot];
-        if (!IsInTheWay(agent)) continue;
+        if (!IsObstacle(agent)) continue;
         const uint32_t hash = CellHashAt(agent.position);
         mNeighbours[--mBuckets[BucketOf(hash)]] = {agent.position, agent.data.Radius, hash, slot};
     }
@@ -100,22 +100,23 @@ void FollowJobs::LocalAvoidanceJob(size_t from, size_t to) {
     for (size_t slot = from; slot < to; ++slot) {
         Agent& agent = agents[slot];
         if (Crowd::IsParked(agent.position) || !Walks(agent)) continue;
-        Vector3 wish = UnitOrZero(agent.data.Destination - agent.position);
-        wish.y = 0;
+        Vector3 desired = UnitOrZero(agent.data.Destination - agent.position);
+        desired.y = 0;
         const bool nearPlayer = Distance(agent.position, playerPos) <= CheckAvoidDistance;
-        agent.impulse = (nearPlayer ? wish : GetAvoid(slot, wish)) * agent.data.Speed;
+        agent.impulse = (nearPlayer ? desired : GetAvoid(slot, desired)) * agent.data.Speed;
     }
 }
 
-Vector3 FollowJobs::GetAvoid(size_t slot, const Vector3& wish) const {
-    if (!(wish.SquaredLength() > 0)) return {};
+Vector3 FollowJobs::GetAvoid(size_t slot, const Vector3& desired) const {
+    if (!(desired.SquaredLength() > 0)) return {};
     const Agent& agent = agents[slot];
     thread_local Sonar sonar;
-    sonar.Restart(agent.position, wish, agent.data.Radius,
+    sonar.Restart(agent.position, desired, agent.data.Radius,
                   std::min(SonarRadius, Distance(agent.position, agent.data.Destination)));
-    const bool touches = AddNeighbours(slot, agent.position + wish * (agent.velocity.Length() * 2 * deltaTime), sonar);
+    const bool touches =
+        AddNeighbours(slot, agent.position + desired * (agent.velocity.Length() * 2 * deltaTime), sonar);
     sonar.BlockCone(-agent.velocity, SonarCutBackVisionAngle * kDegreesToRadians);
-    return sonar.FreeDirection().value_or(TightFormation && !touches ? wish : Vector3());
+    return sonar.FreeDirection().value_or(TightFormation && !touches ? desired : Vector3());
 }
 
 bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, Sonar& sonar) const {

@@ -52,7 +52,7 @@ public:
                            .NoneOf<PVE2MonsterFallingComponent>()) {}
 
     void SetUp() override {
-        mModels = OfScene<SceneAIAgentsTransformComponent>();
+        mModels = GetSceneComponent<SceneAIAgentsTransformComponent>();
         OnEntityAdded.Add(Bind<&MassAgentRenderSyncSystem::OnAdded>(this));
         OnEntityRemoved.Add(Bind<&MassAgentRenderSyncSystem::OnRemoved>(this));
     }

@@ -117,7 +117,7 @@ TEST_F(SpawningTest, InvalidWaveIsReportedAndOthersStillSpawn) {
     Waves().AddRule(stranger, std::array{404});
     SceneObject& area = SceneObject::Create("Birth");
     area.GetTransform().SetPosition({25, 0, 25});
-    OfScene<SceneComponent>()->PVEBornPointList = {&area.AddComponent<PVE2BornPointInfo>()};
+    GetSceneComponent<SceneComponent>()->PVEBornPointList = {&area.AddComponent<PVE2BornPointInfo>()};
     Play(1);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("【2】"), HasSubstr("【3】"), HasSubstr("【4】"),
                                           HasSubstr("【5】"), HasSubstr("Monster 404")));
@@ -153,7 +153,7 @@ TEST_F(SpawningTest, FormationsAppearAheadMarchAndBreakUpEvenAfterPausedBattle) 
         for (size_t i = 0; i < 6; ++i) EXPECT_LT(Distance(PositionOf(*Monsters()[i]) - before[i], marched), 0.8f);
         EXPECT_TRUE(Monsters()[5]->HasComponent<FormationUnitComponent>());
         Play(4);
-        EXPECT_TRUE(OfScene<BoidsFormationComponent>()->formationGroups.empty());
+        EXPECT_TRUE(GetSceneComponent<BoidsFormationComponent>()->formationGroups.empty());
         EXPECT_FALSE(Monsters()[5]->HasComponent<FormationUnitComponent>());
     }
 }

@@ -31,7 +31,7 @@ void ForPresent(const std::vector<Ref<T>>& parts, Call&& call) {
     }
 }
 
-void Extinguish(ParticleSystem& system) {
+void StopAndClear(ParticleSystem& system) {
     system.Clear();
     system.Stop();
 }
@@ -49,7 +49,7 @@ bool EffectCtrlData::IsComplete(float time) {
     if (!systems) systems = GetComponent<ParticleSystem>();
     if (!systems) return true;
     if (!isPlayed && time >= delayTime) {
-        if (systems->IsPlaying()) Extinguish(*systems);
+        if (systems->IsPlaying()) StopAndClear(*systems);
         systems->Play();
         isPlayed = true;
     }
@@ -57,7 +57,7 @@ bool EffectCtrlData::IsComplete(float time) {
 }
 
 void EffectCtrlData::CleanUp() {
-    if (systems) Extinguish(*systems);
+    if (systems) StopAndClear(*systems);
     isPlayed = false;
 }
 
@@ -98,7 +98,7 @@ void EffectCtrl::Init(const std::string& path, bool bAddUpdate) {
 
 void EffectCtrl::PlaySystems() {
     ForPresent(systems, [&](ParticleSystem& system) {
-        if (system.IsPlaying()) Extinguish(system);
+        if (system.IsPlaying()) StopAndClear(system);
         system.Play(bPlayChildPS);
     });
     if (!systems.empty() || effectCtrlDatas) return;
@@ -196,7 +196,7 @@ void EffectCtrl::Pause() {
     if (updateType != EffectUpdateType::NONE) Schedule(EffectUpdateType::NONE, "");
     if (std::exchange(mTimed, false)) CancelInvoke("Destroy");
     ForPresent(systems, [](ParticleSystem& system) {
-        if (system.IsPlaying()) Extinguish(system);
+        if (system.IsPlaying()) StopAndClear(system);
     });
     ForPresent(animations, [](Animation& animation) { animation.Stop(); });
     if (effectCtrlDatas) ForPresent(*effectCtrlDatas, [](EffectCtrlData& data) { data.CleanUp(); });

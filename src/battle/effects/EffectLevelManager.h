@@ -45,7 +45,7 @@ public:
                            bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
                            bool addFrameUpdate);
     /// Sets up an effect that was just added, but leaves it to the caller to start it.
-    void LetRest(const std::string& path, const SceneObject& effect);
+    void SetUpWithoutStarting(const std::string& path, const SceneObject& effect);
     /// Returns an effect to its pool. False if it wasn't added under this path.
     bool RemoveEffect(const std::string& path, SceneObject* effect);
 
@@ -63,7 +63,7 @@ public:
 
     /// Returns a number that identifies the current use of the effect, and is different after each `AddEffect`. 0 if
     /// the effect isn't in use. Only needed by `EffectHandle`.
-    uint64_t UseOf(const std::string& path, const SceneObject* effect);
+    uint64_t UseNumberOf(const std::string& path, const SceneObject* effect);
     size_t LiveCount(const std::string& path);
 
 protected:

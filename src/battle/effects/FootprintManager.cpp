@@ -17,7 +17,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr size_t kMostFootprints = 5;
+constexpr size_t kMaxFootprints = 5;
 /// In seconds. Each tick reduces a footprint's remaining time by `UpdateInternal`, even if the tick is late.
 constexpr float FootprintDuration = 0.6f, inkMoveDustDuration = 0.7f, UpdateInternal = 0.2f;
 
@@ -48,7 +48,7 @@ bool FootprintManager::Init() {
 }
 
 void FootprintManager::CreateFootprint(const Vector3& position, const Vector3& forward, const GameEntity* gameEntity) {
-    if (forward == Vector3() || FootprintList.size() >= kMostFootprints) return;
+    if (forward == Vector3() || FootprintList.size() >= kMaxFootprints) return;
     const std::string path = DustOf(gameEntity);
     if (SceneObject* dust = AddFootprint(path, position, forward, gameEntity))
         FootprintList.push_back({{path, dust}, dust, FootprintDuration});

@@ -43,7 +43,7 @@ void OcclusionMeshRenderMaterial::ClearWhenChangeScene() {
 
 void OcclusionMeshRenders::SetActive(bool isActive) {
     if (meshRenderers.empty() || std::exchange(_isActive, isActive) == isActive) return;
-    OpenCells();
+    ShowOriginalMeshes();
     for (size_t i = 0; i < meshRenderers.size(); ++i) {
         MeshRenderer* renderer = meshRenderers[i].Get();
         if (!renderer) continue;
@@ -56,8 +56,8 @@ void OcclusionMeshRenders::SetActive(bool isActive) {
 }
 
 /// Shows the original meshes instead of the combined ones, in which the wall would still be opaque.
-void OcclusionMeshRenders::OpenCells() const {
-    const auto* scene = OfScene<SceneComponent>();
+void OcclusionMeshRenders::ShowOriginalMeshes() const {
+    const auto* scene = GetSceneComponent<SceneComponent>();
     const MeshCombiner* combiner = scene ? scene->m_kMCSRootComp.Get() : nullptr;
     if (!combiner || combiner->ShowsOriginals()) return;
     for (const auto& renderer : meshRenderers) {

@@ -33,7 +33,7 @@ public:
     void SetRenderMode(ShadowCastingMode mode) override;
 
 private:
-    void OpenCells() const;
+    void ShowOriginalMeshes() const;
 
     std::vector<Ref<LODGroup>> lodGroups;
     bool _isActive = true;

@@ -52,7 +52,7 @@ LevelLook LookOf(QualityEnum quality) {
     }
 }
 
-GlobalConst& Chosen() {
+GlobalConst& GraphicsSettings() {
     return Runtime::State<GlobalConst>();
 }
 
@@ -62,12 +62,12 @@ void _enforceShaderRestriction(GlobalConst& settings) {
 }
 
 void SetPostProcessing(Camera& camera, int32_t bloomSkips) {
-    camera.postProcessing = Chosen().CurPP != 0;
+    camera.postProcessing = GraphicsSettings().CurPP != 0;
     if (auto* bloom = camera.GetComponent<Bloom>()) {
         bloom->SetEnabled(camera.postProcessing);
         bloom->skipIterations = bloomSkips;
     }
-    const int32_t fsr = Chosen().CurFSR;
+    const int32_t fsr = GraphicsSettings().CurFSR;
     if (fsr != 0 && fsr != 1) return;
     camera.upscaling = fsr == 1;
     ShaderGlobals::Values().SetKeyword("_AMD_FSR", camera.upscaling);
@@ -76,7 +76,7 @@ void SetPostProcessing(Camera& camera, int32_t bloomSkips) {
 void SetBattleScenery(bool weatherAndCloth) {
     const SceneObject* sky = SceneObject::Find("SkyManager");
     if (auto* weather = sky ? sky->GetComponent<SkyManager>() : nullptr) weather->SetEffectsAllowed(weatherAndCloth);
-    if (auto* scene = OfScene<SceneComponent>()) scene->SetSceneLodGroup(Chosen().CurQuality);
+    if (auto* scene = GetSceneComponent<SceneComponent>()) scene->SetSceneLodGroup(GraphicsSettings().CurQuality);
     ClothManager::SetActive(weatherAndCloth);
 }
 
@@ -110,7 +110,7 @@ void QualityLevelManager::SetQuality(int32_t level, int32_t fpsIndex, int32_t sh
 
 void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t shadow, int32_t pp, int32_t ssao,
                                      int32_t fsr) {
-    GlobalConst& settings = Chosen();
+    GlobalConst& settings = GraphicsSettings();
     settings.CurQuality = quality;
     Time::SetFixedDeltaTime(kStep);
     Time::SetMaximumDeltaTime(kStep);
@@ -149,7 +149,8 @@ void QualityLevelManager::UpdateSceneRelatedEffects(QualityEnum quality) {
     const bool lobby = scene == "Lobby" || scene == "Entry";
     if (lobby) SetGlobalShaderEffectLevel(true, false, false);
     else SetBattleScenery(look.weatherAndCloth);
-    if (auto* pipeline = Quality::Current().Pipeline(); pipeline && (lobby || Chosen().CurFSR == 0)) pipeline->msaa = 1;
+    if (auto* pipeline = Quality::Current().Pipeline(); pipeline && (lobby || GraphicsSettings().CurFSR == 0))
+        pipeline->msaa = 1;
     if (Camera* camera = lobby ? URPCamera::BaseCamera() : Camera::Main()) SetPostProcessing(*camera, look.bloomSkips);
     _UpdateRenderFeature("FogScatteringFeature", look.fogScattering && !lobby);
     _UpdateRenderFeature("SSAO", false);
@@ -163,9 +164,9 @@ void QualityLevelManager::SetGlobalShaderEffectLevel(bool bEnableHigh, bool bEna
 }
 
 void QualityLevelManager::SetSkinWeigth(const std::string& curStage, QualityEnum quality) {
-    Quality::Current().bonesPerVertex = curStage != Chosen().BattleStage.StageName ? 4
-                                        : quality >= QualityEnum::HIGH             ? 2
-                                                                                   : 1;
+    Quality::Current().bonesPerVertex = curStage != GraphicsSettings().BattleStage.StageName ? 4
+                                        : quality >= QualityEnum::HIGH                       ? 2
+                                                                                             : 1;
 }
 
 void QualityLevelManager::SetMaxAllowedTimestep(float seconds) {
@@ -179,7 +180,7 @@ void QualityLevelManager::SetScreenResolution() {
 
 void QualityLevelManager::SetResolution(const Heights& heights) {
     TimeManager::ChangeLogicFrameTime(TimeManager::NewSyncFixedUpdateMode::NormalMode);
-    const QualityEnum quality = Chosen().CurQuality;
+    const QualityEnum quality = GraphicsSettings().CurQuality;
     int32_t height = heights.contains(quality) ? std::min(NativeResolution.height, heights.at(quality)) : 0;
     if (quality == QualityEnum::LOW && Runtime::State<Switches>().fpsSuperLowDevice)
         height = std::min(height, kWeakDeviceHeight);
@@ -210,7 +211,7 @@ void QualityLevelManager::_UpdateRenderFeature(std::string_view name, bool activ
     RenderFeature* feature = ForwardRendererData ? ForwardRendererData->Find(name) : nullptr;
     if (!feature) return;
     feature->active = active;
-    if (active && name == "SSAO") feature->downsample = Chosen().CurSSAO == 1;
+    if (active && name == "SSAO") feature->downsample = GraphicsSettings().CurSSAO == 1;
 }
 
 void QualityLevelManager::SetOutlineActive(bool bActive) {

@@ -11,7 +11,7 @@ public:
     bool IsNew() const { return mIsNew; }
     void SetIsNew(bool isNew) { mIsNew = isNew; }
     /// Returns whether there are new values, and marks them as announced.
-    bool TakeNew() { return std::exchange(mIsNew, false); }
+    bool ConsumeNew() { return std::exchange(mIsNew, false); }
 
 private:
     bool mIsNew = false;

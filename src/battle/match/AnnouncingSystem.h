@@ -15,7 +15,7 @@ public:
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
             auto* component = static_cast<Class*>(entity.GetComponent(IndexOf<Class>));
-            if (component && component->TakeNew()) Announce(*component);
+            if (component && component->ConsumeNew()) Announce(*component);
         }
     }
 

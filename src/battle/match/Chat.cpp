@@ -37,14 +37,14 @@ public:
 
 class UsePhraseNotifyEvent final : public NotifyEvent<UsePhraseNotifyEvent> {
     void Handle(const Message* message) override {
-        if (message) OfScene<UsePhraseComponent>()->SetData(*message);
+        if (message) GetSceneComponent<UsePhraseComponent>()->SetData(*message);
     }
 };
 
 class EmojiNotifyEvent final : public NotifyEvent<EmojiNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        for (const auto& emoji : message->emojiDatas) OfScene<EmojiComponent>()->SetData(emoji);
+        for (const auto& emoji : message->emojiDatas) GetSceneComponent<EmojiComponent>()->SetData(emoji);
     }
 };
 

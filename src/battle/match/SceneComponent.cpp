@@ -59,12 +59,12 @@ bool IsRoyaleMode() {
 }  // namespace
 
 Camera* MainCamera() {
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     return scene ? scene->mainCamera() : nullptr;
 }
 
 CameraHelper* CameraRig() {
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     return scene ? scene->cameraHelper() : nullptr;
 }
 

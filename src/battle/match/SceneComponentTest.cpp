@@ -26,8 +26,8 @@ protected:
                 objects + "]}",
             "test")
             ->Instantiate();
-        OfScene<SceneComponent>()->SetScene();
-        return *OfScene<SceneComponent>();
+        GetSceneComponent<SceneComponent>()->SetScene();
+        return *GetSceneComponent<SceneComponent>();
     }
 };
 
@@ -52,7 +52,7 @@ TEST_F(SceneComponentTest, SetsUpMonsterMode) {
 
     Battle2CPVEBornInfoNotify births{.pveBornInfo = {{.id = 1}, {.id = 2}}};
     births.pveBornInfo[1].pos.Make() = {.x = 1050, .y = 200, .z = -330};
-    auto& effects = *OfScene<SceneGfxControlComponent>();
+    auto& effects = *GetSceneComponent<SceneGfxControlComponent>();
     effects.SetMonsterBornInfo(births);
     ASSERT_EQ(effects.pveBornInfos.size(), 1u);
     EXPECT_LT(Distance(effects.pveBornInfos[0].position, Vector3(10.5f, 1.2f, -3.3f)), 0.01f);

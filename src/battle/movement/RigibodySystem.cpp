@@ -61,8 +61,8 @@ private:
         if (velocity.Add_velocity().y > 0 || velocity.Skill_velocity() != Vector3() ||
             !HasState(entity, State::OnGrounded))
             return;
-        const AIContextComponent* mind = AIContextOf(entity);
-        if (!mind || (mind->actionState & static_cast<uint32_t>(AIActionState::Skilling))) return;
+        const AIContextComponent* context = AIContextOf(entity);
+        if (!context || (context->actionState & static_cast<uint32_t>(AIActionState::Skilling))) return;
 
         RequestLanding(entity);
         entity.rigibodyComponent()->SetKinematic(true);

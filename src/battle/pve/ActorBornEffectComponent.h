@@ -48,7 +48,7 @@ private:
     void _unloadCurrentBossModel();
     void _updateTimelineBinding(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config) const;
     Routine _playTimeline(float delayTime);
-    void ClearTheStage();
+    void PrepareScene();
     /// Returns whether the boss's entity exists. If so, hides the boss.
     bool FindAndHideBoss();
     void ResumeBattle();

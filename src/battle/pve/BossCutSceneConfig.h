@@ -17,7 +17,7 @@ struct BossCutSceneConfig {
     /// When the boss appears, in seconds on the logic clock.
     int32_t m_kBossBornLogicTime = 0;
     /// Whether the boss has an entrance. False if its text in the level's row is malformed.
-    bool isStaged = false;
+    bool hasEntrance = false;
 };
 
 }  // namespace Quillory

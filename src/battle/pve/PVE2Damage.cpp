@@ -41,14 +41,14 @@ float SkillDamageRatio(const GameEntity& attacker, int32_t skillId) {
 
 AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& data, int32_t id, int32_t part) {
     if (data.actorType == EActorType_Monster || PVE2GamePlayUtils::IsServerActorType(attacker)) {
-        return {static_cast<float>(data.GetNowWhole(PROPERTY_DATA_TYPE_TRUNK_DMG)), 1};
+        return {static_cast<float>(data.GetNowInteger(PROPERTY_DATA_TYPE_TRUNK_DMG)), 1};
     }
     const auto* weapon = attacker.initialWeaponComponent();
     if (!weapon) return {};
     const bool ofWeapon = weapon->GetWeaponSkinData() && weapon->GetWeaponSkinData()->tblId == id;
     return {static_cast<float>(int64_t{data.GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE)} +
                                weapon->GetAttackBase()),
-            ofWeapon ? weapon->GetPVEDamageRatio(part) * data.GetNowNumber(PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)
+            ofWeapon ? weapon->GetPVEDamageRatio(part) * data.GetNowFloat(PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)
                      : SkillDamageRatio(attacker, id)};
 }
 
@@ -76,7 +76,7 @@ bool PVE2GamePlayUtils::IsEntityDead(const GameEntity* entity) {
     return !entity || HasState(*entity, State::Dead);
 }
 
-bool PVE2GamePlayUtils::IsEntityGoing(const GameEntity* entity) {
+bool PVE2GamePlayUtils::IsEntityDeadOrDying(const GameEntity* entity) {
     if (IsEntityDead(entity)) return true;
     const auto* state = entity->stateComponent();
     return state && state->GetNewState() == EActorStatus_Destroy;
@@ -92,9 +92,9 @@ int32_t PVE2GamePlayUtils::ComputeWeaponDamage(const GameEntity& attacker, const
     const auto* data = attacker.actorDataComponent();
     if (!data || (falling && !falling->CanAttack())) return 0;
     AttackPower power = AttackPowerOf(attacker, *data, useWeaponSkinId, hurtPart);
-    if (attacker.isLocalPlayer()) power.ratio *= data->GetNowNumber(PROPERTY_DATA_TYPE_DMAGE_OTHER);
+    if (attacker.isLocalPlayer()) power.ratio *= data->GetNowFloat(PROPERTY_DATA_TYPE_DMAGE_OTHER);
     const auto* player = victim.isLocalPlayer() ? victim.actorDataComponent() : nullptr;
-    if (player) power.ratio *= player->GetNowNumber(PROPERTY_DATA_TYPE_DMAGE_SELF);
+    if (player) power.ratio *= player->GetNowFloat(PROPERTY_DATA_TYPE_DMAGE_SELF);
     float damage = std::ceil(power.ratio * power.value);
     if (player) damage = ReducedForPlayer(damage, *player, bCollisionDamage);
     const float decay = DecayOverDistance(attacker, Distance(PositionOf(attacker), PositionOf(victim)));
@@ -132,7 +132,8 @@ void PVE2GamePlayUtils::AddHitEffectAction(int32_t actionId, GameEntity& target,
     if (actionId < 1 || IsEntityDead(&target)) return;
     const auto* data = target.actorDataComponent();
     if (ActorTypeOf(target) == EActorType_Monster) {
-        if (auto* crowd = OfScene<PVE2MassActionComponent>()) crowd->AddHitEffectMonster(target, enablePunchBack);
+        if (auto* crowd = GetSceneComponent<PVE2MassActionComponent>())
+            crowd->AddHitEffectMonster(target, enablePunchBack);
     } else if (auto* actions = target.actionV2Component()) {
         ActionCommandV2& command = actions->Add(data && data->hitActionId > 0 ? data->hitActionId : actionId);
         command.isInterrupt = false;
@@ -146,9 +147,9 @@ float PVE2LocalBuffParamUtils::ParseBuffDamage(const GameEntity& target, int32_t
     const auto* data = target.actorDataComponent();
     if (!levels || !data || level < 1 || level > std::ssize(*levels)) return 0;
     const BuffEntry entry{(*levels)[level - 1]};
-    const float kind = entry.numbers.size() == 2 ? entry.Real(1) : 1;
-    if (kind == 2) return entry.Real(0) * static_cast<float>(data->GetMaxProperty(PROPERTY_DATA_TYPE_HP)) / 100;
-    return kind == 1 ? entry.Real(0) : 0;
+    const float kind = entry.numbers.size() == 2 ? entry.AsFloat(1) : 1;
+    if (kind == 2) return entry.AsFloat(0) * static_cast<float>(data->GetMaxProperty(PROPERTY_DATA_TYPE_HP)) / 100;
+    return kind == 1 ? entry.AsFloat(0) : 0;
 }
 
 }  // namespace Quillory

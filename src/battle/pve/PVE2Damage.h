@@ -13,7 +13,7 @@ namespace PVE2GamePlayUtils {
 bool IsEntityDead(const GameEntity* entity);
 /// Like `IsEntityDead`, but also true if the entity was killed or removed in this step. Its state only changes in the
 /// next step.
-bool IsEntityGoing(const GameEntity* entity);
+bool IsEntityDeadOrDying(const GameEntity* entity);
 /// Whether the actor is an elite or a boss. The server decides when they die.
 bool IsServerActorType(const GameEntity& entity);
 

@@ -68,16 +68,16 @@ public:
 private:
     bool _doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount);
     /// Returns the number of monsters that the rule requests now. Empty if the rule isn't due.
-    std::optional<int32_t> TakeTurn(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
+    std::optional<int32_t> CountDueMonsters(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
     void Request(SpawnRuleData& rule, int32_t count, int64_t logicTime);
 
     std::vector<MonsterCreationRequest> monsterCreationQueue;
     /// When the camera will move further away; 0 if it won't.
     int64_t firstCameraEvoTimeMs = 0;
     bool bPause = false;
-    bool mSwitchedBirthsOff = false;
+    bool mDisabledBornEffect = false;
     /// IDs of monsters whose incomplete rows have already been logged.
-    std::set<int32_t> mRefused;
+    std::set<int32_t> mLoggedMonsters;
 };
 
 namespace PVE2GamePlayUtils {

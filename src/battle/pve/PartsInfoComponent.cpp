@@ -104,11 +104,11 @@ void PartsInfoComponent::SetAllParts(const RecordList<PbProtocol::PassiveSkillsD
 
 void PartsInfoComponent::AddOffer(PartsList offer) {
     if (offer.parts.empty()) return;
-    DropOffer(StampOfOffer(offer));
+    RemoveOffer(StampOfOffer(offer));
     NeedSelectParts.push_back(std::move(offer));
 }
 
-void PartsInfoComponent::DropOffer(int64_t timeStamp) {
+void PartsInfoComponent::RemoveOffer(int64_t timeStamp) {
     std::erase_if(NeedSelectParts, [&](const PartsList& offer) { return StampOfOffer(offer) == timeStamp; });
 }
 

@@ -66,7 +66,7 @@ public:
     /// Removes the first offer after adding the chosen skill, or all of its skills if `partId` is -1.
     void OnSelectPartsClient(int32_t partId);
     /// Removes the offer with this timestamp.
-    void DropOffer(int64_t timeStamp);
+    void RemoveOffer(int64_t timeStamp);
 
 private:
     void AddOffer(PartsList offer);

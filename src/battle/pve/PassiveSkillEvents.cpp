@@ -54,7 +54,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
         if (!offer) return Debug::LogError("PartsList = 0!");
         const PartInfo& first = offer->parts.front();
         if (IsAutoBattle()) return Answer(parts, kChoosePart, first.timeStamp, first.PartId);
-        if (HoldBack(Quillory_ECS_UI_PartsOnGet)) return;
+        if (PostponeUntilFight(Quillory_ECS_UI_PartsOnGet)) return;
         RaiseEvent(Quillory_ECS_UI_PartsOnGet, [](EvtParam& param) { param.bParam = true; });
         // Only pause if the offer is still open. A listener may have answered it, and a server in the same process may
         // already have confirmed the answer.
@@ -66,16 +66,16 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
 
     static void Spin(const PartsInfoComponent& parts) {
         if (!IsAutoBattle()) {
-            if (!HoldBack(Quillory_ECS_UI_PVE2ShowLuckyWheel)) RaiseEvent(Quillory_ECS_UI_PVE2ShowLuckyWheel);
+            if (!PostponeUntilFight(Quillory_ECS_UI_PVE2ShowLuckyWheel)) RaiseEvent(Quillory_ECS_UI_PVE2ShowLuckyWheel);
         } else if (!parts.LuckyWheelList.empty()) {
             Answer(parts, kLuckyWheel, parts.LuckyWheelList.front().timeStamp, 0);
         }
     }
 
     /// Postpones the event until the battle's opening is over. Returns false if the opening is already over.
-    static bool HoldBack(EventDefine event) {
+    static bool PostponeUntilFight(EventDefine event) {
         if (SharedWithScripts().isSceneInitOver) return false;
-        if (auto* start = OfScene<InitBattleComponent>()) start->AddPendingChooseSkillEvent(event);
+        if (auto* start = GetSceneComponent<InitBattleComponent>()) start->AddPendingChooseSkillEvent(event);
         return true;
     }
 
@@ -93,7 +93,7 @@ class PassiveSkillChooseEvent final : public NotifyEvent<PassiveSkillChooseEvent
         const GameEntity* player = message ? FindLocalPlayer(message->actorIndex) : nullptr;
         if (!player) return;
         auto* parts = player->partsInfoComponent();
-        if (parts && message->chooseType != kLuckyWheel) parts->DropOffer(message->timeStamp);
+        if (parts && message->chooseType != kLuckyWheel) parts->RemoveOffer(message->timeStamp);
         RaiseEvent(Quillory_ECS_UI_PartsOnSelect);
         TimeManager::PauseFightGameClient(false);
     }

@@ -41,12 +41,12 @@ uint32_t ActorMask() {
 }
 
 void OverlapSphere(const Vector3& centre, float radius) {
-    Found().colliderCount = Physics::OverlapSphereNonAlloc(centre, radius, Found().colliders, {ActorMask()});
+    LastQuery().colliderCount = Physics::OverlapSphereNonAlloc(centre, radius, LastQuery().colliders, {ActorMask()});
 }
 
 /// Lists the actors that match the search, among those found by the last overlap query.
 std::span<const EntityRef> ListTargets(const Search& search) {
-    QueryBuffers& found = Found();
+    QueryBuffers& found = LastQuery();
     size_t count = 0;
     for (int32_t i = 0; i < found.colliderCount; ++i) {
         GameEntity* entity = EntityOf(found.colliders[i]);
@@ -81,7 +81,7 @@ std::span<const EntityRef> OverlapCapsuleWithPlayer(const Vector3& sourcePos, fl
                                                     const GameEntity& src, bool throughWall) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.OverlapCapsuleWithPlayer");
     const Vector3 end = sourcePos + need(src.transformComponent(), "transform of a source").GetForward() * length;
-    QueryBuffers& found = Found();
+    QueryBuffers& found = LastQuery();
     found.colliderCount = Physics::OverlapCapsuleNonAlloc(end, sourcePos, radius, found.colliders, {ActorMask()});
     return ListTargets({.from = sourcePos, .camp = camp, .outsiders = true, .throughWall = throughWall});
 }

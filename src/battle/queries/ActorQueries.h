@@ -3,7 +3,7 @@
 #include "battle/queries/QueryBuffers.h"
 
 /// Finds actors around a point, and chooses which of them to aim at. Distances are in metres, angles in degrees.
-/// Returned lists are in `Found().targets`, and valid until the next overlap query.
+/// Returned lists are in `LastQuery().targets`, and valid until the next overlap query.
 namespace Quillory {
 
 /// Returns the actors in a sphere that belong to another camp or to none (0), and aren't hidden by the ground. Includes
@@ -26,8 +26,8 @@ GameEntity* OverlapSphereWithPlayerReturnOne(const Vector3& sourcePos, const Vec
 GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, GameEntity* cacheTarget,
                               GameEntity* target, float threshold, const Vector3& camPos);
 
-/// Marks the enemies near the centre of the screen as locked on to, stores them in `Found().screenTargets` and returns
-/// their number. `maxScreenDistance` is in pixels of a screen that is 1080 pixels high.
+/// Marks the enemies near the centre of the screen as locked on to, stores them in `LastQuery().screenTargets` and
+/// returns their number. `maxScreenDistance` is in pixels of a screen that is 1080 pixels high.
 int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Vector3& srcPos, float maxDistance,
                                          float maxScreenDistance, bool bRayCastCheck, bool onlyMinDistance);
 

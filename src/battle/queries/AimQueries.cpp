@@ -31,7 +31,7 @@ bool CanBeShot(const GameEntity* entity, const Shot& shot) {
 
 /// Returns the index of the nearest hit on a valid target, or -1.
 int32_t ChooseTarget(const Shot& shot) {
-    QueryBuffers& found = Found();
+    QueryBuffers& found = LastQuery();
     int32_t chosen = -1;
     float best = shot.length;
     for (int32_t i = 0; i < found.raycastHitCount; ++i) {
@@ -49,7 +49,7 @@ int32_t ChooseTarget(const Shot& shot) {
 
 template <class Passes>
 int32_t Aim(const Shot& shot, GameEntity*& target, Passes&& passesGround) {
-    QueryBuffers& found = Found();
+    QueryBuffers& found = LastQuery();
     found.raycastHitCount = Physics::SphereCastNonAlloc(shot.from, shot.radius, shot.direction, found.raycastHits,
                                                         shot.length, {BattleLayers()._shoot_PlayerMask});
     const int32_t chosen = ChooseTarget(shot);

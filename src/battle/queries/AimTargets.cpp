@@ -60,7 +60,7 @@ void Mark(const EntityRef& entity, bool lock) {
 
 int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Vector3& srcPos, float maxDistance,
                                          float maxScreenDistance, bool bRayCastCheck, bool onlyMinDistance) {
-    QueryBuffers& found = Found();
+    QueryBuffers& found = LastQuery();
     found.screenTargetCnt = 0;
     FightGame* battle = localPlayer.isLocalPlayer() ? GetFightGame() : nullptr;
     const GameEntity* scene = battle ? &battle->world().GetSingleEntity() : nullptr;
@@ -96,7 +96,7 @@ bool IsEnemyCache(const GameEntity& srcEnt, const GameEntity& targetEnt) {
 }
 
 bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range, float angel) {
-    constexpr float kStartBehind = 0.4f, kHighest = 0.45f, kEyes = 0.5f, kFarthest = 20;
+    constexpr float kStartBehind = 0.4f, kMaxHeightDifference = 0.45f, kEyes = 0.5f, kMaxDistance = 20;
     const auto* weapon =
         range > 0 && angel > 0 ? nullptr : need(src.initialWeaponComponent(), "weapon").GetWeaponInfosData();
     if (!(range > 0)) range = static_cast<float>(need(weapon, "weapon row").shoot_range);
@@ -109,9 +109,9 @@ bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range
     const auto& target = need(dest.transformComponent(), "transform of a target");
     const Vector3 from = source.GetPosition(), to = target.GetPosition(), forward = source.GetForward();
     if (!IsInFanShapeOnXZ(from - forward * kStartBehind, to, forward, angel, range)) return false;
-    if (std::abs(from.y - to.y) > kHighest) return false;
+    if (std::abs(from.y - to.y) > kMaxHeightDifference) return false;
     GameEntity* between = nullptr;
-    IsRaycastAny(from + Vector3::Up() * kEyes, to - from, kFarthest, between);
+    IsRaycastAny(from + Vector3::Up() * kEyes, to - from, kMaxDistance, between);
     return !between || between == &dest || !between->actorDataComponent() || !IsEnemyCache(src, *between);
 }
 

@@ -102,15 +102,15 @@ TEST_F(QueriesTest, FindsGroundAndBarriers) {
     AddBox({0, 1, 5}, {4, 2, 1}, "Ground_NoFlare");
     AddBox({0, 1, 8}, {4, 2, 1});
     EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 20, index, false));
-    EXPECT_EQ(Found().raycastHits[index].distance, 4.5f);
+    EXPECT_EQ(LastQuery().raycastHits[index].distance, 4.5f);
     EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 20, index, true));
-    EXPECT_EQ(Found().raycastHits[index].distance, 7.5f);
+    EXPECT_EQ(LastQuery().raycastHits[index].distance, 7.5f);
     EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7.5f, index, true));
     EXPECT_EQ(index, -1) << "should ignore a hit at exactly the ray's length";
     EXPECT_FALSE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7, index, true));
 
     EXPECT_TRUE(IsTransferRaycastGround({0, 1, 0}, {0, 1, 9}, Vector3::Forward(), 5, index));
-    EXPECT_EQ(Found().raycastHits[index].distance, 7.5f);
+    EXPECT_EQ(LastQuery().raycastHits[index].distance, 7.5f);
     EXPECT_TRUE(IsRaycastBarrier({0, 1, 0}, Vector3::Forward(), 5));
     EXPECT_FALSE(IsRaycastBarrier({2.05f, 1, 0}, Vector3::Forward(), 20));
     EXPECT_TRUE(IsSphereCastBarrier({2.05f, 1, 0}, 0.1f, Vector3::Forward(), 20));
@@ -131,7 +131,7 @@ TEST_F(QueriesTest, AimingRespectsCamps) {
         return target;
     };
     EXPECT_EQ(aim(1, false), &enemy);
-    EXPECT_NEAR(Found().raycastHits[index].point.z, 5.75f, 0.0001f);
+    EXPECT_NEAR(LastQuery().raycastHits[index].point.z, 5.75f, 0.0001f);
     EXPECT_EQ(aim(1, true), &friendly);
     friendly.actorDataComponent()->actorType = PbProtocol::EActorType_SceneInteractionItem;
     EXPECT_EQ(aim(1, true), &enemy);
@@ -143,10 +143,10 @@ TEST_F(QueriesTest, AimingRespectsCamps) {
     // A wall protects the enemy, but not from shooters in the state `XRay`.
     AddBox({0, 1, 4}, {4, 2, 0.5f});
     EXPECT_EQ(aim(1, false), nullptr);
-    EXPECT_EQ(Found().raycastHits[index].point.z, 3.75f);
+    EXPECT_EQ(LastQuery().raycastHits[index].point.z, 3.75f);
     shooter.stateComponent()->AddState(State::XRay);
     EXPECT_EQ(aim(1, false), &enemy);
-    EXPECT_NEAR(Found().raycastHits[index].point.z, 5.75f, 0.0001f)
+    EXPECT_NEAR(LastQuery().raycastHits[index].point.z, 5.75f, 0.0001f)
         << "should return the hit on the actor, not on the wall";
     shooter.stateComponent()->RemoveState(State::XRay);
     index = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, 1, &shooter, target, false);
@@ -161,7 +161,7 @@ TEST_F(QueriesTest, ThickShotHitsTargetAtItsStart) {
     AddActor({30, 0, 4}, 2);
     index = InAimingScopeSphereCast({30, 1, 0.3f}, Vector3::Forward(), 20, 0.2f, 1, &shooter, target, false);
     EXPECT_EQ(target, &near);
-    EXPECT_EQ(Found().raycastHits[index].point, (Vector3{30, 1, 0.3f}));
+    EXPECT_EQ(LastQuery().raycastHits[index].point, (Vector3{30, 1, 0.3f}));
 }
 
 TEST_F(QueriesTest, OverlapsFindVisibleEnemies) {
@@ -300,13 +300,13 @@ TEST_F(ScreenTargetsTest, LocksOnToEnemiesNearScreenCentre) {
     };
     EXPECT_EQ(search(20, false), 2);
     EXPECT_EQ(search(20, true), 1);
-    EXPECT_EQ(Found().screenTargets[0], &near);
+    EXPECT_EQ(LastQuery().screenTargets[0], &near);
     EXPECT_EQ(search(20, true), 1);
     EXPECT_TRUE(Locked(near)) << "should lock on to the same target again";
 
     near.transformComponent()->SetPosition({9, 0, 5});
     EXPECT_EQ(search(20, true), 1);
-    EXPECT_EQ(Found().screenTargets[0], &far);
+    EXPECT_EQ(LastQuery().screenTargets[0], &far);
     EXPECT_TRUE(Locked(far) && !Locked(near));
     EXPECT_EQ(search(9, true), 0);
     AddBox({0, 0, 7}, {2, 2, 1});

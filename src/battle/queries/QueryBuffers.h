@@ -24,7 +24,7 @@ struct QueryBuffers {
     int32_t screenTargetCnt = 0;
 };
 
-inline QueryBuffers& Found() {
+inline QueryBuffers& LastQuery() {
     return Runtime::State<QueryBuffers>();
 }
 

@@ -9,14 +9,14 @@ namespace Quillory {
 namespace {
 
 /// Maximum distance of a hit in a vertical query, in metres.
-constexpr float kFarthest = 1000;
+constexpr float kMaxDistance = 1000;
 
 /// Returns the index of the hit with the smallest `measure` below `best`, or -1.
 template <class Measure>
 int32_t Choose(int32_t count, float best, Measure&& measure) {
     int32_t chosen = -1;
     for (int32_t i = 0; i < count; ++i) {
-        const float value = measure(Found().raycastHits[i]);
+        const float value = measure(LastQuery().raycastHits[i]);
         if (value >= best) continue;
         best = value;
         chosen = i;
@@ -29,11 +29,11 @@ float SquaredDistance(const Vector3& a, const Vector3& b) {
 }
 
 int32_t Cast(const Vector3& from, const Vector3& direction, float length, uint32_t mask) {
-    return Physics::RaycastNonAlloc(from, direction, Found().raycastHits, length, {mask});
+    return Physics::RaycastNonAlloc(from, direction, LastQuery().raycastHits, length, {mask});
 }
 
 int32_t CastAndCount(const Vector3& from, const Vector3& direction, float length, uint32_t mask) {
-    return Found().raycastHitCount = Cast(from, direction, length, mask);
+    return LastQuery().raycastHitCount = Cast(from, direction, length, mask);
 }
 
 template <class Measure>
@@ -41,9 +41,9 @@ int32_t CheckVertical(const Vector3& position, float delta, Vector3& hitPosition
     hitPosition = {};
     const Vector3 way = delta > 0 ? Vector3::Up() : -Vector3::Up();
     const int32_t nearest =
-        Choose(Cast(position, way, std::abs(delta), BattleLayers()._obstacleMask), kFarthest, measure);
+        Choose(Cast(position, way, std::abs(delta), BattleLayers()._obstacleMask), kMaxDistance, measure);
     if (nearest < 0) return 0;
-    hitPosition = Found().raycastHits[nearest].point;
+    hitPosition = LastQuery().raycastHits[nearest].point;
     return position.y - hitPosition.y < 0 ? -1 : 1;
 }
 
@@ -62,8 +62,8 @@ bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalD
     hitSurfaceNormal = {};
     const int32_t count =
         Cast(position + Vector3::Up() * 0.3f, -Vector3::Up(), std::abs(fVerticalDelta), BattleLayers()._obstacleMask);
-    const int32_t nearest = Choose(count, kFarthest, [](const RaycastHit& hit) { return hit.distance; });
-    if (nearest >= 0) hitSurfaceNormal = Found().raycastHits[nearest].normal;
+    const int32_t nearest = Choose(count, kMaxDistance, [](const RaycastHit& hit) { return hit.distance; });
+    if (nearest >= 0) hitSurfaceNormal = LastQuery().raycastHits[nearest].normal;
     return count > 0;
 }
 
@@ -110,7 +110,7 @@ bool IsRaycastHitObstacle(const Vector3& srcPos, const Vector3& dir, float dista
 
 bool IsSphereCastBarrier(const Vector3& start, float sphereRadius, const Vector3& direction, float maxDist) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsSphereCastBarrier");
-    QueryBuffers& found = Found();
+    QueryBuffers& found = LastQuery();
     found.raycastHitCount = Physics::SphereCastNonAlloc(start, sphereRadius, direction, found.raycastHits, maxDist,
                                                         {BattleLayers()._barrierMask});
     return found.raycastHitCount > 0;
@@ -123,7 +123,7 @@ bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxD
         CastAndCount(sourcePos, direction, maxDist, BattleLayers()._barrierMask | BattleLayers()._shoot_PlayerMask);
     if (count == 0) return false;
     // The hits are sorted by distance.
-    entity = EntityOf(Found().raycastHits[0].collider);
+    entity = EntityOf(LastQuery().raycastHits[0].collider);
     return true;
 }
 

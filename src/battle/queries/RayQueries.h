@@ -3,7 +3,7 @@
 #include "battle/queries/QueryBuffers.h"
 
 /// Queries along a line: what is below a point, what is in the way, and what a shot hits. Distances are in metres.
-/// Directions needn't be normalised. Indices of hits refer to `Found().raycastHits`, and are -1 if there is none.
+/// Directions needn't be normalised. Indices of hits refer to `LastQuery().raycastHits`, and are -1 if there is none.
 namespace Quillory {
 
 /// Returns whether the position is at most `_isInAirHeight` above the ground. `raycastHit` receives the ground below,

@@ -19,7 +19,7 @@ public:
     void Execute() override {
         for (ServerEntity& entity : GetEntities()) {
             const ActorRef actor(&entity);
-            if (const int32_t changes = Attend(entity)) GameServerUtil::SendActor(entity, changes);
+            if (const int32_t changes = UpdateActor(entity)) GameServerUtil::SendActor(entity, changes);
             if (actor && actor->actorDataComponent()->Status == EActorStatus_Destroy) {
                 GameServerUtil::World().RemoveActor(entity);
             }
@@ -28,10 +28,10 @@ public:
 
 private:
     static constexpr double kHealingPause = 5, kStepTime = 1;
-    static constexpr int32_t kMostHealing = 2'500'000, kEnergyStep = 100;
+    static constexpr int32_t kMaxHealing = 2'500'000, kEnergyStep = 100;
 
     /// Updates the actor. Returns the sections that have changed, as `EActorInfoParseType` flags.
-    static int32_t Attend(ServerEntity& actor) {
+    static int32_t UpdateActor(ServerEntity& actor) {
         ActorDataComponent& data = *actor.actorDataComponent();
         const double now = Time::Now();
         int32_t changes = 0;
@@ -53,7 +53,7 @@ private:
             return false;
         }
         data.autoTimeMark = now;
-        data.ModifyProperty(PROPERTY_DATA_TYPE_HP, std::min(missing, kMostHealing));
+        data.ModifyProperty(PROPERTY_DATA_TYPE_HP, std::min(missing, kMaxHealing));
         return true;
     }
 

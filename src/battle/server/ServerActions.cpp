@@ -25,7 +25,7 @@ namespace {
 constexpr int32_t kSkillSummonItem = 100;
 
 /// What the server has to do for an action.
-struct Deeds {
+struct ServerTasks {
     std::optional<SummonNodeAttribute> summon;
     bool picksUp = false;
 };
@@ -37,18 +37,18 @@ const ActionNodeBase* GetActionNodeByActionType(const BehaviourTree& tree, EActi
     return nullptr;
 }
 
-Deeds DeedsOf(const ActionDataConfig& action) {
-    Deeds deeds;
+ServerTasks TasksOf(const ActionDataConfig& action) {
+    ServerTasks tasks;
     ActionV2CachePool& cache = ActionV2CachePool::Instance();
     SceneObject* object = cache.GetActionBTGobj(action);
-    if (!object) return deeds;
+    if (!object) return tasks;
     if (auto* owner = object->GetComponent<TreeOwner>()) {
         const ActionNodeBase* node = GetActionNodeByActionType(owner->Tree(), EActionNodeType_SummonNode);
-        if (const auto* record = node ? node->AttributeAs<SummonNodeAttribute>() : nullptr) deeds.summon = *record;
-        deeds.picksUp = GetActionNodeByActionType(owner->Tree(), EActionNodeType_PickUpNode) != nullptr;
+        if (const auto* record = node ? node->AttributeAs<SummonNodeAttribute>() : nullptr) tasks.summon = *record;
+        tasks.picksUp = GetActionNodeByActionType(owner->Tree(), EActionNodeType_PickUpNode) != nullptr;
     }
     cache.DeallocatedActionBTGobj(action.actionEditorData.actionId, *object);
-    return deeds;
+    return tasks;
 }
 
 float UnpackAngle(int32_t value) {
@@ -115,10 +115,10 @@ void PickUp(ServerEntity& picker, int32_t itemIndex) {
 void OnAction(const C2BattleActionReq& request) {
     const ActionDataConfig* action = ActionConfigManager::sharedInstance().FindActionDataConfig(request.actionTblId);
     if (!action) return Debug::LogWarning("Local server: the action {0} is unknown", request.actionTblId);
-    const Deeds deeds = DeedsOf(*action);
+    const ServerTasks tasks = TasksOf(*action);
     const ActorRef actor(World().FindActor(request.actorIndex));
-    if (actor && deeds.summon) Summon(*actor, *deeds.summon, *action, request);
-    if (!actor || !deeds.picksUp) return;
+    if (actor && tasks.summon) Summon(*actor, *tasks.summon, *action, request);
+    if (!actor || !tasks.picksUp) return;
     if (request.actionData && !request.actionData->target.empty()) PickUp(*actor, request.actionData->target[0].index);
     if (actor) CheckGameFinish(*actor);
 }

@@ -40,7 +40,7 @@ void CountKill(int32_t killer) {
     Send(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY, std::move(notice));
 }
 
-int32_t Scattered(int32_t coordinate) {
+int32_t WithRandomOffset(int32_t coordinate) {
     return ToInt(static_cast<double>(coordinate) + Random::Range(-10, 10));
 }
 
@@ -63,7 +63,7 @@ bool DropCookie(const ActorBaseDataComponent& carrier) {
     fall->dataMask = ActionMask::Position | ActionMask::Direction;
     fall->isAction = true;
     fall->actionData.Make().pos.Make() = place;
-    fall->actionData->dir.Make() = {.x = Scattered(place.x), .y = place.y, .z = Scattered(place.z)};
+    fall->actionData->dir.Make() = {.x = WithRandomOffset(place.x), .y = place.y, .z = WithRandomOffset(place.z)};
     SendActor(*cookie);
     Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(fall));
     return true;

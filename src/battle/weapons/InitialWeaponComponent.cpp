@@ -53,14 +53,14 @@ void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData& dat
     const auto* weapon = skin ? Tables().GetWeaponInfosDataByID(skin->weaponDataId) : nullptr;
     if (!weapon) return Debug::LogError("Weapon skin {0} has no {1} row", skinId, skin ? "weapon" : "skin");
 
-    TakeRows(*skin, *weapon);
+    SetRows(*skin, *weapon);
     curAppearModel = true;
     isWeaponChange = true;
     if (GetEntity()->isLocalPlayer()) OperatorControllerNew::Instance().autoFireDelay = weapon->autofire_delay;
 }
 
-void InitialWeaponComponent::TakeRows(const PbProtocol::WeaponSkinData& skin,
-                                      const PbProtocol::WeaponInfosData& weapon) {
+void InitialWeaponComponent::SetRows(const PbProtocol::WeaponSkinData& skin,
+                                     const PbProtocol::WeaponInfosData& weapon) {
     ProfileManager& tables = Tables();
     weaponSkinData = &skin;
     weaponInfosData = &weapon;

@@ -122,7 +122,7 @@ public:
     void OnGameOver(GameEntity&) override;
 
 private:
-    void TakeRows(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon);
+    void SetRows(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon);
     void Fade(RenderingMode mode, float alpha);
 
     std::map<int32_t, int32_t> killInfos, skillDamageStat, totalSkillDamage;

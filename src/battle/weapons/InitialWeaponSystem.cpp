@@ -40,7 +40,7 @@ public:
             const Ref loadout(actor.initialWeaponComponent());
             if (std::exchange(loadout->isWeaponChange, false)) ChangeWeapon(actor, *loadout);
             if (loadout && std::exchange(loadout->isOverLayChange, false) && actor.isLocalPlayer())
-                TellOverLay(*loadout);
+                RaiseOverLayRefresh(*loadout);
         }
     }
 
@@ -53,7 +53,7 @@ private:
 
         float Seconds(int32_t property) const {
             const auto* data = actor.actorDataComponent();
-            return data ? data->GetNowNumber(property) : 0;
+            return data ? data->GetNowFloat(property) : 0;
         }
     };
 
@@ -89,7 +89,7 @@ private:
         if (actions && actions->GetSameActionIdRuningCount(weapon->shootActionID) > 0)
             actions->Remove(weapon->shootActionID);
         weapon->requestCancelShootAction(true);
-        if (weapon) weapon->DropHeldShot();
+        if (weapon) weapon->CancelPendingShots();
         if (weapon) weapon->SetWeaponParam(change.row);
     }
 
@@ -205,7 +205,7 @@ private:
         }
     }
 
-    static void TellOverLay(const InitialWeaponComponent& loadout) {
+    static void RaiseOverLayRefresh(const InitialWeaponComponent& loadout) {
         const int32_t skin = loadout.GetSkinId();
         RaiseEvent(OverLayRefreshEvent{
             .weaponSkinId = skin, .overLay = loadout.overLay, .isShown = skin != firstWeaponSkinID});

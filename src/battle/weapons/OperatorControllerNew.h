@@ -104,7 +104,7 @@ public:
 
 private:
     Vector3 SmoothTurn(const Vector3& angles, const Vector3& target, Vector2 drag) const;
-    Vector3 PlainTurn(Vector2 drag) const;
+    Vector3 TurnAtOldSpeed(Vector2 drag) const;
     float LimitPitch(float pitch) const;
 };
 

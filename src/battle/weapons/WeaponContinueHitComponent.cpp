@@ -26,10 +26,10 @@ void WeaponContinueHitComponent::Recover() {
     shootCnt = 0;
     lastShootTime = 0;
     hitStage = lastHitStage = EContinueHitStage::Normal;
-    TellHud();
+    UpdateHud();
 }
 
-void WeaponContinueHitComponent::TellHud() const {
+void WeaponContinueHitComponent::UpdateHud() const {
     if (!GetEntity()->isLocalPlayer()) return;
     RaiseEvent(Quillory_ECS_UI_FireButtonStateChange,
                [&](EvtParam& param) { param.bParam = hitStage != EContinueHitStage::Normal; });

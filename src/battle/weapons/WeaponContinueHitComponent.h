@@ -28,7 +28,7 @@ public:
     /// replaces the effect's ID.
     void Recover();
     /// Highlights the local player's fire button if the special hit is ready.
-    void TellHud() const;
+    void UpdateHud() const;
 };
 
 }  // namespace Quillory

@@ -36,7 +36,7 @@ private:
             actions.Add(combo.hitEffectActionId);
             if (const auto* weapon = actor.weaponComponent()) actions.Remove(weapon->shootActionID);
         }
-        combo.TellHud();
+        combo.UpdateHud();
     }
 };
 

@@ -40,7 +40,7 @@ TEST_F(WeaponFeaturesTest, FullyChargedBlowRunsSpecialAction) {
     weapon->chargeShootActionID = kSpecial;
     weapon->chargeTimeMax = 0.5f;
     WeaponMeleeComponent& melee = *player->AddComponent<WeaponMeleeComponent>();
-    const auto& told = Watch(Quillory_ECS_UI_MeleeCharge);
+    const auto& events = Watch(Quillory_ECS_UI_MeleeCharge);
     for (const auto& [held, action] : {std::pair{0.1, kPlain}, {0.6, kSpecial}}) {
         melee.isCharge = true;
         melee.pressDown = Time::Now() - held;
@@ -50,7 +50,7 @@ TEST_F(WeaponFeaturesTest, FullyChargedBlowRunsSpecialAction) {
         EXPECT_EQ(Running(*player, action), 1);
     }
     EXPECT_EQ(Running(*player, kChargeEnd), 1);
-    EXPECT_EQ(told.size(), 2u);
+    EXPECT_EQ(events.size(), 2u);
 }
 
 TEST_F(WeaponFeaturesTest, ChargeActionRunsUntilRelease) {

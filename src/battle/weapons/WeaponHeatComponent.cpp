@@ -8,7 +8,7 @@
 namespace Quillory {
 
 void WeaponHeatComponent::SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info) {
-    ++weaponsSetUp;
+    ++weaponSetupCount;
     needCal = info.type == PbProtocol::EWeaponType_Gatlin;
     maxHeatCnt = info.heat_max;
     thresholdCnt = info.heat_threshold;
@@ -25,15 +25,15 @@ void WeaponHeatComponent::SetWeaponInfoDta(const PbProtocol::WeaponInfosData& in
 void WeaponHeatComponent::Reset() {
     heatCnt = reduceTimeDiff = dizzyTimeDiff = 0;
     bOverHeat = bBanOverHeat = bRage = false;
-    TellHud();
+    UpdateHud();
 }
 
 void WeaponHeatComponent::AddWeaponHeat(float addHeat) {
     heatCnt = std::max(0.0f, std::min<float>(maxHeatCnt, heatCnt + addHeat));
-    TellHud();
+    UpdateHud();
 }
 
-void WeaponHeatComponent::TellHud() const {
+void WeaponHeatComponent::UpdateHud() const {
     if (!GetEntity()->isLocalPlayer()) return;
     RaiseEvent(Quillory_ECS_UI_WeaponHeatChange, [&](EvtParam& param) { param.eParam = GetEntity(); });
 }

@@ -32,7 +32,7 @@ public:
     bool bBanOverHeat = false, bRage = false;
     /// Incremented for each new weapon. An action that raises `maxHeatCnt` uses this to undo the change only if the
     /// weapon is still the same.
-    uint32_t weaponsSetUp = 0;
+    uint32_t weaponSetupCount = 0;
 
     void SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info);
     /// `Reset` and `AddWeaponHeat` both update the local player's HUD.
@@ -43,7 +43,7 @@ public:
     float GetCurEffectRatio() const { return effectRatio * (bRage || heatCnt > thresholdCnt ? thresholdCnt : heatCnt); }
 
 private:
-    void TellHud() const;
+    void UpdateHud() const;
 };
 
 }  // namespace Quillory

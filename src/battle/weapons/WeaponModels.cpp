@@ -25,9 +25,9 @@ namespace Quillory {
 namespace {
 
 /// Replaces the weapon models of one actor.
-class WeaponFitting {
+class WeaponModelSwap {
 public:
-    WeaponFitting(GameEntity& actor, const ActorDataComponent& data, const RenderTransformComponent& shown)
+    WeaponModelSwap(GameEntity& actor, const ActorDataComponent& data, const RenderTransformComponent& shown)
         : mActor(actor),
           mData(data),
           mShown(shown),
@@ -38,7 +38,7 @@ public:
 
     void EquipMonsterWeapon() {
         if (mPath.empty() || ValuesOf(mSkin.mound_point).empty()) return;
-        TakeOff();
+        RemoveModels();
         if (!mShown.actorModel) return;
         for (const std::string& name : ValuesOf(mSkin.mound_point)) {
             Transform* mount = FindMount(name);
@@ -53,7 +53,7 @@ public:
 
     void EquipActorWeapon() {
         if (ValuesOf(mSkin.mound_point).empty()) return;
-        TakeOff();
+        RemoveModels();
         for (const std::string& name : ValuesOf(mSkin.mound_point)) {
             Transform* mount = FindMount(name);
             if (!mount && mShown.actorModel)
@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    void TakeOff() {
+    void RemoveModels() {
         mLoadout.ClearModel();
         mWeapon.muzzleNode.clear();
         // Drop the references: the flashes are back in their pool, and another actor may use them next.
@@ -130,7 +130,7 @@ private:
             SceneObject* flash = effects->AddEffect(mSkin.muzzle_efx, &mActor, Vector3(), Vector3::Forward(), false);
             if (!flash) continue;
             // Don't start the effect yet. Each shot plays it.
-            effects->LetRest(mSkin.muzzle_efx, *flash);
+            effects->SetUpWithoutStarting(mSkin.muzzle_efx, *flash);
             Attach(*flash, *muzzle);
             mWeapon.SetEffectCtrl(*flash);
             mLoadout.AddMuzzleModel(mSkin.muzzle_efx, *flash);
@@ -164,9 +164,9 @@ void SetWeaponModel(GameEntity& actor) {
     const auto* data = actor.actorDataComponent();
     const auto* shown = actor.renderTransformComponent();
     if (!data || !shown) return;
-    if (data->actorType == PbProtocol::EActorType_Monster) WeaponFitting(actor, *data, *shown).EquipMonsterWeapon();
+    if (data->actorType == PbProtocol::EActorType_Monster) WeaponModelSwap(actor, *data, *shown).EquipMonsterWeapon();
     else if (actor.initialWeaponComponent()->GetWeaponInfosData()->changemodel)
-        WeaponFitting(actor, *data, *shown).EquipActorWeapon();
+        WeaponModelSwap(actor, *data, *shown).EquipActorWeapon();
 }
 
 void SetShaderLOD(const Material* material) {

@@ -17,13 +17,13 @@ class WeaponChangeNotifyEvent final : public NotifyEvent<WeaponChangeNotifyEvent
     void Handle(const Message* message) override {
         const GameEntity* player = LocalPlayer();
         if (!message || !player || message->playerIndex != ActorIndex(*player)) return;
-        if (auto* news = OfScene<WeaponUIChangeComponent>()) news->SetData(message->weaponId);
+        if (auto* news = GetSceneComponent<WeaponUIChangeComponent>()) news->SetData(message->weaponId);
     }
 };
 
 class Battle2CWeaponSelectNotifyEvent final : public NotifyEvent<Battle2CWeaponSelectNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* news = OfScene<WeaponUIChangeComponent>();
+        auto* news = GetSceneComponent<WeaponUIChangeComponent>();
         if (!message || !news) return;
         WeaponUIChangeComponent::Offers offers;
         for (const auto& weapon : message->weaponInfos) offers.push_back({weapon.weaponId, weapon.remainCnt});
@@ -39,7 +39,7 @@ class CorrectBulletNotifyEvent final : public NotifyEvent<CorrectBulletNotifyEve
     }
 
     /// Clamps a number of rounds from the server, because the serial numbers of bullets are calculated from it.
-    static int32_t Rounds(int32_t told) { return std::clamp(told, 0, 1'000'000); }
+    static int32_t Rounds(int32_t count) { return std::clamp(count, 0, 1'000'000); }
 };
 
 /// Notifies the UI of a new weapon, and of weapons to choose from as soon as the selection window is open.
@@ -50,18 +50,18 @@ public:
     void FixedExecute() override {
         for (GameEntity& scene : GetEntities()) {
             const Ref news(scene.weaponUIChangeComponent());
-            if (news->IsNew()) TellChange(*news);
-            if (news && news->IsWeaponSelectDataNew()) TellSelection(*news);
+            if (news->IsNew()) RaiseWeaponChange(*news);
+            if (news && news->IsWeaponSelectDataNew()) RaiseWeaponSelection(*news);
         }
     }
 
 private:
-    static void TellChange(WeaponUIChangeComponent& news) {
+    static void RaiseWeaponChange(WeaponUIChangeComponent& news) {
         news.SetIsNew(false);
         RaiseEvent(WeaponChangeEvent{.weaponSkinId = news.GetWeaponId()});
     }
 
-    static void TellSelection(WeaponUIChangeComponent& news) {
+    static void RaiseWeaponSelection(WeaponUIChangeComponent& news) {
         const auto* windows = Manager::Get<UIManager>();
         if (!windows || !windows->ContainWindow("PVEWeaponSelectWindow")) return;
         const WeaponUIChangeComponent::Offers offers = news.GetWeaponList();

@@ -46,7 +46,7 @@ public:
     bool IsReloading() const { return isReloading; }
     void SetIsReloading(bool reloading) { isReloading = reloading; }
     /// Called when the reload action couldn't be started.
-    void ForgetReload() { isReloading = false; }
+    void OnReloadNotStarted() { isReloading = false; }
 
     /// `IsTriggerReload`: the next fixed step has to start a reload. `IsNeedCancel`: the next fixed step has to cancel
     /// the reload. `IsReloading` is already true once a reload has been requested.

@@ -26,7 +26,7 @@ private:
         reload.SetIsReloading(actions != nullptr);
         reload.SetStartReloadTime(Time::Now());
         if (actions)
-            actions->Add(reload.ReloadActionID()).onDropped = Bind<&WeaponReloadComponent::ForgetReload>(&reload);
+            actions->Add(reload.ReloadActionID()).onDropped = Bind<&WeaponReloadComponent::OnReloadNotStarted>(&reload);
     }
 
     static void Cancel(WeaponReloadComponent& reload, ActionV2Component* actions) {

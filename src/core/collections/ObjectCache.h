@@ -19,7 +19,7 @@ public:
         : _factoryMethod(factoryMethod), _resetMethod(resetMethod) {}
 
     std::unique_ptr<T> Get() {
-        if (_objectPool.empty()) return _factoryMethod.Ask(nullptr);
+        if (_objectPool.empty()) return _factoryMethod.CallOr(nullptr);
         auto object = std::move(_objectPool.back());
         _objectPool.pop_back();
         return object;

@@ -44,7 +44,7 @@ public:
         const size_t first = Utilities::SelectBucketIndex(minimumLength, 1);
         if (first >= _buckets.size()) return Array(minimumLength);
         for (size_t i = first; i < std::min(first + 2, _buckets.size()); ++i) {
-            if (_buckets[i].lent < _buckets[i].most) return _buckets[i].Rent();
+            if (_buckets[i].rentedCount < _buckets[i].maxCount) return _buckets[i].Rent();
         }
         return Array(_buckets[first].length);
     }
@@ -68,14 +68,14 @@ public:
     void LogPoolState() const {
         for (size_t i = 0; i < _buckets.size(); ++i) {
             Debug::Log("****Bucket-{0},Size:{1},Allocated Slot Count:{2},Used Index{3}", i, _buckets[i].length,
-                       _buckets[i].idle.size(), _buckets[i].lent);
+                       _buckets[i].idle.size(), _buckets[i].rentedCount);
         }
     }
 
 private:
     struct Bucket {
         Array Rent() {
-            ++lent;
+            ++rentedCount;
             if (idle.empty()) return Array(length);
             Array array = std::move(idle.back());
             idle.pop_back();
@@ -83,14 +83,14 @@ private:
         }
         /// Drops the array if more arrays are returned than were rented.
         void Return(Array array) {
-            if (lent == 0) return;
-            --lent;
+            if (rentedCount == 0) return;
+            --rentedCount;
             idle.push_back(std::move(array));
         }
 
         size_t length;
-        int32_t most;
-        int32_t lent = 0;
+        int32_t maxCount;
+        int32_t rentedCount = 0;
         std::vector<Array> idle;
     };
 

@@ -7,14 +7,14 @@ void EasyEventListener::AddListen(int32_t evtName, const EventDelegate& cb, cons
     StableList<EventItem>& list = _dic[evtName];
     // `HandleEvent` removes dead handlers, but if this event is never dispatched, they would pile up. So remove one for
     // each handler that is added.
-    list.RemoveFirst([](const EventItem& item) { return item.Gone(); });
+    list.RemoveFirst([](const EventItem& item) { return item.IsExpired(); });
     list.Add({cb, refObj ? refObj->GetLife() : Life()});
 }
 
 bool EasyEventListener::IsExist(int32_t evtName, const EventDelegate& cb, const Tracked* refObj) {
     const auto list = _dic.find(evtName);
     const EventItem wanted{cb, refObj ? refObj->GetLife() : Life()};
-    return list != _dic.end() && !wanted.Gone() && list->second.Contains(wanted);
+    return list != _dic.end() && !wanted.IsExpired() && list->second.Contains(wanted);
 }
 
 void EasyEventListener::RemoveListen(int32_t evtName, const EventDelegate& cb) {
@@ -36,11 +36,11 @@ void EasyEventListener::HandleEvent(const Event& evt) {
     const auto found = _dic.find(evt.evtName);
     if (found == _dic.end()) return;
     StableList<EventItem>& list = found->second;
-    list.Walk(Additions::Join, [&](const EventItem& item) {
-        if (item.Gone()) {
+    list.ForEach(Additions::Join, [&](const EventItem& item) {
+        if (item.IsExpired()) {
             list.Remove(item);
         } else {
-            item.cb.CallBare(evt);
+            item.cb.CallUnchecked(evt);
         }
     });
 }

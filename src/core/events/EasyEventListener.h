@@ -26,7 +26,7 @@ private:
         EventDelegate cb;
         Life owner;
 
-        bool Gone() const { return !cb.Alive() || (owner != Life() && !owner.Alive()); }
+        bool IsExpired() const { return !cb.Alive() || (owner != Life() && !owner.Alive()); }
         bool operator==(const EventItem&) const = default;
     };
 

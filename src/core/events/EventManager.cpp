@@ -15,8 +15,8 @@ struct EventPools {
 };
 
 /// Returns a dispatched event and its parameters to the pools, even if a handler throws.
-struct Lent {
-    ~Lent() {
+struct DispatchedEvent {
+    ~DispatchedEvent() {
         EventManager::PushEventParam(event->evtParam);
         EventManager::PushEvent(event);
     }
@@ -52,10 +52,10 @@ void EventManager::RemoveListen(int32_t evtName) {
 
 void EventManager::Dispatch(int32_t evtName, EvtParam* evtParam) {
     assert(OnMainThread());
-    const Lent lent{GetEvent()};
-    lent.event->evtName = evtName;
-    lent.event->evtParam = evtParam;
-    Dispatch(*lent.event);
+    const DispatchedEvent dispatched{GetEvent()};
+    dispatched.event->evtName = evtName;
+    dispatched.event->evtParam = evtParam;
+    Dispatch(*dispatched.event);
 }
 
 EvtParam* EventManager::GetEventParam() {

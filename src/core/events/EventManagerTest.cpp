@@ -39,7 +39,7 @@ struct Offer {
 };
 
 struct Buyer : Tracked {
-    void OnOffer(const Offer& told) { heard.push_back(told); }
+    void OnOffer(const Offer& offer) { heard.push_back(offer); }
 
     std::vector<Offer> heard;
 };

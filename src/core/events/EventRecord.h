@@ -18,17 +18,18 @@ namespace Quillory {
 template <class T>
 concept EventRecord = requires { T::kEvent; };
 
-#define EVENT_RECORD(event, ...)                                      \
-    static constexpr ::Quillory::EventDefine kEvent = event;          \
-    static void Carry(auto& record, auto& param, const auto& carry) { \
-        __VA_OPT__(QUILLORY_EACH(QUILLORY_CARRIED, __VA_ARGS__))      \
+#define EVENT_RECORD(event, ...)                                          \
+    static constexpr ::Quillory::EventDefine kEvent = event;              \
+    static void CopyFields(auto& record, auto& param, const auto& copy) { \
+        __VA_OPT__(QUILLORY_EACH(QUILLORY_COPY_PAIR, __VA_ARGS__))        \
     }
-#define QUILLORY_CARRIED(fieldAndSlot) QUILLORY_CARRY fieldAndSlot
-#define QUILLORY_CARRY(field, slot) carry(record.field, param.slot);
+#define QUILLORY_COPY_PAIR(fieldAndSlot) QUILLORY_COPY_FIELD fieldAndSlot
+#define QUILLORY_COPY_FIELD(field, slot) copy(record.field, param.slot);
 
 template <EventRecord Record>
 void WriteEvent(const Record& record, EvtParam& param) {
-    Record::Carry(record, param, []<class Slot>(const auto& field, Slot& slot) { slot = static_cast<Slot>(field); });
+    Record::CopyFields(record, param,
+                       []<class Slot>(const auto& field, Slot& slot) { slot = static_cast<Slot>(field); });
 }
 
 /// Converts an event's parameters to a record. A field that uses `oParam` keeps its default if `oParam` has another
@@ -36,7 +37,7 @@ void WriteEvent(const Record& record, EvtParam& param) {
 template <EventRecord Record>
 Record ReadEvent(const EvtParam& param) {
     Record record;
-    Record::Carry(record, param, []<class Field, class Slot>(Field& field, const Slot& slot) {
+    Record::CopyFields(record, param, []<class Field, class Slot>(Field& field, const Slot& slot) {
         if constexpr (!std::is_same_v<Slot, std::any>) field = static_cast<Field>(slot);
         else if (const auto* carried = std::any_cast<Field>(&slot)) field = *carried;
     });
@@ -55,24 +56,24 @@ Record ReadEvent(const Event& event) {
 }
 
 template <class Signature>
-struct ToldRecord;
+struct HandlerRecord;
 template <class Result, class Record>
-struct ToldRecord<Result(Record)> : std::type_identity<std::remove_cvref_t<Record>> {};
+struct HandlerRecord<Result(Record)> : std::type_identity<std::remove_cvref_t<Record>> {};
 /// The record type that a method takes as its parameter.
 template <auto Method>
-using ToldRecordOf = typename ToldRecord<typename MethodSignature<decltype(Method)>::type>::type;
+using HandlerRecordOf = typename HandlerRecord<typename MethodSignature<decltype(Method)>::type>::type;
 
 /// Creates an event handler from a method that takes the event's record, an `EvtParam` or nothing:
-/// `Listen(id, Told<&Bar::OnHp>(this))`.
+/// `Listen(id, EventHandler<&Bar::OnHp>(this))`.
 template <auto Method, class Owner>
-EventDelegate Told(Owner* owner) {
+EventDelegate EventHandler(Owner* owner) {
     return {owner, [owner]([[maybe_unused]] const Event& event) {
                 if constexpr (std::is_invocable_v<decltype(Method), Owner*>) {
                     (owner->*Method)();
                 } else if constexpr (std::is_invocable_v<decltype(Method), Owner*, const EvtParam&>) {
                     (owner->*Method)(ParamOf(event));
                 } else {
-                    (owner->*Method)(ReadEvent<ToldRecordOf<Method>>(event));
+                    (owner->*Method)(ReadEvent<HandlerRecordOf<Method>>(event));
                 }
             }};
 }

@@ -69,8 +69,8 @@ void MassEventManager::Publish(EventDefine eventType, const Event& data) {
     assert(OnMainThread());
     const auto list = Find(eventType);
     if (!list) return;
-    list->handlers.Walk(Additions::Wait, [&](const EventDelegate& handler) {
-        if (handler.Alive()) handler.CallBare(data);
+    list->handlers.ForEach(Additions::Wait, [&](const EventDelegate& handler) {
+        if (handler.Alive()) handler.CallUnchecked(data);
     });
 }
 

@@ -24,14 +24,14 @@ void RaiseEvent(int32_t evtName, Fill&& fill) {
 
 /// Dispatches an event with the record of another event that has the same parameters.
 template <EventRecord Record>
-void RaiseEvent(int32_t evtName, const Record& told) {
-    RaiseEvent(evtName, [&](EvtParam& param) { WriteEvent(told, param); });
+void RaiseEvent(int32_t evtName, const Record& event) {
+    RaiseEvent(evtName, [&](EvtParam& param) { WriteEvent(event, param); });
 }
 
 /// Dispatches the event that a record belongs to: `RaiseEvent(ScoreTold{...})`.
 template <EventRecord Record>
-void RaiseEvent(const Record& told) {
-    RaiseEvent(Record::kEvent, told);
+void RaiseEvent(const Record& event) {
+    RaiseEvent(Record::kEvent, event);
 }
 
 /// Publishes an event on the `MassEventManager`. The event returns to its pool even if a handler throws.
@@ -45,13 +45,13 @@ void PublishEvent(EventDefine eventType, Fill&& fill) {
 }
 
 template <EventRecord Record>
-void PublishEvent(EventDefine eventType, const Record& told) {
-    PublishEvent(eventType, [&](EvtParam& param) { WriteEvent(told, param); });
+void PublishEvent(EventDefine eventType, const Record& event) {
+    PublishEvent(eventType, [&](EvtParam& param) { WriteEvent(event, param); });
 }
 
 template <EventRecord Record>
-void PublishEvent(const Record& told) {
-    PublishEvent(Record::kEvent, told);
+void PublishEvent(const Record& event) {
+    PublishEvent(Record::kEvent, event);
 }
 
 }  // namespace Quillory

@@ -20,11 +20,11 @@ public:
     /// was already added.
     template <auto Method, class Owner>
     void Listen(Owner* owner) {
-        Add({ToldRecordOf<Method>::kEvent, Told<Method>(owner), false, {owner, &kMark<Method>}});
+        Add({HandlerRecordOf<Method>::kEvent, EventHandler<Method>(owner), false, {owner, &kMark<Method>}});
     }
     template <auto Method, class Owner>
     void Subscribe(Owner* owner) {
-        Add({ToldRecordOf<Method>::kEvent, Told<Method>(owner), true, {owner, &kMark<Method>}});
+        Add({HandlerRecordOf<Method>::kEvent, EventHandler<Method>(owner), true, {owner, &kMark<Method>}});
     }
     void Clear();
 
@@ -37,13 +37,13 @@ private:
         int32_t event;
         EventDelegate handler;
         bool mass;
-        /// Owner and method of a handler that was created by `Told`. They are compared instead of the handler, because
-        /// each call of `Told` creates a new handler.
-        std::pair<const void*, const char*> told;
+        /// Owner and method of a handler that was created by `EventHandler`. They are compared instead of the handler,
+        /// because each call of `EventHandler` creates a new handler.
+        std::pair<const void*, const char*> ownerAndMethod;
 
         bool operator==(const Entry& other) const {
             return event == other.event && mass == other.mass &&
-                   (told.second ? told == other.told : handler == other.handler);
+                   (ownerAndMethod.second ? ownerAndMethod == other.ownerAndMethod : handler == other.handler);
         }
     };
 

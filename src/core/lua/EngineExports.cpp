@@ -69,7 +69,7 @@ SCRIPT_CLASS(Component) {
 
 SCRIPT_CLASS(Transform) {
     ExportPartOfObject(exports);
-    exports.StandsFor<&RectTransform::Of>();
+    exports.ReplacesTwin<&RectTransform::Of>();
     exports.Function<&Transform::Find>();
     exports.Function<&Transform::SetParent>().Defaults({true});
     exports.Function<[](const Transform& self, uint32_t index) {

@@ -64,7 +64,7 @@ std::string SearchLuaPath(const std::string& fileName) {
     std::string candidate = fileName;
     for (const std::string& path : Paths()) {
         candidate = path + fileName;
-        if (Files::Exists(ScriptPaths::ToRead(candidate))) break;
+        if (Files::Exists(ScriptPaths::CheckRead(candidate))) break;
     }
     return candidate;
 }

@@ -67,7 +67,7 @@ void LuaManager::LateUpdate() {
     _lateUpdate();
 }
 
-void LuaManager::TellQuit() {
+void LuaManager::NotifyQuit() {
     const ScriptFunction quit = std::exchange(_onApplicationquit, nullptr);
     Guarded(typeid(*this), "TellQuit", [&] { quit(); });
 }

@@ -38,7 +38,7 @@ public:
 
     /// Calls the script function "OnApplicationQuit", unless it was already called. Logs errors instead of throwing
     /// them, so that the game can still quit.
-    void TellQuit();
+    void NotifyQuit();
 
     /// Does nothing: the interpreter collects its garbage automatically.
     void LuaGC() {}
@@ -46,7 +46,7 @@ public:
 protected:
     void Update() override;
     void LateUpdate() override;
-    void OnApplicationQuit() override { TellQuit(); }
+    void OnApplicationQuit() override { NotifyQuit(); }
     void OnDestroy() override { Terminate(); }
 
 private:

@@ -142,7 +142,7 @@ TEST_F(LuaManagerTest, CoroutinesWaitForFramesTimeAndConditions) {
 class HostileScriptTest : public ScriptTest {};
 
 TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
-    Runtime::State<ScriptSettings>().largestMemory = 16 << 20;
+    Runtime::State<ScriptSettings>().maxMemory = 16 << 20;
     Start();
     const std::pair<const char*, const char*> cases[] = {
         {"local function f() return 1 + f() end return f()", "stack overflow"},
@@ -198,7 +198,7 @@ TEST_F(HostileScriptTest, LongChainsDoNotOverflowNativeStack) {
 }
 
 TEST_F(HostileScriptTest, StopsEndlessLoops) {
-    Runtime::State<ScriptSettings>().longestCall = 0.1f;
+    Runtime::State<ScriptSettings>().maxCallSeconds = 0.1f;
     Start();
     EXPECT_EQ(Eval("while true do end"), "Eval:1: the script ran for too long");
     EXPECT_EQ(Eval("while true do pcall(function() while true do IsNull() end end) end"),

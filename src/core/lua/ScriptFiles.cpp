@@ -30,7 +30,7 @@ end
 }  // namespace
 
 std::optional<std::string> ReadScript(const std::string& name) {
-    auto text = Runtime::State<CoreServices>().assetBytes.Ask(std::nullopt, "TLua/" + name);
+    auto text = Runtime::State<CoreServices>().assetBytes.CallOr(std::nullopt, "TLua/" + name);
     if (!text && name == kBaseScript) return kBaseText;
     return text;
 }

@@ -165,13 +165,13 @@ int Enclose(lua_State* lua) {
     return 1;
 }
 
-int IsOverdue(lua_State* lua) {
-    lua_pushboolean(lua, ScriptState::Of(lua).Overdue());
+int ReportTimeout(lua_State* lua) {
+    lua_pushboolean(lua, ScriptState::Of(lua).HasTimedOut());
     return 1;
 }
 
 /// Whether the coroutine can be resumed.
-bool Waits(lua_State* routine) {
+bool CanResume(lua_State* routine) {
     lua_Debug inside;
     if (lua_status(routine) == LUA_YIELD) return true;
     return lua_status(routine) == 0 && lua_getstack(routine, 0, &inside) == 0 && lua_gettop(routine) > 0;
@@ -180,7 +180,7 @@ bool Waits(lua_State* routine) {
 /// Resumes a coroutine with the arguments on top of the stack, and replaces them with its results. If that fails,
 /// returns false and pushes the error.
 bool ResumeRoutine(lua_State* lua, lua_State* routine, int arguments) {
-    if (!Waits(routine) || !lua_checkstack(routine, arguments)) {
+    if (!CanResume(routine) || !lua_checkstack(routine, arguments)) {
         lua_pushliteral(lua, "cannot resume a coroutine that is running or has ended");
         return false;
     }
@@ -234,7 +234,7 @@ void ScriptState::OpenLibraries() {
     OpenPatterns(mMain);
     Load(kRestrict, "=libraries").Reference()->Push(Stack());
     const lua_CFunction helpers[] = {&PrintLine,         &LoadScript, &Resume, &Wrap, &Enclose<CallCounted>,
-                                     &Enclose<LoadText>, &IsOverdue};
+                                     &Enclose<LoadText>, &ReportTimeout};
     for (const lua_CFunction helper : helpers) lua_pushcfunction(mMain, helper);
     lua_call(mMain, std::size(helpers), 1);
     lua_setfield(mMain, LUA_REGISTRYINDEX, ScriptModule::kLoaded);

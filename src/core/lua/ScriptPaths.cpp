@@ -16,8 +16,8 @@ struct ReservedFolders {
 
 /// Returns the absolute path with ".." and links resolved, without a "/" at its end; empty for an invalid path.
 std::string ResolvedPath(std::string_view path) {
-    constexpr size_t kLongest = 4096;
-    if (path.empty() || path.size() > kLongest || path.find('\0') != path.npos) return {};
+    constexpr size_t kMaxLength = 4096;
+    if (path.empty() || path.size() > kMaxLength || path.find('\0') != path.npos) return {};
     std::error_code failure;
     // Resolve ".." first: after a folder that doesn't exist, `weakly_canonical` no longer follows links.
     const auto plain = std::filesystem::absolute(path, failure).lexically_normal();
@@ -26,26 +26,26 @@ std::string ResolvedPath(std::string_view path) {
     return failure ? std::string() : resolved;
 }
 
-bool LiesBelow(const std::string& resolved, const std::string& folder) {
+bool IsInside(const std::string& resolved, const std::string& folder) {
     const std::string root = ResolvedPath(folder);
     return !root.empty() && resolved.starts_with(root + "/");
 }
 
 }  // namespace
 
-std::string ScriptPaths::ToRead(std::string_view path) {
+std::string ScriptPaths::CheckRead(std::string_view path) {
     const std::string resolved = ResolvedPath(path);
     for (const std::string& folder : {Folders::PersistentData(), Folders::ApplicationData()}) {
-        if (LiesBelow(resolved, folder)) return resolved;
+        if (IsInside(resolved, folder)) return resolved;
     }
     throw Error("scripts may not read " + std::string(path));
 }
 
-std::string ScriptPaths::ToWrite(std::string_view path) {
+std::string ScriptPaths::CheckWrite(std::string_view path) {
     const std::string resolved = ResolvedPath(path);
-    bool allowed = LiesBelow(resolved, Folders::PersistentData());
+    bool allowed = IsInside(resolved, Folders::PersistentData());
     for (const std::string& name : Runtime::State<ReservedFolders>().names) {
-        if (LiesBelow(resolved + "/", Folders::PersistentData() + "/" + name)) allowed = false;
+        if (IsInside(resolved + "/", Folders::PersistentData() + "/" + name)) allowed = false;
     }
     if (!allowed) throw Error("scripts may not write " + std::string(path));
     return resolved;
@@ -55,9 +55,9 @@ void ScriptPaths::Reserve(const std::string& name) {
     Runtime::State<ReservedFolders>().names.push_back(name);
 }
 
-std::string ScriptPaths::FolderToMake(std::string_view path) {
+std::string ScriptPaths::CheckCreateFolder(std::string_view path) {
     const std::string resolved = ResolvedPath(path);
-    return !resolved.empty() && resolved == ResolvedPath(Folders::PersistentData()) ? resolved : ToWrite(path);
+    return !resolved.empty() && resolved == ResolvedPath(Folders::PersistentData()) ? resolved : CheckWrite(path);
 }
 
 }  // namespace Quillory

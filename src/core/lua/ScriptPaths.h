@@ -8,11 +8,11 @@ namespace Quillory {
 /// `Error` if access is not allowed.
 struct ScriptPaths {
     /// For reading a file, which must be in the persistent or the installed data.
-    static std::string ToRead(std::string_view path);
+    static std::string CheckRead(std::string_view path);
     /// For writing a file, which must be in the persistent data, but not in a reserved folder.
-    static std::string ToWrite(std::string_view path);
-    /// For creating a folder. Like `ToWrite`, but also allows the persistent data folder itself.
-    static std::string FolderToMake(std::string_view path);
+    static std::string CheckWrite(std::string_view path);
+    /// For creating a folder. Like `CheckWrite`, but also allows the persistent data folder itself.
+    static std::string CheckCreateFolder(std::string_view path);
 
     /// Prevents scripts from writing to a folder of the persistent data. Used for folders from which the game loads
     /// code.
@@ -24,8 +24,8 @@ struct ScriptPaths {
 template <std::string (*kCheck)(std::string_view)>
 struct CheckedPath : std::string {};
 
-using FileToRead = CheckedPath<&ScriptPaths::ToRead>;
-using FileToWrite = CheckedPath<&ScriptPaths::ToWrite>;
+using FileToRead = CheckedPath<&ScriptPaths::CheckRead>;
+using FileToWrite = CheckedPath<&ScriptPaths::CheckWrite>;
 
 template <auto kCheck>
 struct ScriptType<CheckedPath<kCheck>> : ScriptType<std::string_view> {

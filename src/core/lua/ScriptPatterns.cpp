@@ -70,11 +70,11 @@ public:
     }
 
     /// Counts steps, and regularly checks whether the script has exceeded its time limit.
-    void Spend(ptrdiff_t steps) {
-        constexpr ptrdiff_t kStepsPerLook = 1 << 14;
-        if ((mSteps += steps) < kStepsPerLook) return;
+    void CountSteps(ptrdiff_t steps) {
+        constexpr ptrdiff_t kStepsPerCheck = 1 << 14;
+        if ((mSteps += steps) < kStepsPerCheck) return;
         mSteps = 0;
-        if (ScriptState::Of(mLua).Overdue()) Fail("the script ran for too long");
+        if (ScriptState::Of(mLua).HasTimedOut()) Fail("the script ran for too long");
     }
 
     [[noreturn]] void Fail(const char* message) const {
@@ -90,7 +90,7 @@ public:
 
 private:
     static constexpr ptrdiff_t kOpen = -1, kPosition = -2;
-    static constexpr int kMostCaptures = 32, kDeepest = 200;
+    static constexpr int kMaxCaptures = 32, kMaxDepth = 200;
 
     struct Capture {
         const char* start;
@@ -113,7 +113,7 @@ private:
     }
 
     bool InItem(unsigned char byte, const char* item, const char* itemEnd) {
-        Spend(itemEnd - item);
+        CountSteps(itemEnd - item);
         if (*item == '.') return true;
         if (*item == '%') return InLetterClass(byte, item[1]);
         if (*item != '[') return byte == static_cast<unsigned char>(*item);
@@ -133,7 +133,7 @@ private:
     }
 
     const char* OpenCapture(const char* at, const char* rest, ptrdiff_t kind) {
-        if (mCount == kMostCaptures) Fail("too many captures");
+        if (mCount == kMaxCaptures) Fail("too many captures");
         mCaptures[mCount++] = {at, kind};
         const char* found = Match(at, rest);
         if (!found) --mCount;
@@ -154,7 +154,7 @@ private:
     const char* SkipBalanced(const char* at, const char* pair) {
         if (pair + 1 >= mPatternEnd) Fail("unbalanced pattern");
         if (at == end || *at != pair[0]) return nullptr;
-        for (int open = 1; ++at < end; Spend(1)) {
+        for (int open = 1; ++at < end; CountSteps(1)) {
             open += *at == pair[1] ? -1 : *at == pair[0];
             if (open == 0) return at + 1;
         }
@@ -166,11 +166,11 @@ private:
         if (index < 0 || index >= mCount || mCaptures[index].length == kOpen) Fail("invalid capture index");
         const auto [start, length] = mCaptures[index];
         if (length < 0 || length > end - at) return nullptr;
-        Spend(length);
+        CountSteps(length);
         return std::memcmp(start, at, length) == 0 ? at + length : nullptr;
     }
 
-    const char* MatchMost(const char* at, const char* item, const char* itemEnd) {
+    const char* MatchGreedy(const char* at, const char* item, const char* itemEnd) {
         ptrdiff_t count = 0;
         while (at + count < end && InItem(at[count], item, itemEnd)) ++count;
         for (; count >= 0; --count) {
@@ -179,7 +179,7 @@ private:
         return nullptr;
     }
 
-    const char* MatchFewest(const char* at, const char* item, const char* itemEnd) {
+    const char* MatchLazy(const char* at, const char* item, const char* itemEnd) {
         for (;; ++at) {
             if (const char* found = Match(at, itemEnd + 1)) return found;
             if (at == end || !InItem(*at, item, itemEnd)) return nullptr;
@@ -187,8 +187,8 @@ private:
     }
 
     const char* Match(const char* at, const char* pattern) {
-        if (++mDepth > kDeepest) Fail("pattern too complex");
-        Spend(1);
+        if (++mDepth > kMaxDepth) Fail("pattern too complex");
+        CountSteps(1);
         const char* found = MatchItems(at, pattern);
         --mDepth;
         return found;
@@ -214,8 +214,8 @@ private:
                 item += 2;
             } else {
                 const char* itemEnd = EndOfItem(item);
-                if (*itemEnd == '*') return MatchMost(at, item, itemEnd);
-                if (*itemEnd == '-') return MatchFewest(at, item, itemEnd);
+                if (*itemEnd == '*') return MatchGreedy(at, item, itemEnd);
+                if (*itemEnd == '-') return MatchLazy(at, item, itemEnd);
                 const bool fits = InItem(*at, item, itemEnd) && at < end;
                 if (*itemEnd == '?') {
                     if (const char* found = fits ? Match(at + 1, itemEnd + 1) : nullptr) return found;
@@ -223,7 +223,7 @@ private:
                     continue;
                 }
                 if (!fits) return nullptr;
-                if (*itemEnd == '+') return MatchMost(at + 1, item, itemEnd);
+                if (*itemEnd == '+') return MatchGreedy(at + 1, item, itemEnd);
                 ++at;
                 item = itemEnd;
             }
@@ -234,7 +234,7 @@ private:
     lua_State* mLua;
     const char* mPattern;
     const char* mPatternEnd;
-    Capture mCaptures[kMostCaptures];
+    Capture mCaptures[kMaxCaptures];
     int mCount = 0;
     int mDepth = 0;
     ptrdiff_t mSteps = 0;
@@ -295,7 +295,7 @@ void AddReplacement(lua_State* lua, luaL_Buffer& result, PatternMatcher& matcher
     if (lua_isstring(lua, 3)) {
         size_t length;
         const char* text = lua_tolstring(lua, 3, &length);
-        matcher.Spend(length);
+        matcher.CountSteps(length);
         for (size_t i = 0; i < length; ++i) {
             const bool escaped = text[i] == '%';
             const char letter = text[i += escaped];

@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-struct KnownContainer {
+struct CachedContainer {
     Ref<SimpleMgrContainer> _mgr;
 };
 
@@ -18,16 +18,16 @@ SimpleMgrContainer& Container() {
 }  // namespace
 
 SimpleMgrContainer* Manager::GetMgrContainer() {
-    auto& known = Runtime::State<KnownContainer>()._mgr;
-    if (!known) known = SceneObject::FindObjectOfType<SimpleMgrContainer>();
-    return known.Get();
+    auto& cached = Runtime::State<CachedContainer>()._mgr;
+    if (!cached) cached = SceneObject::FindObjectOfType<SimpleMgrContainer>();
+    return cached.Get();
 }
 
 IManager* Manager::Get(std::string_view name) {
     return Find([&](IManager& mgr) { return TypeName(typeid(mgr)) == name; });
 }
 
-Manager::Known Manager::Look(void* (*cast)(IManager&)) {
+Manager::Cached Manager::Search(void* (*cast)(IManager&)) {
     IManager* found = Find([cast](IManager& mgr) { return cast(mgr) != nullptr; });
     if (!found) return {};
     const auto* tracked = dynamic_cast<const Tracked*>(found);

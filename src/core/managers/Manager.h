@@ -22,11 +22,11 @@ public:
     /// Returns the first active manager that is a T; otherwise the first one that is waiting to be started, or null.
     template <class T>
     static T* Get() {
-        Known& known = sKnown<T>;
-        if (known.changes != sChanges || !known.life.Alive()) {
-            known = Look([](IManager& mgr) -> void* { return dynamic_cast<T*>(&mgr); });
+        Cached& cached = sCached<T>;
+        if (cached.changes != sChanges || !cached.life.Alive()) {
+            cached = Search([](IManager& mgr) -> void* { return dynamic_cast<T*>(&mgr); });
         }
-        return static_cast<T*>(known.manager);
+        return static_cast<T*>(cached.manager);
     }
     /// Returns the manager whose class has this name, or null.
     static IManager* Get(std::string_view name);
@@ -49,16 +49,16 @@ private:
     friend class SimpleMgrContainer;
 
     /// The last result of `Get` for a class. Valid as long as the manager lives and the container's lists don't change.
-    struct Known {
+    struct Cached {
         void* manager;
         Life life;
         uint64_t changes;
     };
     template <class T>
-    static inline Known sKnown{};
+    static inline Cached sCached{};
     static inline uint64_t sChanges = 0;
 
-    static Known Look(void* (*cast)(IManager&));
+    static Cached Search(void* (*cast)(IManager&));
     static IManager* Find(const std::function<bool(IManager&)>& test);
     static void UnRegisterManager(const std::type_info& type, const std::string& group);
 };

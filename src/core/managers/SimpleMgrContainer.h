@@ -50,7 +50,7 @@ private:
         Life life;
         bool started = false;
 
-        bool Gone() const { return life != Life() && !life.Alive(); }
+        bool IsExpired() const { return life != Life() && !life.Alive(); }
     };
 
     template <class T>

@@ -34,7 +34,7 @@ CivilTime CivilTime::Local(int64_t seconds) {
     return FromParts(Convert(seconds, localtime_r));
 }
 
-int64_t CivilTime::OffsetOfLocal(int64_t seconds) {
+int64_t CivilTime::UtcOffset(int64_t seconds) {
     return Convert(seconds, localtime_r).tm_gmtoff;
 }
 

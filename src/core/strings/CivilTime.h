@@ -14,7 +14,7 @@ struct CivilTime {
     /// Converts seconds since 1970 to the device's time zone.
     static CivilTime Local(int64_t seconds);
     /// Returns how many seconds local time is ahead of UTC at the given time.
-    static int64_t OffsetOfLocal(int64_t seconds);
+    static int64_t UtcOffset(int64_t seconds);
 
     /// Returns the date as "yyyy-MM-dd", or with another separator.
     std::string Date(std::string_view spliter = "-") const;

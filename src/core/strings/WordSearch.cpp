@@ -13,7 +13,7 @@ namespace Quillory {
 namespace {
 
 /// Maximum length of a word in UTF-16 units. Longer words are ignored.
-constexpr size_t kLongestWord = 256;
+constexpr size_t kMaxWordLength = 256;
 
 /// Punctuation, which is ignored both in the words and in the texts.
 bool IsSkipped(char16_t unit) {
@@ -26,7 +26,7 @@ bool IsSkipped(char16_t unit) {
 }
 
 /// Returns the text as it is compared: in lower case, without punctuation.
-std::u16string Letters(std::u16string units) {
+std::u16string Normalize(std::u16string units) {
     std::erase_if(units, IsSkipped);
     StringExtension::ToLowerNoAlloc(units);
     return units;
@@ -59,7 +59,7 @@ WordSearch& WordSearch::Instance() {
 }
 
 bool WordSearch::bOpenCheckDirty() const {
-    return Runtime::State<CoreServices>().loginIfInChina.Ask(false);
+    return Runtime::State<CoreServices>().loginIfInChina.CallOr(false);
 }
 
 void WordSearch::StartUp(const DirtyWordsList* text) {
@@ -72,7 +72,7 @@ void WordSearch::BuildAcMation() {
     mMation.emplace();
     for (const std::string& word : std::exchange(mKeyDict, {})) {
         const std::u16string units = ToUtf16(word);
-        if (units.size() <= kLongestWord) mMation->InsertLegalString(Letters(units));
+        if (units.size() <= kMaxWordLength) mMation->InsertLegalString(Normalize(units));
     }
     mMation->InitFail();
 }
@@ -84,7 +84,7 @@ std::optional<std::string> WordSearch::Mask(const std::string& str) const {
     }
     std::u16string units = ToUtf16(str);
     std::vector<uint16_t> longest;
-    mMation->Query(Letters(units), longest);
+    mMation->Query(Normalize(units), longest);
     if (!MaskUnits(units, longest)) return std::nullopt;
     return ToUtf8(units);
 }

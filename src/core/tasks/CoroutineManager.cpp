@@ -38,7 +38,7 @@ Routine CoroutineManager::CoWrapper(uint64_t id, RoutineHandle co, Delegate<void
 
 RoutineHandle CoroutineManager::StartCoroutine(const std::string& methodName, const OwnedDelegate<void()>& finish) {
     const auto named = mNamed.find(methodName);
-    Routine made = named == mNamed.end() ? Routine(nullptr) : named->second.Ask(Routine(nullptr));
+    Routine made = named == mNamed.end() ? Routine(nullptr) : named->second.CallOr(Routine(nullptr));
     if (made) return StartCoroutine(std::move(made), finish);
     Debug::LogError("No coroutine is named {0}", methodName);
     return {};
@@ -53,7 +53,7 @@ Routine CoroutineManager::MakeCoroutine(OwnedDelegate<void()> func, OwnedDelegat
     func();
     do {
         co_await NextFrame{};
-    } while (!endCheck.Ask(true));
+    } while (!endCheck.CallOr(true));
 }
 
 void CoroutineManager::StopCoroutine(const RoutineHandle& handle) {

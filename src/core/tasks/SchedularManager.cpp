@@ -5,7 +5,7 @@
 namespace Quillory {
 
 bool SchedularManager::Tick(float deltaTime) {
-    _schedules.Walk(Additions::Join, [&](const std::shared_ptr<Schedule>& schedule) {
+    _schedules.ForEach(Additions::Join, [&](const std::shared_ptr<Schedule>& schedule) {
         // Without this guard, a callback that always throws would keep all later ones from being called.
         bool goesOn = true;
         Guarded(typeid(*schedule), "FrameUpdate", [&] { goesOn = schedule->FrameUpdate(deltaTime); });

@@ -80,11 +80,11 @@ TaskSystem::~TaskSystem() {
 }
 
 void TaskSystem::AddTask(const OwnedDelegate<void()>& task, const OwnedDelegate<void()>& finish) {
-    _tasks.push_back(std::make_shared<SyncTask>(task, ThenGoOn(finish)));
+    _tasks.push_back(std::make_shared<SyncTask>(task, ThenRunNext(finish)));
 }
 
 void TaskSystem::AddTask(Routine task, const OwnedDelegate<void()>& finish) {
-    _tasks.push_back(std::make_shared<ASyncTask>(std::move(task), _runner, ThenGoOn(finish)));
+    _tasks.push_back(std::make_shared<ASyncTask>(std::move(task), _runner, ThenRunNext(finish)));
 }
 
 Delegate<void()> TaskSystem::AddNotifyTask(const OwnedDelegate<void()>& task) {
@@ -93,7 +93,7 @@ Delegate<void()> TaskSystem::AddNotifyTask(const OwnedDelegate<void()>& task) {
     return [end] { *end = true; };
 }
 
-Delegate<void()> TaskSystem::ThenGoOn(const OwnedDelegate<void()>& finish) {
+Delegate<void()> TaskSystem::ThenRunNext(const OwnedDelegate<void()>& finish) {
     return [list = Ref<TaskSystem>(this), finish] {
         finish();
         if (list) list->AutoRun();

@@ -35,7 +35,7 @@ private:
     class SyncTask;
     class ASyncTask;
 
-    Delegate<void()> ThenGoOn(const OwnedDelegate<void()>& finish);
+    Delegate<void()> ThenRunNext(const OwnedDelegate<void()>& finish);
     void AutoRun();
 
     std::deque<std::shared_ptr<ITask>> _tasks;

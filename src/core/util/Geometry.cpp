@@ -8,8 +8,8 @@ namespace Quillory {
 namespace {
 
 bool Similar(float a, float b) {
-    constexpr float kLeast = 8 * std::numeric_limits<float>::denorm_min();
-    return std::abs(b - a) < std::max(0.000001f * std::max(std::abs(a), std::abs(b)), kLeast);
+    constexpr float kMinDifference = 8 * std::numeric_limits<float>::denorm_min();
+    return std::abs(b - a) < std::max(0.000001f * std::max(std::abs(a), std::abs(b)), kMinDifference);
 }
 
 /// Whether the value is between 0 and the limit, which may be negative.

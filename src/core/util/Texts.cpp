@@ -46,7 +46,7 @@ std::string Util::GetText(const std::string& str) {
 }
 
 std::string Util::GetText(const std::string& str, const std::string& xmlName) {
-    return Runtime::State<CoreServices>().localText.Ask(str, str, xmlName);
+    return Runtime::State<CoreServices>().localText.CallOr(str, str, xmlName);
 }
 
 }  // namespace Quillory

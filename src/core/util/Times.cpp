@@ -30,7 +30,7 @@ uint64_t Util::GetTimeSeconds() {
 
 int64_t Util::GetCurSystemTimeInMs() {
     constexpr int64_t kFrom1To1970 = 62'135'596'800;
-    return GetTime() + 1000 * (kFrom1To1970 + CivilTime::OffsetOfLocal(GetTime() / 1000));
+    return GetTime() + 1000 * (kFrom1To1970 + CivilTime::UtcOffset(GetTime() / 1000));
 }
 
 int32_t Util::GetCurrentDays() {

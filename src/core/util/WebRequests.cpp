@@ -8,7 +8,7 @@ namespace Quillory {
 
 void Util::StartCoroutine(const TextCallback& callback, const TextCallback& errCallback, const std::string& path) {
     auto* routines = Manager::Get<CoroutineManager>();
-    Routine request = Runtime::State<CoreServices>().webRequest.Ask(Routine(nullptr), callback, errCallback, path);
+    Routine request = Runtime::State<CoreServices>().webRequest.CallOr(Routine(nullptr), callback, errCallback, path);
     if (routines && request) routines->StartCoroutine(std::move(request));
 }
 

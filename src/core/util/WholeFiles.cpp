@@ -11,10 +11,10 @@ namespace Quillory {
 
 namespace {
 
-constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+constexpr std::string_view kUtf8Bom = "\xEF\xBB\xBF";
 
 /// Decodes UTF-16 (width 2) or UTF-32 (width 4). An incomplete character at the end is dropped.
-std::string FromWide(std::string_view bytes, size_t width, bool highFirst) {
+std::string DecodeUtf16Or32(std::string_view bytes, size_t width, bool highFirst) {
     std::u16string units;
     for (; bytes.size() >= width; bytes.remove_prefix(width)) {
         char32_t code = 0;
@@ -27,20 +27,20 @@ std::string FromWide(std::string_view bytes, size_t width, bool highFirst) {
 }
 
 /// Decodes a text according to its byte order mark. Without one, it is UTF-8.
-std::string FromMarked(const std::string& text) {
+std::string DecodeByBom(const std::string& text) {
     using namespace std::string_view_literals;
     const std::string_view bytes = text;
-    if (bytes.starts_with(kUtf8Mark)) return text.substr(kUtf8Mark.size());
+    if (bytes.starts_with(kUtf8Bom)) return text.substr(kUtf8Bom.size());
     // Check for UTF-32 first: its little-endian mark begins with that of UTF-16.
-    if (bytes.starts_with("\0\0\xFE\xFF"sv)) return FromWide(bytes.substr(4), 4, true);
-    if (bytes.starts_with("\xFF\xFE\0\0"sv)) return FromWide(bytes.substr(4), 4, false);
-    if (bytes.starts_with("\xFF\xFE"sv)) return FromWide(bytes.substr(2), 2, false);
-    if (bytes.starts_with("\xFE\xFF"sv)) return FromWide(bytes.substr(2), 2, true);
+    if (bytes.starts_with("\0\0\xFE\xFF"sv)) return DecodeUtf16Or32(bytes.substr(4), 4, true);
+    if (bytes.starts_with("\xFF\xFE\0\0"sv)) return DecodeUtf16Or32(bytes.substr(4), 4, false);
+    if (bytes.starts_with("\xFF\xFE"sv)) return DecodeUtf16Or32(bytes.substr(2), 2, false);
+    if (bytes.starts_with("\xFE\xFF"sv)) return DecodeUtf16Or32(bytes.substr(2), 2, true);
     return text;
 }
 
 std::optional<std::string> BytesOfAsset(const std::string& path) {
-    return Runtime::State<CoreServices>().assetBytes.Ask(std::nullopt, path);
+    return Runtime::State<CoreServices>().assetBytes.CallOr(std::nullopt, path);
 }
 
 }  // namespace
@@ -56,7 +56,7 @@ bool WriteAllBytes(const std::string& file, std::string_view bytes) {
 }
 
 std::string ReadAllText(const std::string& file) {
-    return Files::Exists(file) ? FromMarked(ReadAllBytes(file)) : std::string();
+    return Files::Exists(file) ? DecodeByBom(ReadAllBytes(file)) : std::string();
 }
 
 std::optional<std::vector<std::string>> ReadAllTextList(const std::string& file) {
@@ -72,7 +72,7 @@ std::optional<std::vector<std::string>> ReadAllTextList(const std::string& file)
 }
 
 bool WriteAllText(const std::string& file, std::string_view data) {
-    return Files::Write(file, std::string(kUtf8Mark).append(data));
+    return Files::Write(file, std::string(kUtf8Bom).append(data));
 }
 
 std::string ProfileLoadBytes(const std::string& file) {

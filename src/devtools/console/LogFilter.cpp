@@ -6,11 +6,11 @@
 namespace Quillory {
 
 struct LogFilter::Expression {
-    static constexpr uint32_t kMostSteps = 100'000, kMostKilobytes = 16'000;
+    static constexpr uint32_t kMaxSteps = 100'000, kMaxKilobytes = 16'000;
 
     explicit Expression(pcre2_code* compiled) : code(compiled, &pcre2_code_free) {
-        pcre2_set_match_limit(limits.get(), kMostSteps);
-        pcre2_set_heap_limit(limits.get(), kMostKilobytes);
+        pcre2_set_match_limit(limits.get(), kMaxSteps);
+        pcre2_set_heap_limit(limits.get(), kMaxKilobytes);
     }
 
     template <class T>

@@ -11,9 +11,9 @@ Line::Line(std::string_view typed) : mText(LowerCase(std::string(Trim(typed)))) 
 }
 
 void GmCommand::Run(const Line& line) const {
-    if (line.Count() >= words.least && line.Count() <= words.most) return action(line);
-    Debug::LogWarning("GM {0}: needs {1}{2} words, not {3}", Trim(name), words.most == words.least ? "" : "at least ",
-                      words.least, line.Count());
+    if (line.Count() >= words.min && line.Count() <= words.max) return action(line);
+    Debug::LogWarning("GM {0}: needs {1}{2} words, not {3}", Trim(name), words.max == words.min ? "" : "at least ",
+                      words.min, line.Count());
 }
 
 void Interpret(std::string_view typed) {
@@ -22,13 +22,13 @@ void Interpret(std::string_view typed) {
     for (const auto table : {LocalCommands(), MessageCommands()}) {
         for (const GmCommand& command : table) {
             const bool longer = !chosen || command.name.size() > chosen->name.size();
-            if (longer && line.Whole().starts_with(command.name)) chosen = &command;
+            if (longer && line.FullText().starts_with(command.name)) chosen = &command;
         }
     }
     Debug::Log("GM {0}", chosen ? Trim(chosen->name) : "command for the server");
     try {
-        chosen ? chosen->Run(line) : PassOn(line);
-    } catch (const BadWord& bad) {
+        chosen ? chosen->Run(line) : SendToServer(line);
+    } catch (const InvalidNumber& bad) {
         Debug::LogError("GM: '{0}' is no valid number here", bad.word);
     }
 }

@@ -10,7 +10,7 @@
 namespace Quillory::Gm {
 
 /// Thrown if a word of a command isn't a valid number.
-struct BadWord {
+struct InvalidNumber {
     std::string word;
 };
 
@@ -19,12 +19,12 @@ class Line {
 public:
     explicit Line(std::string_view typed);
 
-    const std::string& Whole() const { return mText; }
+    const std::string& FullText() const { return mText; }
     size_t Count() const { return mWords.size(); }
     bool Has(size_t word) const { return word <= Count(); }
     const std::string& Text(size_t word) const { return mWords.at(word - 1); }
 
-    /// `Parse`, `Integer` and `Fraction` throw `BadWord` if the word isn't a valid number.
+    /// `Parse`, `Integer` and `Fraction` throw `InvalidNumber` if the word isn't a valid number.
     template <class Number>
     static Number Parse(std::string_view word) {
         std::optional<Number> number;
@@ -33,7 +33,7 @@ public:
         } else {
             number = ParseInteger<Number>(word);
         }
-        if (!number) throw BadWord{std::string(word)};
+        if (!number) throw InvalidNumber{std::string(word)};
         return *number;
     }
     int32_t Integer(size_t word) const { return Parse<int32_t>(Text(word)); }
@@ -61,7 +61,7 @@ private:
 
 /// Minimum and maximum number of words in a line, including the command.
 struct Words {
-    size_t least, most;
+    size_t min, max;
 };
 constexpr Words AtLeast(size_t count) {
     return {count, SIZE_MAX};
@@ -85,7 +85,7 @@ std::span<const GmCommand> LocalCommands();
 /// Commands that only send a message to a server.
 std::span<const GmCommand> MessageCommands();
 /// Sends an unknown command to the battle server during a battle, otherwise to the lobby server.
-void PassOn(const Line& line);
+void SendToServer(const Line& line);
 void SendBattleCommand(const std::string& command, int32_t param1 = 0);
 void SendAllMap(bool isOpen);
 

@@ -64,7 +64,7 @@ protected:
         NetManager::Instance().TurnGameServer = false;
         for (const auto& [service, peer] : peers)
             NetManager::Instance().ConnectServer(service, "127.0.0.1", peer->link->port, EProtocolType_Tcp);
-        EXPECT_TRUE(TakeTurns([this] { Pump(); }, [&] { return scripts.InvokeLuaFunction<int>("Connected") == 2; }));
+        EXPECT_TRUE(StepUntil([this] { Pump(); }, [&] { return scripts.InvokeLuaFunction<int>("Connected") == 2; }));
         TakeLog();
         TakeWarnings();
     }
@@ -82,7 +82,7 @@ protected:
         for (const auto& [service, peer] : peers) {
             NetManager::Instance().SendData(kLast, "", service);
             const bool came =
-                TakeTurns([this] { Pump(); }, [&] { return !peer->frames.empty() && peer->frames.back().id == kLast; });
+                StepUntil([this] { Pump(); }, [&] { return !peer->frames.empty() && peer->frames.back().id == kLast; });
             if (!came) throw std::runtime_error("the service gets nothing");
             peer->frames.pop_back();
             for (const TestPeer::Frame& frame : std::exchange(peer->frames, {})) {
@@ -231,7 +231,7 @@ TEST_F(GmCommandsTest, LocalCommandsChangeSettings) {
         {"inputm 1 x 3", [&] { return OperatorController::Instance().M == 1 && aim.Mmin != 3 && aim.Mmax == 3; }},
         {"meshanim 1", [&] { return monsters.ShaderAnimatorFlagControl && !monsters.MonsterUseShaderAnimator; }},
         {"meshanim 2", [&] { return monsters.MonsterUseShaderAnimator; }},
-        {"setweather 3", [] { return OfScene<SceneComponent>()->CurrentWeatherID == 3; }},
+        {"setweather 3", [] { return GetSceneComponent<SceneComponent>()->CurrentWeatherID == 3; }},
         {"changenoviceday 3", [] { return Preferences::GetInt("GM_NoviceTaskDay42") == 3; }},
         {"maprefresh", [] { return Preferences::GetString("gameModel1") == "1"; }},
         {"setscreen 99999", [] { return Time::FixedDeltaTime() == 0.05f && Time::MaximumDeltaTime() == 0.1f; }}};

@@ -93,7 +93,7 @@ void SetMonsterAnimator(const Line& line) {
 
 void SetScreen(const Line& line) {
     const int32_t wanted = line.Integer(2);
-    if (wanted <= 0) throw BadWord{line.Text(2)};
+    if (wanted <= 0) throw InvalidNumber{line.Text(2)};
     const Resolution display = Screen::DisplaySize();
     Time::SetFixedDeltaTime(0.05f);
     Time::SetMaximumDeltaTime(2 * Time::FixedDeltaTime());
@@ -160,7 +160,7 @@ void BindAccount(const Line& line) {
 
 void SetWeather(const Line& line) {
     const int32_t weather = line.Integer(2);
-    if (auto* scene = OfScene<SceneComponent>()) scene->SetWeather(weather);
+    if (auto* scene = GetSceneComponent<SceneComponent>()) scene->SetWeather(weather);
 }
 
 void ShowPing(const Line& line) {

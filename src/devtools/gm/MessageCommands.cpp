@@ -21,7 +21,7 @@ using Action = std::function<void(const Line&)>;
 template <class Message>
 Action Fills(std::type_identity_t<RequestId<Message>> id, void (*fill)(Message&, const Line&)) {
     return [id, fill](const Line& line) {
-        Lent<Message> message = ProtoFactory::Get<Message>();
+        PooledMessage<Message> message = ProtoFactory::Get<Message>();
         fill(*message, line);
         Send(std::move(message), id);
     };
@@ -50,7 +50,7 @@ Action Sends(RequestId<Owner<kFirst>> id = {}) {
 
 /// Like `Sends`, but also sets the message's `playerId` to the local player.
 template <auto kFirst, auto... kOthers>
-Action SendsOwn() {
+Action SendsWithPlayerId() {
     return Fills<Owner<kFirst>>([](Owner<kFirst>& m, const Line& line) {
         m.playerId = LocalPlayerId();
         line.Read(2, m.*kFirst, m.*kOthers...);
@@ -58,7 +58,7 @@ Action SendsOwn() {
 }
 
 /// Returns an action that runs the command whose name is the second word.
-Action OneOf(std::vector<GmCommand> commands) {
+Action Subcommands(std::vector<GmCommand> commands) {
     return [commands](const Line& line) {
         const auto found = std::ranges::find(commands, line.Text(2), &GmCommand::name);
         found == commands.end() ? Debug::LogWarning("GM: no such kind of {0}", line.Text(1)) : found->Run(line);
@@ -110,7 +110,7 @@ void FillApplause(LobbyPlayerSocialData& m, const Line& line) {
 
 // clang-format off
 Action FriendCommands() {
-    return OneOf({
+    return Subcommands({
         {"find", AtLeast(3), Fills<FriendData>(MSGID_C2LOBBY_FIND_PLAYER_REQ,
             [](FriendData& m, const Line& line) { line.Read(3, m.playerId, m.userName); })},
         {"add", AtLeast(3), Fills<FriendData>(MSGID_C2LOBBY_ADD_FRIEND_REQ,
@@ -126,7 +126,7 @@ Action FriendCommands() {
 }
 
 Action TeamCommands() {
-    return OneOf({
+    return Subcommands({
         {"invi", AtLeast(4), Fills(MSGID_C2LOBBY_INVITE_TEAM_REQ, &FillTeamer)},
         {"invires", AtLeast(5), Fills(&FillTeamAnswer)},
         {"kick", AtLeast(4), Fills(MSGID_C2LOBBY_KICK_TEAMER_REQ, &FillTeamer)},
@@ -174,15 +174,15 @@ std::span<const GmCommand> MessageCommands() {
         {"endnovicetask", Exactly(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_SET_NOVICE_TASKEND_REQ)},
         {"refreshtask", AtLeast(2), Sends<&C2LobbyRefreshTask::weekDay>()},
         {"entermap", AtLeast(2), Fills(MSGID_C2LOBBY_STARTBATTLE_REQ, &FillStartBattle)},
-        {"ad", AtLeast(2), SendsOwn<&Ad::sourceType, &Ad::adState, &Ad::exclusiveId>()},
+        {"ad", AtLeast(2), SendsWithPlayerId<&Ad::sourceType, &Ad::adState, &Ad::exclusiveId>()},
         {"cancel", AtLeast(1), Fills<Cancel>([](Cancel& m, const Line&) { m.playerId = LocalPlayerId(); })},
         {"getplayerinfo", Exactly(2), Fills(&FillPlayerInfo)},
         {"addzan", Exactly(3), Fills(&FillOwnApplause)},
         {"applaud", Exactly(3), Fills(&FillApplause)},
-        {"addrank", Exactly(2), SendsOwn<&C2LobbyAddBattlePassRank::addNum>()},
+        {"addrank", Exactly(2), SendsWithPlayerId<&C2LobbyAddBattlePassRank::addNum>()},
         {"wl", AtLeast(2), Sends<&Level::level, &Level::weaponSkinId>()},
         {"condtask", Exactly(3), Sends<&C2LobbyGMTaskCond::condType, &C2LobbyGMTaskCond::addValue>()},
-        {"addactivethemescore", Exactly(3), SendsOwn<&Theme::themeIndex, &Theme::addScore>()},
+        {"addactivethemescore", Exactly(3), SendsWithPlayerId<&Theme::themeIndex, &Theme::addScore>()},
         {"addfaveranum", Exactly(3), Sends<&Favor::friendId, &Favor::addValue>()},
         {"zx", Exactly(2), Sends<&C2LobbyDeleteAccountReq::playerId>()},
         {"gmleague", Exactly(4), Sends<&League::cfgId, &League::winNum, &League::failNum>()},
@@ -192,7 +192,7 @@ std::span<const GmCommand> MessageCommands() {
         {"tf", AtLeast(2), FriendCommands()},
         {"tm", AtLeast(2), TeamCommands()},
 
-        {"wd", AtLeast(2), SendsOwn<&Watch::sourceType, &Watch::sceneId>()},
+        {"wd", AtLeast(2), SendsWithPlayerId<&Watch::sourceType, &Watch::sceneId>()},
         {"tgoal", AtLeast(3), Sends<&Goal::playerIndex, &Goal::doorCamp>()},
         {"adp", AtLeast(3), Fills(&FillWordsAsCommand)},
         {"acw", AtLeast(2), [](const Line& line) { SendBattleCommand(line.Text(1), line.Integer(2)); }},
@@ -206,14 +206,14 @@ std::span<const GmCommand> MessageCommands() {
 }
 // clang-format on
 
-void PassOn(const Line& line) {
+void SendToServer(const Line& line) {
     const auto* stages = Manager::Get<StageManager>();
     const bool inBattle =
         stages && stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName;
     if (inBattle && line.Text(1) != "time" && line.Text(1) != "atime") {
         return Fills(&FillWordsAsCommand)(line);
     }
-    Send(C2LobbyCommand{.command = line.Whole()});
+    Send(C2LobbyCommand{.command = line.FullText()});
 }
 
 void SendBattleCommand(const std::string& command, int32_t param1) {

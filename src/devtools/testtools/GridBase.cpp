@@ -34,7 +34,7 @@ void GridBase::Awake() {
 }
 
 void GridBase::Start() {
-    grid.assign(std::clamp(maxX, 0, kLongestSide), std::vector<Node>(std::clamp(maxZ, 0, kLongestSide)));
+    grid.assign(std::clamp(maxX, 0, kMaxTilesPerSide), std::vector<Node>(std::clamp(maxZ, 0, kMaxTilesPerSide)));
     for (int32_t x = 0; x < std::ssize(grid); ++x) {
         for (int32_t z = 0; z < std::ssize(grid[x]); ++z) {
             SceneObject& tile = gridFloorPrefab->Instantiate(&GetTransform());

@@ -31,7 +31,7 @@ public:
 class GridBase final : public Component, public Overlay {
 public:
     enum Brush { ClearObstacle, Obstacle, StartPoint, EndPoint };
-    static constexpr int32_t kLongestSide = 256;
+    static constexpr int32_t kMaxTilesPerSide = 256;
 
     GridBase() : Overlay(this) {}
     /// Returns the grid that was created last.

@@ -16,7 +16,8 @@ int64_t NowInTicks() {
 }
 
 /// Calls the callback. Returns false if that has destroyed the helper or the object.
-bool TellPick(const PickHelper& helper, const PickData::Callback& callback, const Vector3& point, SceneObject& object) {
+bool NotifyPick(const PickHelper& helper, const PickData::Callback& callback, const Vector3& point,
+                SceneObject& object) {
     const Life life = helper.GetLife();
     callback(point, object);
     return life.Alive() && object.Alive();
@@ -45,7 +46,7 @@ void PickHelper::Update(float) {
 void PickHelper::Pick(Vector2 pixel, MouseButton button, Step step) {
     const auto hit = PickAt(pixel);
     if (!hit) return;
-    const Rigidbody* body = Rigidbody::Above(hit->Object()->GetTransform());
+    const Rigidbody* body = Rigidbody::FindInParents(hit->Object()->GetTransform());
     (this->*step)(Of(button), hit->point, body ? body->Object() : *hit->Object());
 }
 
@@ -65,25 +66,25 @@ void PickHelper::CheckMousePick(MouseButton button) {
 }
 
 void PickHelper::OnPickDown(PickData& data, const Vector3& point, SceneObject& object) {
-    if (!TellPick(*this, data.onPickDown, point, object)) return;
+    if (!NotifyPick(*this, data.onPickDown, point, object)) return;
     data.nowPickDownPos = point;
     data.nowPickDownTime = NowInTicks();
     data.nowPickDownGO = &object;
 }
 
 void PickHelper::OnPickUp(PickData& data, const Vector3& point, SceneObject& object) {
-    if (!TellPick(*this, data.onPickUp, point, object)) return;
+    if (!NotifyPick(*this, data.onPickUp, point, object)) return;
     if (data.nowPickDownGO.Get() != &object || Distance(data.nowPickDownPos, point) > DownUpDistance) return;
     if (NowInTicks() - data.nowPickDownTime < LongPickIntervalTime) return OnPick(data, point, object);
-    TellPick(*this, data.onLongPick, point, object);
+    NotifyPick(*this, data.onLongPick, point, object);
 }
 
 void PickHelper::OnPick(PickData& data, const Vector3& point, SceneObject& object) {
-    if (!TellPick(*this, data.onPick, point, object)) return;
+    if (!NotifyPick(*this, data.onPick, point, object)) return;
     const bool isSecond = data.PervPickGO.Get() == &object && NowInTicks() - data.PervPickTime < DoublePickIntervalTime;
     data.PervPickGO = isSecond ? nullptr : &object;
     data.PervPickTime = isSecond ? 0 : NowInTicks();
-    if (isSecond) TellPick(*this, data.onDoublePick, point, object);
+    if (isSecond) NotifyPick(*this, data.onDoublePick, point, object);
 }
 
 void PickHelper::TwoFingerStep() {

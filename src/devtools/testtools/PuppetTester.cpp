@@ -42,7 +42,7 @@ void PuppetTest::_updateRenderPos() {
 
 void PuppetTest::HitWithMouse() {
     const auto hit = PickAt(Mouse::Position(), 100, layers);
-    MuscleHitReceiver* receiver = hit ? ReceiverOf(Rigidbody::Above(hit->Object()->GetTransform())) : nullptr;
+    MuscleHitReceiver* receiver = hit ? ReceiverOf(Rigidbody::FindInParents(hit->Object()->GetTransform())) : nullptr;
     if (!receiver) return;
     const Vector3 way = Camera::Main()->ScreenPointToRay(Mouse::Position()).direction;
     receiver->Hit(ragdollUnPin, way * ragdollImpulse, hit->point);

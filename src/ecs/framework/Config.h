@@ -9,8 +9,8 @@ namespace Quillory {
 /// order of `systems`.
 struct Config {
     std::string name;
-    std::vector<ListedKind<IComponent>> components;
-    std::vector<ListedKind<ISystem>> systems;
+    std::vector<ListedClass<IComponent>> components;
+    std::vector<ListedClass<ISystem>> systems;
     /// Indices of the components that `CreateEntity` adds to every new entity.
     std::vector<int> initComponentIndices;
     /// Indices of the components that `GetSingleEntity` adds to the world's single entity.

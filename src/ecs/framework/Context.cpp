@@ -29,13 +29,13 @@ auto Make(Factory factory, const std::string& name) {
 ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory aerc)
     : mConfig(config), mModule(module), mAerc(aerc) {
     if (config.components.size() > ComponentSet().size()) throw Error(config.name + " has too many components");
-    NeedClasses(config.name, config.components);
-    NeedClasses(config.name, config.systems);
+    RequireRegistered(config.name, config.components);
+    RequireRegistered(config.name, config.systems);
     mPools.resize(config.components.size());
     mSystemsForIndex.resize(config.components.size());
     mGroupsForIndex.resize(config.components.size());
     MakeSystems();
-    mSystems.betweenTurns = Bind<&ContextBase::RenewWhatWaits>(this);
+    mSystems.afterSystem = Bind<&ContextBase::RenewPending>(this);
 }
 
 ContextBase::~ContextBase() = default;
@@ -46,13 +46,13 @@ void ContextBase::MakeSystems() {
         if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
             group->mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size());
             mSystemGroups.push_back(group);
-            Enlist(*group, mSystemsForIndex);
+            AddToLists(*group, mSystemsForIndex);
         }
         mSystems.Add(std::move(system));
     }
 }
 
-void ContextBase::Enlist(GroupBase& group, std::vector<GroupList>& lists) {
+void ContextBase::AddToLists(GroupBase& group, std::vector<GroupList>& lists) {
     const ComponentSet named = group.matcher().indices();
     for (size_t index = 0; index < lists.size(); ++index) {
         if (named[index] || group.matcher().MatchesEmpty()) lists[index].push_back(&group);
@@ -93,8 +93,8 @@ GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
     }
     GroupBase& group = *mGroups.emplace_back(NewGroup(matcher));
     group.mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size() + mGroups.size()) - 1;
-    for (Entity& entity : EntityWalk<Entity>(mEntities)) group.HandleEntity(entity);
-    Enlist(group, mGroupsForIndex);
+    for (Entity& entity : EntityRange<Entity>(mEntities)) group.HandleEntity(entity);
+    AddToLists(group, mGroupsForIndex);
     return group;
 }
 
@@ -104,7 +104,7 @@ void ContextBase::DestroyAllEntities() {
     constexpr int kRounds = 10;
     for (int round = 0; mEntities.count() > 0; ++round) {
         if (round == kRounds) return Debug::LogError("{0}: destroyed entities make new ones without end", mConfig.name);
-        for (Entity& entity : EntityWalk<Entity>(mEntities)) {
+        for (Entity& entity : EntityRange<Entity>(mEntities)) {
             if (&entity != mSingleEntity || mEntities.count() == 1) entity.Destroy();
         }
     }
@@ -143,7 +143,7 @@ void ContextBase::ReturnComponent(int index, IComponent& component) {
     if (mSystems.Running()) {
         component.Retire();
         component.mEntity = nullptr;
-        mSpent.emplace_back(index, &component);
+        mComponentsToRenew.emplace_back(index, &component);
     } else {
         component.Renew();
         mPools[index].idle.push_back(&component);
@@ -151,23 +151,23 @@ void ContextBase::ReturnComponent(int index, IComponent& component) {
 }
 
 void ContextBase::RenewSystems() {
-    mSystemsSpent = true;
-    RenewWhatWaits();
+    mMustRenewSystems = true;
+    RenewPending();
 }
 
-void ContextBase::RenewWhatWaits() {
+void ContextBase::RenewPending() {
     if (mSystems.Running()) return;
-    while (!mSpent.empty()) {
-        const auto [index, component] = mSpent.back();
-        mSpent.pop_back();
+    while (!mComponentsToRenew.empty()) {
+        const auto [index, component] = mComponentsToRenew.back();
+        mComponentsToRenew.pop_back();
         component->Renew();
         mPools[index].idle.push_back(component);
     }
-    if (mHandlerCalls > 0 || !std::exchange(mSystemsSpent, false)) return;
+    if (mHandlerCalls > 0 || !std::exchange(mMustRenewSystems, false)) return;
     for (const auto& system : mSystems.GetAllSystems()) RenewSystem(*system);
     mSystems.Initialize();
     // Notify the new systems of entities that were created after the battle ended.
-    for (Entity& entity : EntityWalk<Entity>(mEntities)) {
+    for (Entity& entity : EntityRange<Entity>(mEntities)) {
         for (GroupBase* system : mSystemGroups) system->HandleEntity(entity, static_cast<int>(entity.Index()), nullptr);
     }
 }
@@ -175,7 +175,7 @@ void ContextBase::RenewWhatWaits() {
 void ContextBase::RenewSystem(ISystem& system) {
     auto* group = dynamic_cast<GroupBase*>(&system);
     if (!group) return system.Renew();
-    for (Entity& entity : EntityWalk<Entity>(*group)) {
+    for (Entity& entity : EntityRange<Entity>(*group)) {
         group->Remove(entity);
         entity.Release(group);
     }

@@ -74,12 +74,12 @@ private:
     using GroupList = std::vector<GroupBase*>;
 
     void MakeSystems();
-    static void Enlist(GroupBase& group, std::vector<GroupList>& lists);
+    static void AddToLists(GroupBase& group, std::vector<GroupList>& lists);
 
     IComponent* MakeComponent(int index);
     IComponent* TakeComponent(int index, Entity& owner);
     void ReturnComponent(int index, IComponent& component);
-    void RenewWhatWaits();
+    void RenewPending();
     void RenewSystem(ISystem& system);
 
     // Called by the entities when they change.
@@ -95,8 +95,8 @@ private:
     std::vector<ComponentPool> mPools;
     /// Components that were removed while a system was running, with their indices. They are reconstructed after the
     /// system has finished, because their own code may still be running.
-    std::vector<std::pair<int, IComponent*>> mSpent;
-    bool mSystemsSpent = false;
+    std::vector<std::pair<int, IComponent*>> mComponentsToRenew;
+    bool mMustRenewSystems = false;
     std::vector<Entity*> mReusable;
     /// Entities that were destroyed while a handler ran. They aren't reused until no handler is running, because other
     /// handlers may still be called for them.
@@ -133,7 +133,7 @@ public:
     /// Returns the single entity, which has the world-wide components. Created on first use.
     TEntity& singleEntity() { return static_cast<TEntity&>(TakeSingleEntity()); }
 
-    EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(mEntities); }
+    EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(mEntities); }
     /// Returns the group for this condition. All callers with an equal condition share one group.
     Group<TEntity>& GetGroup(const Matcher& matcher) { return static_cast<Group<TEntity>&>(FindGroup(matcher)); }
 

@@ -22,18 +22,18 @@ bool EntitySet::Remove(Entity& entity) {
     mEntries[place] = nullptr;
     place = -1;
     ++mHoles;
-    // `BeginWalk` also closes the holes, but without this, a set that is never iterated would grow forever.
-    if (mWalks == 0 && mHoles > count()) CloseHoles();
+    // `BeginIteration` also closes the holes, but without this, a set that is never iterated would grow forever.
+    if (mIterations == 0 && mHoles > count()) CloseHoles();
     return true;
 }
 
-size_t EntitySet::BeginWalk() const {
-    if (mWalks++ == 0 && mHoles > 0) CloseHoles();
+size_t EntitySet::BeginIteration() const {
+    if (mIterations++ == 0 && mHoles > 0) CloseHoles();
     return mEntries.size();
 }
 
-void EntitySet::EndWalk() const {
-    --mWalks;
+void EntitySet::EndIteration() const {
+    --mIterations;
 }
 
 void EntitySet::CloseHoles() const {

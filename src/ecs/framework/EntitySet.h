@@ -8,7 +8,7 @@ namespace Quillory {
 class Entity;
 
 template <class TEntity>
-class EntityWalk;
+class EntityRange;
 
 /// Entities in the order in which they were added. Adding and removing take constant time and are allowed during an
 /// iteration: removed entities are skipped, added ones are first visited by the next iteration.
@@ -24,37 +24,37 @@ protected:
     friend class ContextBase;
     friend class ModuleBase;
     template <class TEntity>
-    friend class EntityWalk;
+    friend class EntityRange;
 
     /// Returns false if the entity is already a member.
     bool Add(Entity& entity);
     bool Remove(Entity& entity);
 
 private:
-    size_t BeginWalk() const;
-    void EndWalk() const;
+    size_t BeginIteration() const;
+    void EndIteration() const;
     void CloseHoles() const;
 
     /// Identifies the set within its context, which assigns the number.
     int mNumber = 0;
     mutable std::vector<Entity*> mEntries;
     mutable int mHoles = 0;
-    mutable int mWalks = 0;
+    mutable int mIterations = 0;
 };
 
 /// One iteration over a set: `for (GameEntity& entity : GetEntities())`.
 template <class TEntity>
-class EntityWalk {
+class EntityRange {
 public:
-    explicit EntityWalk(const EntitySet& set) : mSet(set), mEnd(set.BeginWalk()) {}
-    EntityWalk(const EntityWalk&) = delete;
-    ~EntityWalk() { mSet.EndWalk(); }
+    explicit EntityRange(const EntitySet& set) : mSet(set), mEnd(set.BeginIteration()) {}
+    EntityRange(const EntityRange&) = delete;
+    ~EntityRange() { mSet.EndIteration(); }
 
     class Iterator {
     public:
-        Iterator(const EntityWalk& walk, size_t place) : mWalk(walk), mPlace(place) { SkipHoles(); }
+        Iterator(const EntityRange& range, size_t place) : mRange(range), mPlace(place) { SkipHoles(); }
 
-        TEntity& operator*() const { return static_cast<TEntity&>(*mWalk.mSet.mEntries[mPlace]); }
+        TEntity& operator*() const { return static_cast<TEntity&>(*mRange.mSet.mEntries[mPlace]); }
         Iterator& operator++() {
             ++mPlace;
             SkipHoles();
@@ -64,10 +64,10 @@ public:
 
     private:
         void SkipHoles() {
-            while (mPlace < mWalk.mEnd && !mWalk.mSet.mEntries[mPlace]) ++mPlace;
+            while (mPlace < mRange.mEnd && !mRange.mSet.mEntries[mPlace]) ++mPlace;
         }
 
-        const EntityWalk& mWalk;
+        const EntityRange& mRange;
         size_t mPlace;
     };
 

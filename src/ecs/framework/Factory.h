@@ -15,7 +15,7 @@ using Factory = std::unique_ptr<Base> (*)();
 template <class Base, class Class>
 std::unique_ptr<Base> MakeNew() {
     auto made = std::make_unique<Class>();
-    if constexpr (std::is_base_of_v<Renewable, Class>) Renewable::Remember(*made);
+    if constexpr (std::is_base_of_v<Renewable, Class>) Renewable::StoreClass(*made);
     return made;
 }
 
@@ -25,15 +25,15 @@ inline Factory<Base> FactoryOf = nullptr;
 
 /// A class in a list, such as a world's list of components.
 template <class Base>
-struct ListedKind {
+struct ListedClass {
     std::string name;
     const Factory<Base>* make;
 };
 
 /// Throws `Error` if a listed class isn't registered.
 template <class Base>
-void NeedClasses(const std::string& owner, const std::vector<ListedKind<Base>>& kinds) {
-    for (const ListedKind<Base>& kind : kinds) {
+void RequireRegistered(const std::string& owner, const std::vector<ListedClass<Base>>& kinds) {
+    for (const ListedClass<Base>& kind : kinds) {
         if (!*kind.make) throw Error(owner + " lists " + kind.name + ", which is no class");
     }
 }

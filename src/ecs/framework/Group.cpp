@@ -4,7 +4,7 @@
 
 namespace Quillory {
 
-bool GroupBase::Wants(const Entity& entity) const {
+bool GroupBase::ShouldContain(const Entity& entity) const {
     // A destroyed entity can't join a group. It leaves as soon as it no longer matches, or when it loses its last
     // component.
     if (!entity.isEnabled() && (!ContainsEntity(entity) || entity.Present().none())) return false;
@@ -16,7 +16,7 @@ int& GroupBase::HandlerCalls(const Entity& entity) {
 }
 
 GroupBase::Change GroupBase::HandleEntity(Entity& entity) {
-    if (Wants(entity)) {
+    if (ShouldContain(entity)) {
         if (!Add(entity)) return Change::None;
         entity.Retain(this);
         return Change::Joined;

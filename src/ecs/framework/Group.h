@@ -36,7 +36,7 @@ private:
     Change HandleEntity(Entity& entity);
     /// Adds or removes the entity, depending on whether it matches, and raises the event.
     void HandleEntity(Entity& entity, int index, IComponent* component);
-    bool Wants(const Entity& entity) const;
+    bool ShouldContain(const Entity& entity) const;
 
     Matcher mMatcher;
 };
@@ -57,7 +57,7 @@ public:
     StableList<GroupUpdated> OnEntityUpdated;
 
     /// Returns the members for a range-based `for` loop. Members that leave the group during the loop are skipped.
-    EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(*this); }
+    EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(*this); }
     /// Replaces the buffer's contents with the current members.
     void GetEntities(std::vector<TEntity*>& buffer) const {
         buffer.clear();
@@ -85,12 +85,12 @@ private:
     /// the group or removes it, the remaining handlers are skipped: they have already received the newer event.
     template <class Handler, class... Arguments>
     void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
-        handlers.Walk(Additions::Wait, [&](const Handler& handler) {
+        handlers.ForEach(Additions::Wait, [&](const Handler& handler) {
             if (!handler.Alive()) return void(handlers.Remove(handler));
             if (ContainsEntity(entity) != member) return;
             ++HandlerCalls(entity);
             try {
-                handler.CallBare(*this, static_cast<TEntity&>(entity), arguments...);
+                handler.CallUnchecked(*this, static_cast<TEntity&>(entity), arguments...);
             } catch (const std::exception& exception) {
                 Debug::LogException(exception, ToString());
             }

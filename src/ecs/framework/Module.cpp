@@ -13,7 +13,7 @@ void ModuleBase::InitializeSystems() {
 }
 
 void ModuleBase::SetUpSystems() {
-    mBase->RenewWhatWaits();
+    mBase->RenewPending();
     mBase->systems().SetUp();
 }
 

@@ -68,7 +68,7 @@ public:
     TEntity& GetSingleEntity() { return mContext.singleEntity(); }
 
     /// Returns the entities that have an id.
-    EntityWalk<TEntity> GetEntities() const { return EntityWalk<TEntity>(mListed); }
+    EntityRange<TEntity> GetEntities() const { return EntityRange<TEntity>(mListed); }
     Group<TEntity>& GetGroup(const Matcher& matcher) { return mContext.GetGroup(matcher); }
     TContext& context() { return mContext; }
 

@@ -13,14 +13,14 @@ class Renewable : public Tracked {
 public:
     /// Stores the object's class for `Renew`. Must be called after each construction.
     template <class Class>
-    static void Remember(Class& object) {
+    static void StoreClass(Class& object) {
         static_cast<Renewable&>(object).mRenew = [](Renewable& self) { RenewAs(static_cast<Class&>(self)); };
     }
 
     template <class Class>
     static void RenewAs(Class& object) noexcept {
         std::destroy_at(&object);
-        Remember(*std::construct_at(&object));
+        StoreClass(*std::construct_at(&object));
     }
 
 protected:

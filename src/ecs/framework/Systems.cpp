@@ -7,10 +7,10 @@ namespace Quillory {
 
 namespace {
 
-struct Turn {
-    explicit Turn(int& running) : turns(++running) {}
-    ~Turn() { --turns; }
-    int& turns;
+struct RunningSystem {
+    explicit RunningSystem(int& running) : count(++running) {}
+    ~RunningSystem() { --count; }
+    int& count;
 };
 
 template <class Phase>
@@ -42,10 +42,10 @@ void Systems::Run(std::vector<Phase>& phase, Call&& call) {
     for (Phase& system : phase) {
         if (mBattlesEnded != battle) return;
         {
-            const Turn turn(mTurns);
+            const RunningSystem running(mRunningSystems);
             call(system);
         }
-        if (mTurns == 0) betweenTurns();
+        if (mRunningSystems == 0) afterSystem();
     }
 }
 

@@ -94,9 +94,9 @@ public:
     void OnPauseFixedUpdate() override;
 
     /// Called after each system, unless another system is still running.
-    Delegate<void()> betweenTurns;
+    Delegate<void()> afterSystem;
     /// Whether a system is running.
-    bool Running() const { return mTurns > 0; }
+    bool Running() const { return mRunningSystems > 0; }
 
     int count() const { return static_cast<int>(mAll.size()); }
     const std::vector<std::unique_ptr<ISystem>>& GetAllSystems() const { return mAll; }
@@ -106,7 +106,7 @@ private:
     void Run(std::vector<Phase>& phase, Call&& call);
 
     int mBattlesEnded = 0;
-    int mTurns = 0;
+    int mRunningSystems = 0;
     std::vector<std::unique_ptr<ISystem>> mAll;
     std::vector<IInitializeSystem*> mInitialize;
     std::vector<ISetupSystem*> mSetUp;

@@ -44,8 +44,8 @@ void Check(const Config& world);
 /// Raises an event on each of the given components that the entity has, in that order. If one of them throws, the
 /// exception is logged and the others are still called.
 template <class... Arguments>
-void TellTurn(GameEntity& entity, std::span<const int> components,
-              void (IBattleTurns::*turn)(GameEntity&, Arguments...), Arguments... arguments) {
+void NotifyComponents(GameEntity& entity, std::span<const int> components,
+                      void (IBattleTurns::*turn)(GameEntity&, Arguments...), Arguments... arguments) {
     for (const int index : components) {
         try {
             auto* part = dynamic_cast<IBattleTurns*>(entity.GetComponent(index));

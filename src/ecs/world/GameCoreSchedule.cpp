@@ -24,8 +24,8 @@ void Add(StableList<GameCoreSchedule::Updator>& list, const GameCoreSchedule::Up
 }
 
 void Call(StableList<GameCoreSchedule::Updator>& list, float length) {
-    list.Walk(Additions::Wait, [&](const GameCoreSchedule::Updator& callback) {
-        if (callback.Alive()) callback.CallBare(length);
+    list.ForEach(Additions::Wait, [&](const GameCoreSchedule::Updator& callback) {
+        if (callback.Alive()) callback.CallUnchecked(length);
         else list.Remove(callback);
     });
 }

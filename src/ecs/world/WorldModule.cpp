@@ -64,7 +64,7 @@ GameEntity& WorldModule::CreateEntityFast(uint64_t id, std::span<const int> indi
 
 bool WorldModule::OnEntityWillBeDestroyed(Entity& entity) {
     // Stop the running actions first, because they still read the entity's components.
-    TellTurn(static_cast<GameEntity&>(entity), BattleTurns::kEntityDestroy, &IBattleTurns::OnEntityDestroy);
+    NotifyComponents(static_cast<GameEntity&>(entity), BattleTurns::kEntityDestroy, &IBattleTurns::OnEntityDestroy);
     return Module::OnEntityWillBeDestroyed(entity);
 }
 

@@ -25,7 +25,7 @@ void Animation::AddClip(std::shared_ptr<const AnimationClip> clip, std::string n
 }
 
 const std::vector<std::unique_ptr<AnimationState>>& Animation::States() {
-    for (size_t i = std::exchange(mTaken, mClips.size()); i < mClips.size(); ++i) AddClip(mClips[i].Share());
+    for (size_t i = std::exchange(mAddedClips, mClips.size()); i < mClips.size(); ++i) AddClip(mClips[i].Share());
     return mStates;
 }
 
@@ -45,7 +45,7 @@ const AnimationClip* Animation::GetClip(std::string_view name) {
 bool Animation::CrossFade(std::string_view name, float seconds) {
     AnimationState* wanted = State(name);
     if (!wanted) return false;
-    mDue = false;
+    mAutoplayPending = false;
     bool fades = false;
     for (const auto& other : mStates) {
         if (other.get() == wanted) continue;
@@ -63,7 +63,7 @@ bool Animation::CrossFade(std::string_view name, float seconds) {
 }
 
 void Animation::Stop() {
-    mDue = false;
+    mAutoplayPending = false;
     for (const auto& state : mStates) state->Halt();
 }
 
@@ -72,12 +72,12 @@ void Animation::Rewind() {
 }
 
 bool Animation::IsPlaying() {
-    PlayIfDue();
+    AutoplayIfPending();
     return std::ranges::any_of(mStates, &AnimationState::enabled);
 }
 
 bool Animation::IsPlaying(std::string_view name) {
-    PlayIfDue();
+    AutoplayIfPending();
     const AnimationState* state = State(name);
     return state && state->enabled;
 }
@@ -89,23 +89,23 @@ void Animation::Sample() {
         mPose.Add(Bound(*state), TimeInClip(state->time, state->Length(), state->Loops()), 1);
         mPose.EndLayer();
     }
-    mPose.Apply(Pose::Leftovers::Stay);
+    mPose.Apply(Pose::Unanimated::Keep);
 }
 
 void Animation::OnEnable() {
     StageMembers<FrameStage::Animation, Animation, &Animation::Step>::Join(*this);
-    mDue = std::ranges::none_of(mStates, &AnimationState::enabled);
+    mAutoplayPending = std::ranges::none_of(mStates, &AnimationState::enabled);
 }
 
 void Animation::OnDisable() {
-    mDue = false;
+    mAutoplayPending = false;
     if (!Object().ActiveInHierarchy()) Stop();
 }
 
-void Animation::PlayIfDue() {
+void Animation::AutoplayIfPending() {
     // Start here instead of in `OnEnable`, because code that adds the component can only set `playAutomatically`
     // afterwards.
-    if (std::exchange(mDue, false) && playAutomatically && !IsPlaying()) Play();
+    if (std::exchange(mAutoplayPending, false) && playAutomatically && !IsPlaying()) Play();
 }
 
 const BoundClip& Animation::Bound(AnimationState& state) {
@@ -145,7 +145,7 @@ void Animation::Step() {
     for (const auto& state : mStates) {
         if (state->enabled && (over(*state) || (state->mFade < 0 && state->mWeight == 0))) state->Halt();
     }
-    mPose.Apply(Pose::Leftovers::Stay);
+    mPose.Apply(Pose::Unanimated::Keep);
     if (Alive()) mEvents.Send(&Object());
 }
 

@@ -76,18 +76,18 @@ protected:
 
 private:
     void Step();
-    void PlayIfDue();
+    void AutoplayIfPending();
     const BoundClip& Bound(AnimationState& state);
     void Mix();
 
     std::vector<ClipRef> mClips;
     /// Number of entries in `mClips` that have already been added to `mStates`.
-    size_t mTaken = 0;
+    size_t mAddedClips = 0;
     std::vector<std::unique_ptr<AnimationState>> mStates;
     Pose mPose;
     EventQueue mEvents;
-    /// Whether `PlayIfDue` still has to check if the default clip should start.
-    bool mDue = false;
+    /// Whether `AutoplayIfPending` still has to check if the default clip should start.
+    bool mAutoplayPending = false;
 };
 
 }  // namespace Quillory

@@ -74,7 +74,7 @@ bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& pl
         if (track.keys.empty() && i == 1) track.width = width;
         if (width != track.width) throw Error(place + ": all values must have as many numbers as the first");
     }
-    if (std::holds_alternative<bool>((*parts)[1].value)) track.between = AnimationTrack::Between::Step;
+    if (std::holds_alternative<bool>((*parts)[1].value)) track.interpolation = AnimationTrack::Interpolation::Step;
     track.keys.push_back(key);
     return parts->size() == 4;
 }
@@ -132,10 +132,10 @@ AnimationTrack ReadTrack(const std::string& path, const std::string& property, c
     CheckTrackProperty(track, place);
     if (property == "rotation" && track.width == 4) AlignRotations(track.keys);
 
-    if (ease == KeyEase::Step || track.between == AnimationTrack::Between::Step) {
-        track.between = AnimationTrack::Between::Step;
+    if (ease == KeyEase::Step || track.interpolation == AnimationTrack::Interpolation::Step) {
+        track.interpolation = AnimationTrack::Interpolation::Step;
     } else if (ease != KeyEase::Linear || std::ranges::count(sloped, true) > 0) {
-        track.between = AnimationTrack::Between::Cubic;
+        track.interpolation = AnimationTrack::Interpolation::Cubic;
         for (size_t i = 0; i < sloped.size(); ++i) {
             if (!sloped[i] && ease != KeyEase::InOut && sloped.size() > 1) SmoothKey(track.keys, i);
         }
@@ -149,11 +149,11 @@ AnimationTrack::Value AnimationTrack::At(float time) const {
     const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
     if (next == keys.begin()) return next->value;
     const Key& last = next[-1];
-    if (next == keys.end() || between == Between::Step) return last.value;
+    if (next == keys.end() || interpolation == Interpolation::Step) return last.value;
 
     const float span = next->time - last.time, t = (time - last.time) / span;
     Value value;
-    if (between == Between::Linear) {
+    if (interpolation == Interpolation::Linear) {
         for (size_t n = 0; n < 4; ++n) value[n] = last.value[n] + (next->value[n] - last.value[n]) * t;
         return value;
     }
@@ -238,7 +238,7 @@ bool FieldValue<ClipRef>::Read(const Json& json, ClipRef& value, FieldContext& c
     try {
         value = ClipRef::Read(json, "clip");
     } catch (const Error& error) {
-        context.Complain(error.what());
+        context.ReportError(error.what());
     }
     return true;
 }

@@ -11,7 +11,7 @@ struct AnimationTrack {
     /// Up to four floats: x, y, z, w or red, green, blue, alpha.
     using Value = std::array<float, 4>;
 
-    enum class Between { Linear, Step, Cubic };
+    enum class Interpolation { Linear, Step, Cubic };
 
     struct Key {
         float time = 0;
@@ -26,7 +26,7 @@ struct AnimationTrack {
     std::string property;
     /// Number of floats in a value. A rotation has 3 (Euler angles) or 4 (a quaternion).
     int width = 1;
-    Between between = Between::Linear;
+    Interpolation interpolation = Interpolation::Linear;
     /// Never empty; sorted by time.
     std::vector<Key> keys;
 

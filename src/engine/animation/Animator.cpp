@@ -125,7 +125,7 @@ void Animator::Advance(float seconds) {
     }
     if (mYieldedFrame != Time::FrameCount()) {
         for (const AnimatorLayer& layer : mLayers) layer.AddTo(mPose, mValues);
-        mPose.Apply(Pose::Leftovers::GoBack);
+        mPose.Apply(Pose::Unanimated::Restore);
     }
     if (Alive()) mEvents.Send(&Object());
 }

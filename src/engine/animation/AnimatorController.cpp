@@ -143,7 +143,7 @@ Controller::State ReadState(const Controller& controller, const std::string& nam
     if (state.blend.size() > 2 || state.blend.empty() != file.clips.empty() || (single && !state.blend.empty())) {
         throw Error(name + ": a \"clip\" is expected, or \"clips\" with a \"blend\" over one or two parameters");
     }
-    if (file.clips.size() > Controller::kMostBlendClips) throw Error(name + ": too many clips");
+    if (file.clips.size() > Controller::kMaxBlendClips) throw Error(name + ": too many clips");
     if (single) state.motions.push_back({ClipRef::Read(file.clip, name), {}});
     for (const std::vector<Json>& entry : file.clips) {
         if (entry.size() != state.blend.size() + 1) throw Error(name + ": each clip needs a value for each parameter");

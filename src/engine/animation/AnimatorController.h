@@ -35,7 +35,7 @@ struct AnimatorParameter {
 class AnimatorController {
 public:
     static constexpr std::string_view kAssetKind = "controller";
-    static constexpr size_t kMostBlendClips = 32;
+    static constexpr size_t kMaxBlendClips = 32;
 
     struct Condition {
         enum class Test { Equal, NotEqual, Less, LessOrEqual, Greater, GreaterOrEqual };

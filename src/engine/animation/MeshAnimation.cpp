@@ -9,7 +9,7 @@ namespace Quillory {
 namespace {
 
 /// Maximum number of vertices, summed over all parts and frames. Each takes 24 bytes.
-constexpr double kMostBakedVertices = 20e6;
+constexpr double kMaxBakedVertices = 20e6;
 
 /// Index of a baked file. The file contains the size of the index as a 32-bit number, the index as JSON, and one mesh
 /// per part, whose blend shapes are the frames.
@@ -94,14 +94,14 @@ std::string MeshAnimation::Bake(SceneObject& model, std::span<const NamedClip> c
     BakedIndex index;
     for (const auto& [name, clip] : clips) {
         const int steps = std::max(1, RoundToInt(clip->length * framesASecond));
-        if ((work += vertices * (steps + 1)) > kMostBakedVertices) throw Error("too many frames for so many vertices");
+        if ((work += vertices * (steps + 1)) > kMaxBakedVertices) throw Error("too many frames for so many vertices");
         index.clips.push_back({TimingOf(name, *clip), static_cast<uint32_t>(steps + 1)});
         Pose pose;
         const BoundClip bound = pose.Bind(clip, model);
         for (int step = 0; step <= steps; ++step) {
             pose.Add(bound, clip->length * step / steps, 1);
             pose.EndLayer();
-            pose.Apply(Pose::Leftovers::Stay);
+            pose.Apply(Pose::Unanimated::Keep);
             for (size_t i = 0; i < parts.size(); ++i) AddBakedFrame(*renderers[i], model.GetTransform(), parts[i]);
         }
         pose.Restore();

@@ -105,7 +105,7 @@ void MeshAnimator::Step() {
     Show();
     mEvents.Send(eventReceiver ? eventReceiver.Get() : &Object());
     if (!finished) return;
-    mFinished.Walk(Additions::Wait, [&](const Listener& listener) {
+    mFinished.ForEach(Additions::Wait, [&](const Listener& listener) {
         if (!listener.Alive()) return void(mFinished.Remove(listener));
         if (Alive()) Guarded(typeid(*this), "Finished", [&] { listener(clip->name); });
     });

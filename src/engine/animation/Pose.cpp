@@ -66,18 +66,18 @@ void Pose::EndLayer(float weight) {
     }
 }
 
-void Pose::Apply(Leftovers leftovers) {
+void Pose::Apply(Unanimated unanimated) {
     for (size_t i = 0; i < mSlots.size(); ++i) {
         Slot& slot = mSlots[i];
         const bool moved = std::exchange(slot.moved, false), wasMoved = std::exchange(slot.wasMoved, moved);
-        if (!moved && !(wasMoved && leftovers == Leftovers::GoBack)) continue;
+        if (!moved && !(wasMoved && unanimated == Unanimated::Restore)) continue;
         AnimatedProperty(slot.property).Write(Value(moved ? slot.mixed : slot.rest));
     }
 }
 
 void Pose::Restore() {
     for (Slot& slot : mSlots) slot.moved = false;
-    Apply(Leftovers::GoBack);
+    Apply(Unanimated::Restore);
 }
 
 void EventQueue::Collect(const std::shared_ptr<const AnimationClip>& clip, double from, double to, bool loops) {

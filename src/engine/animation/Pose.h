@@ -25,7 +25,7 @@ struct BoundClip {
 class Pose {
 public:
     /// What happens to a property that is no longer animated: it keeps its value, or returns to its original one.
-    enum class Leftovers { Stay, GoBack };
+    enum class Unanimated { Keep, Restore };
 
     /// With a mask, binds only the tracks of the objects at its paths and of everything below them.
     BoundClip Bind(std::shared_ptr<const AnimationClip> clip, SceneObject& root,
@@ -35,7 +35,7 @@ public:
     void Add(const BoundClip& bound, float time, float weight);
     void EndLayer(float weight = 1);
     /// Writes the mixed values to the objects. This may run callbacks, which may use this pose again.
-    void Apply(Leftovers leftovers);
+    void Apply(Unanimated unanimated);
     /// Resets all animated properties to their original values.
     void Restore();
 

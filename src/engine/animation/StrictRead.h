@@ -7,11 +7,11 @@ namespace Quillory {
 /// Reads a value. If any part of it is invalid, throws `Error` instead of skipping that part.
 template <class T>
 T ReadStrictly(const Json& json, const std::string& place) {
-    std::vector<std::string> complaints;
-    FieldContext context{.place = place, .complaints = &complaints, .assets = AssetUseCollector::Current()};
+    std::vector<std::string> errors;
+    FieldContext context{.place = place, .errors = &errors, .assets = AssetUseCollector::Current()};
     T value{};
-    if (!FieldValue<T>::Read(json, value, context)) context.Complain("the value does not fit");
-    if (!complaints.empty()) throw Error(complaints.front());
+    if (!FieldValue<T>::Read(json, value, context)) context.ReportError("the value does not fit");
+    if (!errors.empty()) throw Error(errors.front());
     return value;
 }
 

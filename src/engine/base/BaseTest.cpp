@@ -49,13 +49,13 @@ TEST(StableList, VisitsPresentEntriesOnce) {
             list.Add(9);
         }
     };
-    list.Walk(Additions::Wait, visit);
+    list.ForEach(Additions::Wait, visit);
     EXPECT_THAT(seen, ElementsAre(0, 1, 3, 4));
     EXPECT_EQ(list.Count(), 4u);
 
     seen.clear();
     list.Add(1);
-    list.Walk(Additions::Join, visit);
+    list.ForEach(Additions::Join, visit);
     EXPECT_THAT(seen, ElementsAre(0, 3, 4, 9, 1, 9));
 }
 
@@ -76,7 +76,7 @@ TEST(Delegate, ComparesTargetAndMethodAndDetectsDestroyedTarget) {
     EXPECT_EQ(twice, (Bind<int(int), &Target::Twice>(target.get())));
     EXPECT_NE(twice, Call::Bind<&Target::Thrice>(target.get()));
     EXPECT_NE(twice, Call::Bind<&Target::Twice>(&other));
-    EXPECT_EQ(twice.Ask(0, 4), 8);
+    EXPECT_EQ(twice.CallOr(0, 4), 8);
 
     const Ref<Target> reference = target.get();
     target.reset();
@@ -87,7 +87,7 @@ TEST(Delegate, ComparesTargetAndMethodAndDetectsDestroyedTarget) {
 
     const Call lambda = [](int value) { return value + 1; };
     EXPECT_EQ(lambda, Call(lambda));
-    EXPECT_EQ(lambda.Ask(0, 1), 2);
+    EXPECT_EQ(lambda.CallOr(0, 1), 2);
 }
 
 TEST(Delegate, CallsOnlyLivingTargetsAndMayBeReplacedDuringCall) {
@@ -102,16 +102,16 @@ TEST(Delegate, CallsOnlyLivingTargetsAndMayBeReplacedDuringCall) {
     callback();
 
     Delegate<std::string(int)> answer;
-    EXPECT_EQ(answer.Ask("nobody", 1), "nobody");
+    EXPECT_EQ(answer.CallOr("nobody", 1), "nobody");
     auto target = std::make_unique<Target>();
     answer = {target.get(), [&, kept = std::string("an answer as long as that text")](int) {
                   answer = nullptr;
                   return kept;
               }};
     const auto same = answer;
-    EXPECT_EQ(answer.Ask({}, 1), "an answer as long as that text");
+    EXPECT_EQ(answer.CallOr({}, 1), "an answer as long as that text");
     target.reset();
-    EXPECT_EQ(same.Ask("gone", 1), "gone");
+    EXPECT_EQ(same.CallOr("gone", 1), "gone");
 }
 
 TEST(Console, RendersOrRemovesColourTags) {

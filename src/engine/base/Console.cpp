@@ -58,11 +58,11 @@ std::string Plain(std::string_view text) {
 
 std::string Render(std::string_view text, bool colours) {
     constexpr std::string_view kOpen = "<color=", kClose = "</color>";
-    constexpr size_t kLongestTag = 24;
+    constexpr size_t kMaxTagLength = 24;
     std::string shown;
     std::vector<std::string> open;
     while (!text.empty()) {
-        const size_t end = text.starts_with(kOpen) ? text.substr(0, kLongestTag).find('>') : text.npos;
+        const size_t end = text.starts_with(kOpen) ? text.substr(0, kMaxTagLength).find('>') : text.npos;
         if (end != text.npos) {
             open.push_back(EscapeOf(text.substr(kOpen.size(), end - kOpen.size())));
             text.remove_prefix(end + 1);

@@ -48,7 +48,7 @@ void Print(const Message& message) {
 bool Deliver(const Message& message) {
     if (!Runtime::Has<Listeners>()) return true;
     bool delivered = true;
-    Runtime::State<Listeners>().handlers.Walk(Additions::Wait, [&](const LogHandler& handler) {
+    Runtime::State<Listeners>().handlers.ForEach(Additions::Wait, [&](const LogHandler& handler) {
         try {
             handler(message.text, message.stack, message.level);
         } catch (...) {

@@ -46,7 +46,7 @@ public:
     Delegate(const Tracked* owner, Function&& function) : Delegate(std::forward<Function>(function)) {
         static_assert(!std::is_base_of_v<Delegate, std::decay_t<Function>>, "a delegate keeps its own life");
         if (owner) mLife = owner->GetLife();
-        mMortal = true;
+        mExpires = true;
     }
 
     template <auto Method, class Class>
@@ -55,7 +55,7 @@ public:
         result.mTarget = const_cast<std::remove_const_t<Class>*>(object);
         if constexpr (std::is_base_of_v<Tracked, Class>) {
             result.mLife = object->GetLife();
-            result.mMortal = true;
+            result.mExpires = true;
         }
         result.mCall = [](void* target, Arguments... arguments) -> Result {
             return (static_cast<Class*>(target)->*Method)(std::forward<Arguments>(arguments)...);
@@ -74,7 +74,7 @@ public:
     explicit operator bool() const { return mCall != nullptr; }
 
     /// Returns false if the target was destroyed. Targets that aren't `Tracked` always count as alive.
-    bool Alive() const { return mCall && (!mMortal || mLife.Alive()); }
+    bool Alive() const { return mCall && (!mExpires || mLife.Alive()); }
 
     /// Calls the target if it is alive. The callback may replace or destroy this delegate.
     void operator()(Arguments... arguments) const
@@ -85,18 +85,18 @@ public:
         mCall(mTarget, std::forward<Arguments>(arguments)...);
     }
 
-    /// Calls the target and returns its result, or returns `otherwise` if the target isn't alive.
-    template <class Otherwise = Result>
+    /// Calls the target and returns its result, or returns `fallback` if the target isn't alive.
+    template <class Fallback = Result>
         requires(!std::is_void_v<Result>)
-    Result Ask(Otherwise&& otherwise, Arguments... arguments) const {
-        if (!Alive()) return std::forward<Otherwise>(otherwise);
+    Result CallOr(Fallback&& fallback, Arguments... arguments) const {
+        if (!Alive()) return std::forward<Fallback>(fallback);
         const std::shared_ptr<void> kept = mOwned;
         return mCall(mTarget, std::forward<Arguments>(arguments)...);
     }
 
     /// Calls the target without checking whether it is alive, and without keeping it alive. Only for lists that have
     /// just checked this, and that call a copy of the delegate.
-    Result CallBare(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
+    Result CallUnchecked(Arguments... arguments) const { return mCall(mTarget, std::forward<Arguments>(arguments)...); }
 
     void* Target() const { return mTarget; }
 
@@ -112,7 +112,7 @@ private:
     void* mTarget = nullptr;
     Result (*mCall)(void*, Arguments...) = nullptr;
     Life mLife;
-    bool mMortal = false;
+    bool mExpires = false;
     std::shared_ptr<void> mOwned;
 };
 

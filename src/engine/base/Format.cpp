@@ -17,7 +17,7 @@ struct Placeholder {
     std::string_view form;
 };
 
-constexpr int kMost = 99;
+constexpr int kMaxNumber = 99;
 
 /// Moves the number at the start of `text` to `number`. Returns false if the text doesn't start with a number.
 template <class Number>
@@ -28,10 +28,10 @@ bool TakeNumber(std::string_view& text, Number& number) {
 }
 
 bool ReadPlaceholder(std::string_view text, Placeholder& result) {
-    if (!TakeNumber(text, result.index) || result.index > kMost) return false;
+    if (!TakeNumber(text, result.index) || result.index > kMaxNumber) return false;
     if (text.starts_with(',')) {
         text.remove_prefix(std::min(text.find_first_not_of(' ', 1), text.size()));
-        if (!TakeNumber(text, result.width) || std::abs(result.width) > kMost) return false;
+        if (!TakeNumber(text, result.width) || std::abs(result.width) > kMaxNumber) return false;
     }
     if (text.empty()) return true;
     result.form = text.substr(1);
@@ -101,7 +101,7 @@ bool AppendByPattern(std::string& out, Magnitude number, std::string_view patter
     const size_t point = std::min(pattern.find('.'), pattern.size());
     const std::string_view whole = pattern.substr(0, point), part = pattern.substr(point);
     const auto decimals = static_cast<int>(std::ranges::count_if(part, &IsDigitPlace));
-    if (decimals > kMost || (decimals == 0 && whole.find_first_of("0#") == whole.npos)) return false;
+    if (decimals > kMaxNumber || (decimals == 0 && whole.find_first_of("0#") == whole.npos)) return false;
     if (pattern.find('%') != pattern.npos) {
         number.real *= 100;
         number.isWhole = false;
@@ -132,7 +132,8 @@ bool AppendNumber(std::string& out, const FormatArgument& value, std::string_vie
     auto to = std::back_inserter(out);
     int digits = -1;
     std::string_view rest = form.substr(1);
-    const bool isLetter = rest.empty() || (TakeNumber(rest, digits) && rest.empty() && digits >= 0 && digits <= kMost);
+    const bool isLetter =
+        rest.empty() || (TakeNumber(rest, digits) && rest.empty() && digits >= 0 && digits <= kMaxNumber);
     if (!isLetter) return AppendByPattern(out, number, form);
     const int decimals = digits < 0 ? 2 : digits;
     const std::string_view sign = number.negative ? "-" : "";

@@ -8,41 +8,41 @@ namespace Quillory {
 
 namespace {
 
-struct Places {
+struct LifeSlots {
     std::mutex lock;
     std::deque<uint32_t> counts;
     std::vector<uint32_t*> free;
 };
 
 /// Never released, because references may still be checked while static objects are destroyed.
-Places& AllPlaces() {
-    static Places* places = new Places();
-    return *places;
+LifeSlots& AllLifeSlots() {
+    static LifeSlots* slots = new LifeSlots();
+    return *slots;
 }
 
 }  // namespace
 
 Tracked::Tracked() {
-    Places& places = AllPlaces();
-    std::lock_guard guard(places.lock);
-    uint32_t* place = nullptr;
-    if (places.free.empty()) {
-        place = &places.counts.emplace_back(1);
+    LifeSlots& slots = AllLifeSlots();
+    std::lock_guard guard(slots.lock);
+    uint32_t* slot = nullptr;
+    if (slots.free.empty()) {
+        slot = &slots.counts.emplace_back(1);
     } else {
-        place = places.free.back();
-        places.free.pop_back();
+        slot = slots.free.back();
+        slots.free.pop_back();
     }
-    mLife.mCount = place;
-    mLife.mStart = *place;
+    mLife.mCount = slot;
+    mLife.mStart = *slot;
 }
 
 void Tracked::EndLife() {
     if (!mLife.Alive()) return;
-    Places& places = AllPlaces();
-    std::lock_guard guard(places.lock);
-    auto* place = const_cast<uint32_t*>(mLife.mCount);
-    ++*place;
-    places.free.push_back(place);
+    LifeSlots& slots = AllLifeSlots();
+    std::lock_guard guard(slots.lock);
+    auto* slot = const_cast<uint32_t*>(mLife.mCount);
+    ++*slot;
+    slots.free.push_back(slot);
 }
 
 }  // namespace Quillory

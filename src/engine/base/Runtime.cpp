@@ -19,11 +19,11 @@ std::recursive_mutex& Lock() {
 
 }  // namespace
 
-Runtime::Making::Making() {
+Runtime::CreationLock::CreationLock() {
     Lock().lock();
 }
 
-Runtime::Making::~Making() {
+Runtime::CreationLock::~CreationLock() {
     Lock().unlock();
 }
 

@@ -26,14 +26,14 @@ public:
 private:
     /// While in scope, prevents other threads from creating states. On the same thread, the constructor of a state may
     /// create others.
-    struct Making {
-        Making();
-        ~Making();
+    struct CreationLock {
+        CreationLock();
+        ~CreationLock();
     };
 
     template <class T>
     static T& Make() {
-        const Making making;
+        const CreationLock lock;
         if (!sState<T>) {
             sState<T> = new T();
             Keep([] { delete sState<T>.exchange(nullptr); });

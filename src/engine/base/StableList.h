@@ -30,19 +30,19 @@ public:
         const auto found = std::find_if(mEntries.begin(), mEntries.end(),
                                         [&](const Entry& entry) { return entry.present && test(entry.value); });
         if (found == mEntries.end()) return false;
-        if (mWalks == 0) {
+        if (mIterations == 0) {
             mEntries.erase(found);
         } else {
             found->present = false;
-            mHoles = true;
+            mHasRemoved = true;
         }
         return true;
     }
 
     void Clear() {
-        if (mWalks == 0) return mEntries.clear();
+        if (mIterations == 0) return mEntries.clear();
         for (Entry& entry : mEntries) entry.present = false;
-        mHoles = true;
+        mHasRemoved = true;
     }
 
     template <class Test>
@@ -66,8 +66,8 @@ public:
 
     /// Calls `visit` with a copy of each entry, so that it may change the list in any way.
     template <class Visitor>
-    void Walk(Additions additions, Visitor&& visit) {
-        const Walking walking(*this);
+    void ForEach(Additions additions, Visitor&& visit) {
+        const Iteration iteration(*this);
         const size_t end = mEntries.size();
         for (size_t i = 0; i < (additions == Additions::Join ? mEntries.size() : end); ++i) {
             if (!mEntries[i].present) continue;
@@ -82,19 +82,19 @@ private:
         bool present;
     };
 
-    struct Walking {
-        explicit Walking(StableList& owner) : list(owner) { ++list.mWalks; }
-        ~Walking() {
-            if (--list.mWalks > 0 || !list.mHoles) return;
+    struct Iteration {
+        explicit Iteration(StableList& owner) : list(owner) { ++list.mIterations; }
+        ~Iteration() {
+            if (--list.mIterations > 0 || !list.mHasRemoved) return;
             std::erase_if(list.mEntries, [](const Entry& entry) { return !entry.present; });
-            list.mHoles = false;
+            list.mHasRemoved = false;
         }
         StableList& list;
     };
 
     std::vector<Entry> mEntries;
-    int mWalks = 0;
-    bool mHoles = false;
+    int mIterations = 0;
+    bool mHasRemoved = false;
 };
 
 }  // namespace Quillory

@@ -11,12 +11,12 @@ class AssetObject;
 struct AssetClass;
 
 /// The assets in the same bundle. Lets an asset load others that it needs.
-class AssetNeighbours {
+class BundleAssets {
 public:
     virtual std::shared_ptr<AssetObject> LoadAsset(std::string_view name, const AssetClass* type) = 0;
 
 protected:
-    ~AssetNeighbours() = default;
+    ~BundleAssets() = default;
 };
 
 /// The data from which an asset is created.
@@ -29,7 +29,7 @@ struct AssetSource {
     std::string_view bytes;
     std::shared_ptr<const void> file;
     /// Null if the bytes don't come from a bundle.
-    AssetNeighbours* bundle = nullptr;
+    BundleAssets* bundle = nullptr;
 
     /// Creates a source for bytes that don't come from a bundle. Doesn't copy `name`.
     static AssetSource Of(std::string bytes, std::string_view name);

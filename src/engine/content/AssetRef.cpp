@@ -27,7 +27,7 @@ std::shared_ptr<void> AssetPaths::Load(const std::string& path, const AssetClass
     const AssetPathState& state = Runtime::State<AssetPathState>();
     const auto made = state.madeInCode.find({path, type.kind});
     if (made != state.madeInCode.end() && &made->second->Class() == &type) return made->second->Value();
-    return state.loader.Ask(nullptr, path, type);
+    return state.loader.CallOr(nullptr, path, type);
 }
 
 void AssetPaths::ReportMissing(const std::string& path, std::string_view kind) {

@@ -24,7 +24,7 @@ std::optional<size_t> ReadEnumName(const Json& json, std::span<const std::string
         }                                                                                     \
         static Json Write(const Type& value, const FieldContext& context) {                   \
             const auto place = static_cast<size_t>(value);                                    \
-            if (context.namesComponents || place >= std::size(kNames)) return int64_t(value); \
+            if (context.usesMemberNames || place >= std::size(kNames)) return int64_t(value); \
             return std::string(kNames[place]);                                                \
         }                                                                                     \
     };

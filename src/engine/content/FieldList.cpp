@@ -22,9 +22,9 @@ std::string FittingValue(const StoredField& field, const void* owner, const Fiel
 
 }  // namespace
 
-void FieldContext::Complain(std::string_view what) const {
-    if (complaints) {
-        complaints->push_back(Format("{0}: {1}", place, what));
+void FieldContext::ReportError(std::string_view what) const {
+    if (errors) {
+        errors->push_back(Format("{0}: {1}", place, what));
     } else {
         Debug::LogError("{0}: {1}", place, what);
     }
@@ -81,9 +81,9 @@ bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names
             std::find_if(mFields.begin(), mFields.end(), [&](const StoredField& own) { return own.name == name; });
         const std::string outside = std::exchange(context.place, context.place + "." + name);
         if (field == mFields.end()) {
-            context.Complain("unknown field");
+            context.ReportError("unknown field");
         } else if (!field->type->read(value, field->Of(owner), context)) {
-            context.Complain("the value does not fit" + FittingValue(*field, owner, context));
+            context.ReportError("the value does not fit" + FittingValue(*field, owner, context));
         }
         context.place = outside;
     }

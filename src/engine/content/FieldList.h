@@ -31,7 +31,7 @@ struct FieldContext {
     std::string place;
     SceneObject* root = nullptr;
     /// If set, receives error messages instead of the log.
-    std::vector<std::string>* complaints = nullptr;
+    std::vector<std::string>* errors = nullptr;
     /// If set, receives the paths of `AssetRef` fields.
     std::vector<AssetUse>* assets = nullptr;
     /// Only used if `root` is null. Paths can then start at any root object in the scene, and those in `roots` are
@@ -39,9 +39,9 @@ struct FieldContext {
     std::span<SceneObject* const> roots;
     /// Writes enumerations as numbers, and vectors and colours as objects with x, y, z, w or r, g, b, a. Reading
     /// accepts both forms.
-    bool namesComponents = false;
+    bool usesMemberNames = false;
 
-    void Complain(std::string_view what) const;
+    void ReportError(std::string_view what) const;
     SceneObject* FindObject(const std::string& path) const;
     std::string PathOf(const SceneObject& object) const;
 };
@@ -56,9 +56,9 @@ struct FieldType {
     /// change.
     void (*remap)(void* value, const CopyMap& copies);
     /// Returns whether the value is a null reference to an object or component.
-    bool (*dangles)(const void* value);
+    bool (*isNullReference)(const void* value);
     /// For tests: makes the reference point to `host` or to one of its components.
-    void (*fill)(void* value, SceneObject& host);
+    void (*fillForTest)(void* value, SceneObject& host);
     /// The names of an enumeration's values, if it is stored by name.
     std::span<const std::string_view> names;
 };

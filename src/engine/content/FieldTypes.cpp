@@ -36,14 +36,14 @@ bool ReadNumbers(const Json& json, float* const (&values)[Count], std::string_vi
 }
 
 /// Returns the shortest decimal number that reads back as the same float.
-Json Short(float value) {
+Json ShortestNumber(float value) {
     return std::strtod(Format("{0}", value).c_str(), nullptr);
 }
 
 Json WriteNumbers(std::initializer_list<float> values, const FieldContext& context, std::string_view names = {}) {
     Json::List list;
-    for (const float value : values) list.push_back(Short(value));
-    if (!context.namesComponents || names.empty()) return list;
+    for (const float value : values) list.push_back(ShortestNumber(value));
+    if (!context.usesMemberNames || names.empty()) return list;
     Json::Members members;
     for (size_t i = 0; i < list.size(); ++i) members.emplace_back(names.substr(i, 1), list[i]);
     return members;
@@ -100,7 +100,7 @@ bool FieldValue<float>::Read(const Json& json, float& value, FieldContext&) {
 }
 
 Json FieldValue<float>::Write(const float& value, const FieldContext&) {
-    return Short(value);
+    return ShortestNumber(value);
 }
 
 bool FieldValue<std::string>::Read(const Json& json, std::string& value, FieldContext&) {
@@ -191,7 +191,7 @@ bool FieldValue<Matrix4x4>::Read(const Json& json, Matrix4x4& value, FieldContex
 
 Json FieldValue<Matrix4x4>::Write(const Matrix4x4& value, const FieldContext&) {
     Json::List list;
-    for (int i = 0; i < 16; ++i) list.push_back(Short(value(i / 4, i % 4)));
+    for (int i = 0; i < 16; ++i) list.push_back(ShortestNumber(value(i / 4, i % 4)));
     return list;
 }
 
@@ -221,10 +221,11 @@ bool FieldValue<Curve>::Read(const Json& json, Curve& value, FieldContext&) {
 }
 
 Json FieldValue<Curve>::Write(const Curve& value, const FieldContext&) {
-    const auto slope = [](float tangent) { return std::isfinite(tangent) ? Short(tangent) : Json(); };
+    const auto slope = [](float tangent) { return std::isfinite(tangent) ? ShortestNumber(tangent) : Json(); };
     Json::List list;
     for (const Keyframe& key : value.Keys()) {
-        list.emplace_back(Json::List{Short(key.time), Short(key.value), slope(key.inTangent), slope(key.outTangent)});
+        list.emplace_back(Json::List{ShortestNumber(key.time), ShortestNumber(key.value), slope(key.inTangent),
+                                     slope(key.outTangent)});
     }
     return list;
 }
@@ -247,7 +248,7 @@ bool FieldValue<Gradient>::Read(const Json& json, Gradient& value, FieldContext&
 Json FieldValue<Gradient>::Write(const Gradient& value, const FieldContext& context) {
     Json::List list;
     for (const GradientKey& key : value.keys) {
-        list.emplace_back(Json::List{Short(key.time), FieldValue<Color>::Write(key.color, context)});
+        list.emplace_back(Json::List{ShortestNumber(key.time), FieldValue<Color>::Write(key.color, context)});
     }
     return list;
 }
@@ -274,11 +275,11 @@ bool FieldValue<MinMaxCurve>::Read(const Json& json, MinMaxCurve& value, FieldCo
 
 Json FieldValue<MinMaxCurve>::Write(const MinMaxCurve& value, const FieldContext& context) {
     using Mode = MinMaxCurve::Mode;
-    if (value.mode == Mode::Constant) return Short(value.constantMax);
+    if (value.mode == Mode::Constant) return ShortestNumber(value.constantMax);
     if (value.mode == Mode::TwoConstants) return WriteNumbers({value.constantMin, value.constantMax}, context);
     Json::Members members = WriteLimits(value.curveMin, value.curveMax, context);
     if (value.mode == Mode::Curve) members = Json::Members(1, {"curve", members[1].second});
-    members.emplace_back("multiplier", Short(value.multiplier));
+    members.emplace_back("multiplier", ShortestNumber(value.multiplier));
     return members;
 }
 

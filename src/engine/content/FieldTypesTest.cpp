@@ -41,7 +41,7 @@ using FieldTypesTest = GameTest;
 
 TEST_F(FieldTypesTest, FiguresSurviveSavingInBothForms) {
     const Figures read = *ReadRecord<Figures>(kFigures, "Figures");
-    const std::string named = Json(Figures::Fields().Write(&read, {.namesComponents = true})).Print();
+    const std::string named = Json(Figures::Fields().Write(&read, {.usesMemberNames = true})).Print();
     EXPECT_THAT(named, ::testing::AllOf(::testing::HasSubstr(R"("z": 3)"), ::testing::HasSubstr(R"("side": 1)")));
     for (const std::string& saved : {PrintRecord(read), named}) {
         const Figures again = *ReadRecord<Figures>(saved, "Saved");

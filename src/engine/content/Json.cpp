@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr size_t kDeepest = 200;
+constexpr size_t kMaxDepth = 200;
 
 /// Builds the tree from the parser's events. Keeps a stack of the lists and objects that are still open.
 class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
@@ -37,7 +37,7 @@ public:
 
 private:
     bool Open(Json value) {
-        if (mOpen.size() >= kDeepest) return false;
+        if (mOpen.size() >= kMaxDepth) return false;
         mOpen.push_back(std::move(value));
         mKeys.emplace_back();
         return true;

@@ -10,9 +10,9 @@ std::shared_ptr<const ObjectTemplate> ObjectTemplate::Parse(std::string_view tex
     const std::optional<Json> json = ParseContent(text, file);
     if (!json) return nullptr;
     auto result = std::make_shared<ObjectTemplate>();
-    FieldContext context{file, nullptr, &result->mComplaints};
+    FieldContext context{file, nullptr, &result->mErrors};
     std::optional<TemplateNode> root = TemplateNode::Read(*json, context);
-    for (const std::string& complaint : result->mComplaints) Debug::LogError(complaint);
+    for (const std::string& error : result->mErrors) Debug::LogError(error);
     if (!root) return nullptr;
     result->mFile = file;
     result->mRoot = std::make_shared<const TemplateNode>(std::move(*root));
@@ -43,33 +43,33 @@ std::string ObjectTemplate::Print() const {
     return mRoot->Write().Print();
 }
 
-std::vector<std::string> ObjectTemplate::Check(TemplateNeeds* needs) const {
-    std::vector<std::string> complaints = mComplaints;
+std::vector<std::string> ObjectTemplate::Check(TemplateReferences* references) const {
+    std::vector<std::string> errors = mErrors;
     const Assembly assembly;
     SceneObject& made = mRoot->Make(nullptr, mRoot->name);
-    FieldContext context{mFile, &made, &complaints, needs ? &needs->assets : nullptr};
+    FieldContext context{mFile, &made, &errors, references ? &references->assets : nullptr};
     mRoot->SetFields(made, context);
-    if (needs) mRoot->ListEmpty(made, mFile, needs->emptyReferences);
+    if (references) mRoot->ListNullReferences(made, mFile, references->emptyReferences);
     made.DestroyImmediate();
-    return complaints;
+    return errors;
 }
 
 std::shared_ptr<const SceneTemplate> SceneTemplate::Parse(std::string_view text, const std::string& file) {
     const std::optional<Json> json = ParseContent(text, file);
     const Json* objects = json ? json->Find("objects") : nullptr;
     if (!objects || !objects->Array()) {
-        if (json) FieldContext{file}.Complain("a list of \"objects\" is expected");
+        if (json) FieldContext{file}.ReportError("a list of \"objects\" is expected");
         return nullptr;
     }
     auto result = std::make_shared<SceneTemplate>();
     result->mFile = file;
     for (const Json& entry : *objects->Array()) {
-        FieldContext context{Format("{0}.objects[{1}]", file, result->mRoots.size()), nullptr, &result->mComplaints};
+        FieldContext context{Format("{0}.objects[{1}]", file, result->mRoots.size()), nullptr, &result->mErrors};
         if (auto root = TemplateNode::Read(entry, context)) {
             result->mRoots.push_back(std::make_shared<const TemplateNode>(std::move(*root)));
         }
     }
-    for (const std::string& complaint : result->mComplaints) Debug::LogError(complaint);
+    for (const std::string& error : result->mErrors) Debug::LogError(error);
     return result;
 }
 
@@ -96,15 +96,15 @@ std::vector<Ref<SceneObject>> SceneTemplate::Instantiate() const {
     return {made.begin(), made.end()};
 }
 
-std::vector<std::string> SceneTemplate::Check(TemplateNeeds* needs) const {
-    std::vector<std::string> complaints = mComplaints;
+std::vector<std::string> SceneTemplate::Check(TemplateReferences* references) const {
+    std::vector<std::string> errors = mErrors;
     const Assembly assembly;
-    const auto made = Make({.complaints = &complaints, .assets = needs ? &needs->assets : nullptr});
-    for (size_t i = 0; needs && i < made.size(); ++i) {
-        mRoots[i]->ListEmpty(*made[i], Format("{0}.objects[{1}]", mFile, i), needs->emptyReferences);
+    const auto made = Make({.errors = &errors, .assets = references ? &references->assets : nullptr});
+    for (size_t i = 0; references && i < made.size(); ++i) {
+        mRoots[i]->ListNullReferences(*made[i], Format("{0}.objects[{1}]", mFile, i), references->emptyReferences);
     }
     for (SceneObject* object : made) object->DestroyImmediate();
-    return complaints;
+    return errors;
 }
 
 namespace {

@@ -7,7 +7,7 @@ namespace Quillory {
 struct TemplateNode;
 
 /// What `Check` finds in a template, apart from errors.
-struct TemplateNeeds {
+struct TemplateReferences {
     /// Assets that the template's fields refer to.
     std::vector<AssetUse> assets;
     /// References that are null because the file doesn't set them. This may be a mistake, but many classes work without
@@ -31,13 +31,13 @@ public:
     int Layer() const;
     std::string Print() const;
     /// Returns the template's errors; empty if it is valid. Doesn't call `Awake`.
-    std::vector<std::string> Check(TemplateNeeds* needs = nullptr) const;
+    std::vector<std::string> Check(TemplateReferences* references = nullptr) const;
 
 private:
     std::string mFile;
     std::shared_ptr<const TemplateNode> mRoot;
     /// Errors found by `Parse`.
-    std::vector<std::string> mComplaints;
+    std::vector<std::string> mErrors;
 };
 
 /// A scene file: `{"objects": [...]}`, with each object written like an object template.
@@ -52,14 +52,14 @@ public:
     /// Adds the scene's objects and returns the roots. Create an `Assembly` first to access them before `Awake` is
     /// called.
     std::vector<Ref<SceneObject>> Instantiate() const;
-    std::vector<std::string> Check(TemplateNeeds* needs = nullptr) const;
+    std::vector<std::string> Check(TemplateReferences* references = nullptr) const;
 
 private:
     std::vector<SceneObject*> Make(FieldContext context) const;
 
     std::string mFile;
     std::vector<std::shared_ptr<const TemplateNode>> mRoots;
-    std::vector<std::string> mComplaints;
+    std::vector<std::string> mErrors;
 };
 
 /// Copies an object and everything below it. In the copy, references into the tree point to the copied objects; others

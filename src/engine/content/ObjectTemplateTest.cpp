@@ -131,7 +131,7 @@ TEST_F(ObjectTemplateTest, SceneReplacesAllObjectsNotKept) {
 }
 
 TEST_F(ObjectTemplateTest, BareComponentHasItsReferencesFilled) {
-    const Cart& cart = MakeBare<Cart>();
+    const Cart& cart = MakeWithReferences<Cart>();
     EXPECT_TRUE(cart.front);
     EXPECT_TRUE(cart.box);
 }
@@ -162,9 +162,9 @@ TEST_F(ObjectTemplateTest, CheckReportsInvalidStructureAndMissingReferences) {
         EXPECT_EQ(ObjectTemplate::Parse(text, "Odd")->Check().size(), 1u) << text;
         EXPECT_EQ(TakeErrors().size(), 1u);
     }
-    TemplateNeeds needs;
-    ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "box": null}]})", "Bare")->Check(&needs);
-    EXPECT_EQ(needs.emptyReferences, std::vector<std::string>{"Bare.Cart.front"});
+    TemplateReferences references;
+    ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "box": null}]})", "Bare")->Check(&references);
+    EXPECT_EQ(references.emptyReferences, std::vector<std::string>{"Bare.Cart.front"});
 }
 
 TEST_F(ObjectTemplateTest, LeavesOutObjectsThatWouldBeNestedTooDeep) {

@@ -19,7 +19,7 @@ struct Scenes::State : Tracked {
         std::shared_ptr<const SceneTemplate> source;
     };
 
-    State() { FrameLoop::Add(FrameStage::Devices, Bind<&State::MoveOn>(this)); }
+    State() { FrameLoop::Add(FrameStage::Devices, Bind<&State::AdvanceOperations>(this)); }
     static State& Get() { return Runtime::State<State>(); }
 
     static Entry* EntryOf(Scene scene) {
@@ -33,7 +33,7 @@ struct Scenes::State : Tracked {
         std::erase_if(Get().entries, [&](const Entry& entry) { return entry.scene == scene; });
         return taken;
     }
-    void MoveOn();
+    void AdvanceOperations();
 
     Finder finder;
     std::vector<Entry> entries{{Scene(0), "Entry", true}};
@@ -41,7 +41,7 @@ struct Scenes::State : Tracked {
 };
 
 /// Advances each operation by one step. Operations that callbacks start in the meantime wait for the next frame.
-void Scenes::State::MoveOn() {
+void Scenes::State::AdvanceOperations() {
     for (const auto& operation : std::vector(operations)) {
         if (!operation->mMode) {
             Unload(operation->mScene);
@@ -98,7 +98,7 @@ std::shared_ptr<SceneOperation> Scenes::UnloadAsync(Scene scene) {
 void Scenes::Read(SceneOperation& load) {
     const std::string name = load.mScene.Name();
     std::shared_ptr<const SceneTemplate> source;
-    Guarded(typeid(Scenes), "finder", [&] { source = State::Get().finder.Ask(nullptr, name); });
+    Guarded(typeid(Scenes), "finder", [&] { source = State::Get().finder.CallOr(nullptr, name); });
     load.mProgress = source ? SceneOperation::kReady : 1;
     State::EntryOf(load.mScene)->source = source;
     if (source) return;

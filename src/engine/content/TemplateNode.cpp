@@ -11,18 +11,18 @@ namespace {
 std::optional<TemplateComponent> ReadComponent(const Json& json, FieldContext& context) {
     const Json* className = json.Find("class");
     if (!className || !className->Text()) {
-        context.Complain("a component without its \"class\"");
+        context.ReportError("a component without its \"class\"");
         return std::nullopt;
     }
     TemplateComponent component{*className->Text()};
     if (!ComponentClass::Find(component.className)) {
-        context.Complain("no component class " + component.className);
+        context.ReportError("no component class " + component.className);
         return std::nullopt;
     }
     Json::Members fields = *json.Object();
     std::erase_if(fields, [&](const auto& member) {
         if (member.first == "enabled" && !FieldValue<bool>::Read(member.second, component.enabled, context)) {
-            context.Complain("\"enabled\" of " + component.className + " is neither true nor false");
+            context.ReportError("\"enabled\" of " + component.className + " is neither true nor false");
         }
         return member.first == "class" || member.first == "enabled";
     });
@@ -33,14 +33,14 @@ std::optional<TemplateComponent> ReadComponent(const Json& json, FieldContext& c
 const Json::List& ListOf(const Json& json, std::string_view name, const FieldContext& context) {
     static const Json::List empty;
     const Json* member = json.Find(name);
-    if (member && !member->Array()) context.Complain(Format("\"{0}\" is no list", name));
+    if (member && !member->Array()) context.ReportError(Format("\"{0}\" is no list", name));
     return member && member->Array() ? *member->Array() : empty;
 }
 
 /// Reads `"Image": {...}`, the short form of `{"class": "Image", ...}`. A list adds several components of the class.
 void ReadShortComponent(const std::string& className, const Json& json, TemplateNode& node, FieldContext& context) {
     for (const Json& one : json.Array() ? *json.Array() : Json::List{json}) {
-        if (!one.Object()) return context.Complain("the fields of " + className + " are no object");
+        if (!one.Object()) return context.ReportError("the fields of " + className + " are no object");
         Json::Members members{{"class", className}};
         members.insert(members.end(), one.Object()->begin(), one.Object()->end());
         if (auto component = ReadComponent(std::move(members), context))
@@ -52,7 +52,7 @@ void ReadShortComponent(const std::string& className, const Json& json, Template
 
 std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& context) {
     if (!json.Object()) {
-        context.Complain("an object is expected");
+        context.ReportError("an object is expected");
         return std::nullopt;
     }
     TemplateNode node;
@@ -148,7 +148,7 @@ SceneObject& TemplateNode::Make(Transform* parent, std::string ownName) const {
 
 void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
     const std::string outside = context.place;
-    if (!layer.empty() && Layers::NameToLayer(layer) < 0) context.Complain("no layer " + layer);
+    if (!layer.empty() && Layers::NameToLayer(layer) < 0) context.ReportError("no layer " + layer);
     for (size_t i = 0; i < components.size(); ++i) {
         Component& component = *made.Components()[i];
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
@@ -156,7 +156,7 @@ void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
         if (type.Fields()) {
             type.Fields()->Read(components[i].fields, type.Address(component), context);
         } else if (!components[i].fields.Object()->empty()) {
-            context.Complain("the class stores no fields");
+            context.ReportError("the class stores no fields");
         }
     }
     // There may be fewer children than in the template: objects that would be nested too deep were not created.
@@ -167,20 +167,21 @@ void TemplateNode::SetFields(SceneObject& made, FieldContext& context) const {
     context.place = outside;
 }
 
-void TemplateNode::ListEmpty(SceneObject& made, const std::string& place, std::vector<std::string>& fields) const {
+void TemplateNode::ListNullReferences(SceneObject& made, const std::string& place,
+                                      std::vector<std::string>& fields) const {
     for (size_t i = 0; i < components.size(); ++i) {
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
         if (!type.Fields()) continue;
         for (const StoredField& field : type.Fields()->All()) {
             // If the file contains the field, it is null on purpose, or its error was already reported.
             if (components[i].fields.Find(field.name)) continue;
-            if (!field.type->dangles(field.Of(type.Address(*made.Components()[i])))) continue;
+            if (!field.type->isNullReference(field.Of(type.Address(*made.Components()[i])))) continue;
             fields.push_back(place + "." + components[i].className + "." + field.name);
         }
     }
     for (size_t i = 0; i < children.size(); ++i) {
-        children[i].ListEmpty(made.GetTransform().Children()[i]->Object(), Format("{0}.children[{1}]", place, i),
-                              fields);
+        children[i].ListNullReferences(made.GetTransform().Children()[i]->Object(),
+                                       Format("{0}.children[{1}]", place, i), fields);
     }
 }
 

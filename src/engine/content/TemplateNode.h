@@ -37,7 +37,7 @@ struct TemplateNode {
     SceneObject& Make(Transform* parent, std::string ownName) const;
     void SetFields(SceneObject& made, FieldContext& context) const;
     /// Appends the names of references that are null in the created objects and missing in the file.
-    void ListEmpty(SceneObject& made, const std::string& place, std::vector<std::string>& fields) const;
+    void ListNullReferences(SceneObject& made, const std::string& place, std::vector<std::string>& fields) const;
 };
 
 }  // namespace Quillory

@@ -8,7 +8,9 @@ constexpr const char* kCommandsPass = "Commands";
 
 /// Adds a step to the plan, with one function for each type of step.
 struct CommandSteps {
-    void operator()(const Commands::SetTarget& step) { Aim({step.target ? step.target.get() : home.target.color}); }
+    void operator()(const Commands::SetTarget& step) {
+        UseTarget({step.target ? step.target.get() : home.target.color});
+    }
 
     void operator()(const Commands::Clear& step) {
         PlannedPass& pass = writer.Resume(current, kCommandsPass);
@@ -43,7 +45,7 @@ struct CommandSteps {
         } else if (source) {
             writer.Blit("Copy", source, target);
         }
-        Aim({&target});
+        UseTarget({&target});
     }
 
     /// All other steps are executed by the device when it reaches this pass of the plan.
@@ -52,7 +54,7 @@ struct CommandSteps {
         writer.Resume(current, kCommandsPass);
     }
 
-    void Aim(PassTarget target) {
+    void UseTarget(PassTarget target) {
         current.target = target;
         writer.Resume(current, kCommandsPass);
     }

@@ -22,12 +22,13 @@ bool AreCopies(const PlannedDraw& a, const PlannedDraw& b) {
 /// Returns whether the draw can be combined with others. Its fragment shader must not use the object's matrix, because
 /// only the vertex shader knows the matrices of all copies.
 bool MayHaveCopies(const PlannedDraw& draw) {
-    return draw.mesh && !(draw.variant & VariantBits::kBones) && !draw.shader->Form()->passes[draw.pass].asksForPlace;
+    return draw.mesh && !(draw.variant & VariantBits::kBones) &&
+           !draw.shader->Form()->passes[draw.pass].usesObjectToWorld;
 }
 
 /// Returns whether the draw can be moved to another position in the order, which is possible if the nearest surface
 /// always wins.
-bool IsLoose(const PlannedDraw& draw) {
+bool CanReorder(const PlannedDraw& draw) {
     const PassStates states = StatesOf(draw, *draw.shader, draw.pass);
     const auto state = [&](PassState which) { return states[size_t(which)]; };
     const int test = state(PassState::DepthTest);
@@ -44,7 +45,7 @@ void CopyDraws::Join(FramePlan& plan, size_t first) {
     mKinds.clear();
     mKindOf.clear();
     mLatest.fill(-1);
-    mLoose = mJudged = 0;
+    mFirstReorderable = mChecked = 0;
     for (size_t i = first; i < draws.size(); ++i) mKindOf.push_back(KindOf(plan, i));
     if (mKinds.size() == mKindOf.size()) return;
 
@@ -77,7 +78,7 @@ int CopyDraws::KindOf(const FramePlan& plan, size_t index) {
     if (MayHaveCopies(draw)) {
         for (int i = latest; i >= 0; i = mKinds[i].next) {
             Kind& kind = mKinds[i];
-            if (kind.copies == FramePlan::kMostBones || !AreCopies(plan.draws[kind.draw], draw)) continue;
+            if (kind.copies == FramePlan::kMaxBones || !AreCopies(plan.draws[kind.draw], draw)) continue;
             if (!MayMoveTo(plan, size_t(i))) break;
             ++kind.copies;
             return i;
@@ -89,10 +90,10 @@ int CopyDraws::KindOf(const FramePlan& plan, size_t index) {
 
 bool CopyDraws::MayMoveTo(const FramePlan& plan, size_t kind) {
     if (kind + 1 == mKinds.size()) return true;
-    for (; mJudged < mKinds.size(); ++mJudged) {
-        if (!IsLoose(plan.draws[mKinds[mJudged].draw])) mLoose = mJudged + 1;
+    for (; mChecked < mKinds.size(); ++mChecked) {
+        if (!CanReorder(plan.draws[mKinds[mChecked].draw])) mFirstReorderable = mChecked + 1;
     }
-    return kind >= mLoose;
+    return kind >= mFirstReorderable;
 }
 
 }  // namespace Quillory

@@ -33,8 +33,9 @@ private:
     std::vector<int> mKindOf;
     /// For each hash, the index of the newest kind.
     std::array<int, 256> mLatest;
-    /// Kinds from `mLoose` to `mJudged` (excluded) may be drawn in any order. Later ones haven't been checked yet.
-    size_t mLoose = 0, mJudged = 0;
+    /// Kinds from `mFirstReorderable` to `mChecked` (excluded) may be drawn in any order. Later ones haven't been
+    /// checked yet.
+    size_t mFirstReorderable = 0, mChecked = 0;
 };
 
 }  // namespace Quillory

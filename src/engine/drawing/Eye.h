@@ -12,7 +12,7 @@ struct Eye {
 
     Vector3 Forward() const { return rotation * Vector3::Forward(); }
     /// Returns the direction from the eye to a point. Not normalised.
-    Vector3 WayTo(const Vector3& point) const { return orthographic ? Forward() : point - position; }
+    Vector3 DirectionTo(const Vector3& point) const { return orthographic ? Forward() : point - position; }
     /// Returns a value for sorting, which grows with the distance from the eye.
     float Depth(const Vector3& point) const {
         const float depth = orthographic ? Dot(point - position, Forward()) : (point - position).Length();

@@ -11,7 +11,7 @@ namespace {
 
 /// Returns a unit vector perpendicular to the direction and the line of sight. Zero if these are parallel.
 Vector3 Across(const Vector3& along, const Vector3& place, const Eye& eye) {
-    return Cross(eye.WayTo(place).Normalized(), along.Normalized()).Normalized();
+    return Cross(eye.DirectionTo(place).Normalized(), along.Normalized()).Normalized();
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ bool DrawsOutlines(const RenderFeature& feature) {
 }  // namespace
 
 RenderTexture& FrameBuilder::ScreenTarget() {
-    return mScreen.Sized(Screen::Width(), Screen::Height());
+    return mScreen.Resized(Screen::Width(), Screen::Height());
 }
 
 void FrameBuilder::Begin() {
@@ -98,14 +98,14 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     Begin();
     const Mesh* quad = Mesh::BuiltIn("Builtin/Quad").get();
     const int shadowPass = mWriter.ShaderOf(material).Form()->PassNamed(ShaderPass::kShadow);
-    RenderTexture& shadows = mSpeckShadows.Sized(4, 4);
+    RenderTexture& shadows = mWarmUpShadows.Resized(4, 4);
     mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
     for (const uint32_t form : {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kCopies}) {
         // Skip the variants for bones and copies if the material casts no shadows: it is unlikely to need them.
         if (form & VariantBits::kBones && shadowPass < 0) break;
         const PlannedDraw draw{
             .mesh = quad, .range = quad->GetSubMesh(0), .variant = VariantBits::kShadows | form, .material = &material};
-        mWriter.Begin("Warm-up", {&mSpeck.Sized(4, 4)}).shadowMap = &shadows;
+        mWriter.Begin("Warm-up", {&mWarmUpTarget.Resized(4, 4)}).shadowMap = &shadows;
         mWriter.Add(draw);
         if (shadowPass < 0) continue;
         mWriter.Begin("Warm-up", {nullptr, &shadows});
@@ -122,7 +122,7 @@ void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
         &target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas();
     if (finishes || camera.colorBuffer) {
         const Resolution size = Screen::SceneResolution();
-        RenderTexture& scene = camera.colorBuffer ? *camera.colorBuffer : mScene.Sized(size.width, size.height);
+        RenderTexture& scene = camera.colorBuffer ? *camera.colorBuffer : mScene.Resized(size.width, size.height);
         AddScene(camera, eye, scene);
         PlannedPass last = mWriter.Pass();
         mWriter.Pass().endsDepth = !camera.depthBuffer;
@@ -208,7 +208,7 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
 void FrameBuilder::AddDepthCopy() {
     static const PropertyId kDepth("_CameraDepthTexture");
     const PlannedPass scene = mWriter.Pass();
-    RenderTexture& copy = mDepthCopy.Sized(scene.target.color->Width(), scene.target.color->Height());
+    RenderTexture& copy = mDepthCopy.Resized(scene.target.color->Width(), scene.target.color->Height());
     ShaderGlobals::Values().SetTexture(kDepth, &copy);
     mWriter.Begin("Depth", {nullptr, &copy}).depthFrom = scene.target.depth ? scene.target.depth : scene.target.color;
     mWriter.Resume(scene, scene.name);
@@ -225,8 +225,8 @@ void FrameBuilder::AddFinish(const Camera& camera, RenderTexture& scene, RenderT
     mWriter.Pass().coversAll = true;
     const Bloom* bloom = camera.postProcessing ? camera.GetComponent<Bloom>() : nullptr;
     if (!bloom || !bloom->Enabled()) return;
-    RenderTexture* glow = &mBright.Sized(scene.Width() / 4, scene.Height() / 4);
-    RenderTexture* spare = &mBlurred.Sized(glow->Width(), glow->Height());
+    RenderTexture* glow = &mBright.Resized(scene.Width() / 4, scene.Height() / 4);
+    RenderTexture* spare = &mBlurred.Resized(glow->Width(), glow->Height());
     mWriter.Blit("Bright", &scene, *glow, Color::White() * bloom->threshold);
     for (int blurs = 1 + (8 - std::clamp(bloom->skipIterations, 0, 8)) / 2; blurs > 0; --blurs) {
         mWriter.Blit("Blur", glow, *spare);

@@ -42,7 +42,7 @@ private:
     CanvasDraws mCanvases{mWriter};
     CopyDraws mCopies;
     ShadowMap mShadows{mWriter, mRenderers};
-    OwnTarget mScreen{24}, mScene{24}, mSpeck{24}, mSpeckShadows{16, GraphicsFormat::D24_UNorm};
+    OwnTarget mScreen{24}, mScene{24}, mWarmUpTarget{24}, mWarmUpShadows{16, GraphicsFormat::D24_UNorm};
     OwnTarget mBright, mBlurred, mDepthCopy{24, GraphicsFormat::D24_UNorm};
     const Material mSky{"Quillory/Sky"}, mOutline{"Quillory/Outline"}, mLines{"Common/Sprites/Default"},
         mGui{"UI/Text"};

@@ -15,7 +15,7 @@ struct VariantBits {
     static constexpr int kBonesShift = 24;
     /// Bits for the number of bones per vertex: 0, 1, 2 or 4.
     static constexpr uint32_t kBones = 7u << kBonesShift;
-    static constexpr uint32_t kTextured = 1u << 27, kShadows = 1u << 28, kLamps = 1u << 29, kFine = 1u << 30;
+    static constexpr uint32_t kTextured = 1u << 27, kShadows = 1u << 28, kLamps = 1u << 29, kHighDetail = 1u << 30;
     /// Set if the draw contains several copies of the mesh, each with its own matrix.
     static constexpr uint32_t kCopies = 1u << 31;
 };
@@ -104,7 +104,7 @@ struct PlannedPass {
 /// runs again. `Clear` keeps the memory for the next plan.
 struct FramePlan {
     /// Maximum number of bones in a mesh, and of copies in a draw.
-    static constexpr size_t kMostBones = 256;
+    static constexpr size_t kMaxBones = 256;
     /// The first bone row of a draw is a multiple of this.
     static constexpr size_t kBoneAlignment = 16;
     static size_t AlignedRow(size_t row) { return (row + kBoneAlignment - 1) / kBoneAlignment * kBoneAlignment; }

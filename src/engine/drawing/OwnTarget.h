@@ -11,7 +11,7 @@ public:
         : mDepthBits(depthBits), mFormat(format) {}
 
     /// Call this with only one size per plan: a new size destroys the old texture.
-    RenderTexture& Sized(int width, int height) {
+    RenderTexture& Resized(int width, int height) {
         width = std::max(width, 1);
         height = std::max(height, 1);
         if (!mTexture || mTexture->Width() != width || mTexture->Height() != height) {

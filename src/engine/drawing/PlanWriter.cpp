@@ -17,7 +17,7 @@ bool HasMainTexture(const PlannedDraw& draw) {
 
 }  // namespace
 
-PlanWriter::PlanWriter() : mBroken(Shader::Own("Hidden/Broken")) {}
+PlanWriter::PlanWriter() : mBroken(Shader::FindBuiltIn("Hidden/Broken")) {}
 
 PlannedPass& PlanWriter::Begin(const char* name, PassTarget target, const PassValues& values) {
     plan.passes.push_back({.name = name, .target = target, .values = values, .firstDraw = uint32_t(plan.draws.size())});
@@ -71,12 +71,12 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
     draw.variant |= KeywordBits(*draw.shader, draw.material, draw.block);
     if (HasMainTexture(draw)) draw.variant |= VariantBits::kTextured;
     if (std::min(ShaderGlobals::Current().maximumLOD, draw.shader->maximumLOD) >= 300)
-        draw.variant |= VariantBits::kFine;
+        draw.variant |= VariantBits::kHighDetail;
 
     const std::vector<ShaderPass>& passes = draw.shader->Form()->passes;
     for (draw.pass = 0; draw.pass < int(passes.size()); ++draw.pass) {
         const ShaderPass& form = passes[draw.pass];
-        const bool usual = form.name != ShaderPass::kShadow && (form.when < 0 || draw.variant >> form.when & 1);
+        const bool usual = form.name != ShaderPass::kShadow && (form.keyword < 0 || draw.variant >> form.keyword & 1);
         if (!form.compute.empty() || (pass < 0 ? !usual : pass != draw.pass)) continue;
         plan.draws.push_back(draw);
         ++Pass().drawCount;

@@ -26,7 +26,7 @@ const Material& RendererDraws::MaterialOf(const Renderer& renderer, size_t slot)
 }
 
 void RendererDraws::Begin() {
-    mBent = nullptr;
+    mLastSkinned = nullptr;
     std::erase_if(mMorphs, [](const auto& entry) { return !entry.second.owner; });
 }
 
@@ -41,7 +41,7 @@ void RendererDraws::Add(const Renderer& renderer, size_t slot, PlannedDraw draw,
     if (const Mesh* mesh = MeshOf(renderer)) {
         use(*mesh);
         draw.matrix = renderer.GetTransform().LocalToWorldMatrix();
-        if (const auto* skinned = Cast<const SkinnedMeshRenderer>(&renderer)) Bend(*skinned, draw);
+        if (const auto* skinned = Cast<const SkinnedMeshRenderer>(&renderer)) AddBones(*skinned, draw);
     } else if (const auto* ribbon = dynamic_cast<const RibbonRenderer*>(&renderer)) {
         draw.range = AddRibbon(mWriter, *ribbon, eye);
     } else if (const auto* sprite = Cast<const SpriteRenderer>(&renderer); sprite && sprite->sprite) {
@@ -70,27 +70,27 @@ void RendererDraws::Add(const Renderer& renderer, size_t slot, PlannedDraw draw,
     mWriter.Add(draw, pass);
 }
 
-void RendererDraws::Bend(const SkinnedMeshRenderer& renderer, PlannedDraw& draw) {
+void RendererDraws::AddBones(const SkinnedMeshRenderer& renderer, PlannedDraw& draw) {
     const Mesh& mesh = *renderer.mesh;
     draw.mesh = Morphed(renderer);
     if (mesh.BonesPerVertex() == 0) return;
-    if (mesh.Data().bindPoses.size() > FramePlan::kMostBones) {
-        if (!std::exchange(mToldOfBones, true)) {
-            Debug::LogError("The mesh {0} has more than {1} bones and is not bent", mesh.Name(), FramePlan::kMostBones);
+    if (mesh.Data().bindPoses.size() > FramePlan::kMaxBones) {
+        if (!std::exchange(mReportedBones, true)) {
+            Debug::LogError("The mesh {0} has more than {1} bones and is not bent", mesh.Name(), FramePlan::kMaxBones);
         }
         return;
     }
-    if (std::exchange(mBent, &renderer) != &renderer) {
+    if (std::exchange(mLastSkinned, &renderer) != &renderer) {
         std::vector<Vector4>& rows = mWriter.plan.boneRows;
         rows.resize(FramePlan::AlignedRow(rows.size()));
-        mBentRow = uint32_t(rows.size());
+        mLastBoneRow = uint32_t(rows.size());
         mSkin.clear();
         renderer.AppendSkinMatrices(mSkin);
         for (const Matrix4x4& bone : mSkin) rows.insert(rows.end(), {bone.Row(0), bone.Row(1), bone.Row(2)});
     }
     const int bones =
         std::clamp(std::min(Quality::Current().bonesPerVertex, renderer.bonesPerVertex), 1, mesh.BonesPerVertex());
-    draw.firstBoneRow = mBentRow;
+    draw.firstBoneRow = mLastBoneRow;
     draw.variant |= uint32_t(bones > 2 ? 4 : bones) << VariantBits::kBonesShift;
 }
 

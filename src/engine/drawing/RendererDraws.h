@@ -38,7 +38,7 @@ private:
         std::vector<float> weights;
     };
 
-    void Bend(const SkinnedMeshRenderer& renderer, PlannedDraw& draw);
+    void AddBones(const SkinnedMeshRenderer& renderer, PlannedDraw& draw);
     const Mesh* Morphed(const SkinnedMeshRenderer& renderer);
 
     PlanWriter& mWriter;
@@ -47,9 +47,9 @@ private:
     std::vector<Matrix4x4> mSkin;
     std::vector<DrawnParticle> mParticles;
     /// The renderer whose bones were last added to the plan, and their first row.
-    const Renderer* mBent = nullptr;
-    uint32_t mBentRow = 0;
-    bool mToldOfBones = false;
+    const Renderer* mLastSkinned = nullptr;
+    uint32_t mLastBoneRow = 0;
+    bool mReportedBones = false;
 };
 
 }  // namespace Quillory

@@ -20,7 +20,7 @@ constexpr float kSceneryExtent = 2;
 constexpr float kMapSteps = 16;
 
 template <class T>
-void MixInto(size_t& sum, const T& value) {
+void HashCombine(size_t& sum, const T& value) {
     sum = sum * 31 + std::hash<std::string_view>()({reinterpret_cast<const char*>(&value), sizeof value});
 }
 
@@ -48,7 +48,7 @@ RenderTexture* ShadowMap::Add(const Camera& camera, PassValues& values) {
     const size_t scenery = Gather(camera, light.viewProjection);
     if (mCasters.empty()) return nullptr;
     const int size = ShadowMapSize();
-    RenderTexture &map = mMap.Sized(size, size), &kept = mScenery.Sized(size, size);
+    RenderTexture &map = mMap.Resized(size, size), &kept = mScenery.Resized(size, size);
     const std::pair holds(kept.InstanceId(), scenery);
     if (std::exchange(mKept, holds) != holds) {
         mWriter.Begin("Scenery shadows", {nullptr, &kept}, light).clearDepth = true;
@@ -66,7 +66,7 @@ RenderTexture* ShadowMap::Add(const Camera& camera, PassValues& values) {
 size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
     const Frustum covered(worldToMap);
     size_t sum = 0;
-    MixInto(sum, worldToMap);
+    HashCombine(sum, worldToMap);
     mCasters.clear();
     for (const auto& [kept, bounds] : camera.ShadowCasters()) {
         const Renderer* renderer = kept.Get();
@@ -82,9 +82,9 @@ size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
             const bool scenery = large && mWriter.QueueOf(material) <= Material::kOpaqueQueue;
             mCasters.push_back({renderer, slot, &material, pass, scenery});
             if (!scenery) continue;
-            MixInto(sum, renderer->GetTransform().LocalToWorldMatrix());
-            MixInto(sum, std::array<int64_t, 5>{mesh->InstanceId(), mesh->Revision(), int64_t(slot),
-                                                material.InstanceId(), int(renderer->shadowCastingMode)});
+            HashCombine(sum, renderer->GetTransform().LocalToWorldMatrix());
+            HashCombine(sum, std::array<int64_t, 5>{mesh->InstanceId(), mesh->Revision(), int64_t(slot),
+                                                    material.InstanceId(), int(renderer->shadowCastingMode)});
         }
     }
     return sum;

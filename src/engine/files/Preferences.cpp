@@ -57,7 +57,7 @@ void Load(PreferenceState& state) {
 
 /// Renames a file that couldn't be read, instead of overwriting it. The file may become readable again, and contains
 /// the ID with which a guest signs in. Returns false if the disk isn't accessible.
-bool KeepUnread(const std::string& path) {
+bool SetAsideUnreadable(const std::string& path) {
     std::error_code failure;
     Files::Delete(path + ".broken");
     std::filesystem::rename(path, path + ".broken", failure);
@@ -154,7 +154,7 @@ void Preferences::DeleteAll() {
 
 bool Preferences::Save() {
     if (!State().changed) return true;
-    if (State().unread) State().unread = !KeepUnread(PathOfFile());
+    if (State().unread) State().unread = !SetAsideUnreadable(PathOfFile());
     rapidjson::StringBuffer buffer;
     Writer writer(buffer);
     writer.StartObject();

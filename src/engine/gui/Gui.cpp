@@ -43,7 +43,7 @@ struct GuiState {
         io.Fonts->Build();
         ImGui::GetStyle().GrabMinSize = 16;
         FrameLoop::Add(FrameStage::Layout, Bind<&GuiState::RunFrame>(this));
-        PointerInput::SetCover(Bind<&GuiState::Covers>(this));
+        PointerInput::SetHitBlocker(Bind<&GuiState::Covers>(this));
     }
     ~GuiState() {
         boxes._ClearFreeMemory();
@@ -62,7 +62,7 @@ struct GuiState {
         }
         Begin();
         Gui gui(*this);
-        overlays.Walk(Additions::Wait, [&](const Entry& entry) {
+        overlays.ForEach(Additions::Wait, [&](const Entry& entry) {
             if (!shows(entry)) return;
             Guarded(typeid(*entry.overlay), "OnOverlay", [&] { entry.overlay->OnOverlay(gui); });
         });
@@ -216,15 +216,15 @@ bool Gui::Toggle(const Rect& rect, bool value, std::string_view text, const GuiS
     return value;
 }
 
-float Gui::Slider(const Rect& rect, float value, float least, float most) {
+float Gui::Slider(const Rect& rect, float value, float min, float max) {
     const ImGuiID id = mState.Enter(GuiControl::Kind::Slider, rect, {}, {});
-    constexpr float kWidest = 1e30f;
-    if (!(std::abs(least) < kWidest && std::abs(most) < kWidest)) return value;
+    constexpr float kMaxValue = 1e30f;
+    if (!(std::abs(min) < kMaxValue && std::abs(max) < kMaxValue)) return value;
     const ImRect area = AreaOf(rect);
     ImGui::KeepAliveID(id);
     if (ImGui::ItemHoverable(area, id) && ImGui::IsMouseClicked(0)) ImGui::SetActiveID(id, ImGui::GetCurrentWindow());
     ImRect grab;
-    ImGui::SliderBehavior(area, id, ImGuiDataType_Float, &value, &least, &most, "%f", ImGuiSliderFlags_NoRoundToFormat,
+    ImGui::SliderBehavior(area, id, ImGuiDataType_Float, &value, &min, &max, "%f", ImGuiSliderFlags_NoRoundToFormat,
                           &grab);
     mState.Fill(AreaOf({rect.x, rect.Center().y - 5, rect.width, 10}), kWellFill);
     mState.Fill(grab, kLitFill);

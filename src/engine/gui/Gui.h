@@ -43,7 +43,7 @@ public:
     bool Button(const Rect& rect, std::string_view text, const GuiStyle& style = {});
     /// `Toggle`, `Slider` and `ChoiceGrid` return the new value.
     bool Toggle(const Rect& rect, bool value, std::string_view text, const GuiStyle& style = {});
-    float Slider(const Rect& rect, float value, float least, float most);
+    float Slider(const Rect& rect, float value, float min, float max);
     int ChoiceGrid(const Rect& rect, int chosen, std::span<const std::string_view> texts, int columns,
                    const GuiStyle& style = {});
 

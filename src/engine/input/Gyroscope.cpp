@@ -12,7 +12,7 @@ Gyroscope& Gyroscope::Current() {
 GyroscopeReading Gyroscope::Read() const {
     if (!enabled) return {};
     const double now = Time::UnscaledNow();
-    return sensor.Ask({}, updateInterval > 0 ? now - std::fmod(now, updateInterval) : now);
+    return sensor.CallOr({}, updateInterval > 0 ? now - std::fmod(now, updateInterval) : now);
 }
 
 }  // namespace Quillory

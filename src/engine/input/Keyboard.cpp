@@ -26,7 +26,7 @@ struct KeyboardState {
     std::vector<KeyEvent> events;
     Keys down, wentDown, wentUp;
     std::vector<KeyStroke> strokes;
-    Ref<const Tracked> typist;
+    Ref<const Tracked> receiver;
 };
 
 KeyboardState& State() {
@@ -78,12 +78,12 @@ std::span<const KeyStroke> Keyboard::Strokes() {
     return State().strokes;
 }
 
-const Tracked* Keyboard::Typist() {
-    return State().typist.Get();
+const Tracked* Keyboard::TextReceiver() {
+    return State().receiver.Get();
 }
 
-void Keyboard::SetTypist(const Tracked* typist) {
-    State().typist = typist;
+void Keyboard::SetTextReceiver(const Tracked* receiver) {
+    State().receiver = receiver;
 }
 
 void Keyboard::Type(std::string_view text) {

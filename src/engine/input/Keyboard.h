@@ -104,8 +104,8 @@ public:
     static std::span<const KeyStroke> Strokes();
 
     /// Returns the input field that receives typed text, or null. While there is one, keys should not control the game.
-    static const Tracked* Typist();
-    static void SetTypist(const Tracked* typist);
+    static const Tracked* TextReceiver();
+    static void SetTextReceiver(const Tracked* receiver);
 
     /// The window calls these functions to report keys, and tests to simulate them.
     static void Press(KeyCode key);

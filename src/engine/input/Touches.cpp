@@ -11,7 +11,7 @@ namespace Quillory {
 namespace {
 
 struct FingerReport {
-    enum class Kind { Press, PressFirst, Move, Rub, Release, Cancel };
+    enum class Kind { Press, PressFirst, Move, MoveInPlace, Release, Cancel };
 
     int32_t fingerId;
     Kind kind;
@@ -61,9 +61,9 @@ bool Fingers::Apply(const FingerReport& report) {
         touch->phase = report.kind == Kind::Release ? TouchPhase::Ended : TouchPhase::Canceled;
         return true;
     }
-    touch->deltaPosition += report.kind == Kind::Rub ? report.value : report.value - touch->position;
-    if (report.kind != Kind::Rub) touch->position = report.value;
-    touch->reach = std::max(touch->reach, Distance(touch->position, touch->pressPosition));
+    touch->deltaPosition += report.kind == Kind::MoveInPlace ? report.value : report.value - touch->position;
+    if (report.kind != Kind::MoveInPlace) touch->position = report.value;
+    touch->maxDistance = std::max(touch->maxDistance, Distance(touch->position, touch->pressPosition));
     touch->phase = touch->deltaPosition == Vector2() ? TouchPhase::Stationary : TouchPhase::Moved;
     return true;
 }
@@ -88,8 +88,8 @@ void Touches::Move(int32_t fingerId, Vector2 position) {
     Fingers::Get().Report(fingerId, Fingers::Kind::Move, position);
 }
 
-void Touches::Rub(int32_t fingerId, Vector2 delta) {
-    Fingers::Get().Report(fingerId, Fingers::Kind::Rub, delta);
+void Touches::MoveInPlace(int32_t fingerId, Vector2 delta) {
+    Fingers::Get().Report(fingerId, Fingers::Kind::MoveInPlace, delta);
 }
 
 void Touches::Release(int32_t fingerId) {

@@ -19,7 +19,7 @@ struct Touch {
     /// Where the finger was put down.
     Vector2 pressPosition;
     /// Maximum distance from `pressPosition` so far.
-    float reach = 0;
+    float maxDistance = 0;
 
     bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
 };
@@ -43,7 +43,7 @@ public:
     static void Press(int32_t fingerId, Vector2 position, bool first = false);
     static void Move(int32_t fingerId, Vector2 position);
     /// Reports a movement of the finger without changing its position.
-    static void Rub(int32_t fingerId, Vector2 delta);
+    static void MoveInPlace(int32_t fingerId, Vector2 delta);
     static void Release(int32_t fingerId);
     /// Ends the touch without releasing it, so that it doesn't click anything.
     static void Cancel(int32_t fingerId);

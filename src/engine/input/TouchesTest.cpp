@@ -36,8 +36,8 @@ TEST_F(TouchesTest, FingerCanComeFirstAndMoveOnTheSpot) {
     Touches::Press(1, {10, 0});
     Touches::Press(2, {20, 0}, true);
     Next();
-    Touches::Rub(2, {3, 0});
-    Touches::Rub(2, {4, 0});
+    Touches::MoveInPlace(2, {3, 0});
+    Touches::MoveInPlace(2, {4, 0});
     EXPECT_EQ(Next(), "2 moved 20+7;1 rests 10+0;");
     Touches::Press(5, {});
     Touches::CancelAll();

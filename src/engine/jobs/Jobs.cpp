@@ -34,8 +34,8 @@ struct Workers {
     void Add(const std::shared_ptr<RangeJob>& job);
     void Run();
     std::shared_ptr<RangeJob> Next();
-    /// Wakes up to `most` idle workers. The caller must hold `lock`, which also protects the fields below.
-    void Wake(size_t most);
+    /// Wakes up to `maxCount` idle workers. The caller must hold `lock`, which also protects the fields below.
+    void Wake(size_t maxCount);
 
     std::mutex lock;
     /// Idle workers. Each has its own condition variable, so that only as many wake up as there is work for.
@@ -87,7 +87,7 @@ void RangeJob::Work(Workers& workers) {
     for (size_t from; (from = mNext.fetch_add(mBatch)) < mCount;) {
         const size_t to = std::min(from + mBatch, mCount);
         try {
-            mWork.CallBare(from, to);
+            mWork.CallUnchecked(from, to);
         } catch (const std::exception& error) {
             Debug::LogException(error, "job");
         }
@@ -162,8 +162,8 @@ std::shared_ptr<RangeJob> Workers::Next() {
     return ready == queue.end() ? nullptr : *ready;
 }
 
-void Workers::Wake(size_t most) {
-    for (; most > 0 && !sleepers.empty(); --most) {
+void Workers::Wake(size_t maxCount) {
+    for (; maxCount > 0 && !sleepers.empty(); --maxCount) {
         sleepers.back()->notify_one();
         sleepers.pop_back();
     }
@@ -206,7 +206,7 @@ JobHandle Jobs::ScheduleRanges(size_t count, size_t batch, const Delegate<void(s
 
 JobHandle Jobs::Schedule(const Delegate<void()>& work, const JobHandle& after) {
     return ScheduleParallel(
-        1, 1, [work](size_t) { work.CallBare(); }, after);
+        1, 1, [work](size_t) { work.CallUnchecked(); }, after);
 }
 
 JobHandle Jobs::Join(std::span<const JobHandle> jobs) {

@@ -42,8 +42,8 @@ private:
 template <class Fits>
 NavLocation FindNearest(const NavTile& tile, const Vector3& point, const Vector3& halfSize, uint32_t areas, Fits fits) {
     // Reject points so far away that their squared distances, which Detour uses, could overflow.
-    constexpr float kFarthest = 1e9f;
-    if (!(point.SquaredLength() <= kFarthest * kFarthest)) return {};
+    constexpr float kMaxCoordinate = 1e9f;
+    if (!(point.SquaredLength() <= kMaxCoordinate * kMaxCoordinate)) return {};
     if (!(halfSize.x >= 0 && halfSize.y >= 0 && halfSize.z >= 0)) return {};
     // Clip the box to the mesh. Otherwise Detour would visit every tile that a huge box could cover.
     Vector3 low = point - halfSize - Vector3::One() * tile.cell, high = point + halfSize + Vector3::One() * tile.cell;

@@ -15,7 +15,7 @@ constexpr float kStride = 0.5f;
 
 }  // namespace
 
-Vector3 NavMeshAgent::Feet() const {
+Vector3 NavMeshAgent::GroundPosition() const {
     return GetTransform().Position() - Vector3::Up() * baseOffset;
 }
 
@@ -40,7 +40,7 @@ bool NavMeshAgent::Warp(const Vector3& position) {
     mPlaced = found && IsActiveAndEnabled();
     mPosition = found.position;
     GetTransform().SetPosition(found ? mPosition + Vector3::Up() * baseOffset : position);
-    mSeen = Feet();
+    mLastGround = GroundPosition();
     return static_cast<bool>(found);
 }
 
@@ -75,7 +75,7 @@ float NavMeshAgent::RemainingDistance() const {
 }
 
 bool NavMeshAgent::CalculatePath(const Vector3& destination, NavPath& path) const {
-    return Navigation::CalculatePath(mLink ? mLink->end : Feet(), destination, mFilter, path);
+    return Navigation::CalculatePath(mLink ? mLink->end : GroundPosition(), destination, mFilter, path);
 }
 
 void NavMeshAgent::SetAreaCost(int area, float cost) {
@@ -94,10 +94,10 @@ void NavMeshAgent::CompleteOffMeshLink() {
 }
 
 void NavMeshAgent::FollowObject() {
-    if (mPlaced && !mAstray && Distance(Feet(), mSeen) < kMoved) return;
-    mSeen = Feet();
-    const NavLocation found = Navigation::Locate(mSeen);
-    mAstray = !found;
+    if (mPlaced && !mOffMesh && Distance(GroundPosition(), mLastGround) < kMoved) return;
+    mLastGround = GroundPosition();
+    const NavLocation found = Navigation::Locate(mLastGround);
+    mOffMesh = !found;
     if (found) {
         mPosition = found.position;
         mPlaced = true;
@@ -150,8 +150,9 @@ void NavMeshAgent::Walk(float way) {
 }
 
 void NavMeshAgent::MoveObject() {
-    if (updatePosition && !(Feet() == mPosition)) GetTransform().SetPosition(mPosition + Vector3::Up() * baseOffset);
-    mSeen = Feet();
+    if (updatePosition && !(GroundPosition() == mPosition))
+        GetTransform().SetPosition(mPosition + Vector3::Up() * baseOffset);
+    mLastGround = GroundPosition();
 }
 
 REGISTER_COMPONENT(NavMeshAgent)

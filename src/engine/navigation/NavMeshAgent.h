@@ -63,22 +63,22 @@ protected:
 
 private:
     /// Returns the object's position on the ground, without `baseOffset`.
-    Vector3 Feet() const;
+    Vector3 GroundPosition() const;
     void FollowObject();
     void Walk(float way);
     void MoveObject();
 
     NavFilter mFilter;
     Vector3 mPosition, mDestination;
-    /// `Feet()` after the last update. If it differs now, something else has moved the object.
-    Vector3 mSeen;
+    /// `GroundPosition()` after the last update. If it differs now, something else has moved the object.
+    Vector3 mLastGround;
     NavPath mPath;
     /// Index of the corner that the agent is walking towards.
     size_t mNext = 0;
     std::optional<Link> mLink;
     bool mPlaced = false;
     /// Whether the object was last seen off the mesh. If so, the agent looks for the mesh again in every frame.
-    bool mAstray = false;
+    bool mOffMesh = false;
     bool mPending = false;
 };
 

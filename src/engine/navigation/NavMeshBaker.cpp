@@ -12,11 +12,11 @@ namespace Quillory {
 namespace {
 
 constexpr float kCellHeight = 0.05f;
-constexpr double kMostCells = 16e6;
+constexpr double kMaxCells = 16e6;
 /// The ground is divided into squares of this many cells, like a chessboard, to limit the size of polygons.
 constexpr int kSquareCells = 160;
 /// Separate pieces of ground that are smaller than this are left out. In square metres.
-constexpr float kSmallestIsland = 1;
+constexpr float kMinIslandArea = 1;
 
 /// Added to the area of each cell in a dark square, which separates it from the light squares around it.
 constexpr uint8_t kDarkSquare = 16;
@@ -28,7 +28,7 @@ constexpr uint8_t Marked(int area) {
 template <class T>
 using Freed = std::unique_ptr<T, void (*)(T*)>;
 
-void Must(bool done, const char* step) {
+void ThrowUnless(bool done, const char* step) {
     if (!done) throw Error(Format("the scene is too large or too tangled to {0}", step));
 }
 
@@ -58,8 +58,8 @@ public:
             }
         };
         mark(false);
-        Must(rcErodeWalkableArea(&mContext, std::ceil(mAgent.agentRadius / mAgent.cellSize - 0.01f), *mOpen),
-             "keep off its walls");
+        ThrowUnless(rcErodeWalkableArea(&mContext, std::ceil(mAgent.agentRadius / mAgent.cellSize - 0.01f), *mOpen),
+                    "keep off its walls");
         mark(true);
         VisitSpans(0, 0, mOpen->width - 1, mOpen->height - 1, [](int x, int z, const rcCompactSpan&, uint8_t& area) {
             if (area == RC_WALKABLE_AREA) area = Marked(kWalkableArea);
@@ -69,17 +69,17 @@ public:
 
     NavMeshData Triangulate() {
         const float cell = mAgent.cellSize;
-        const int island = kSmallestIsland / (cell * cell);
-        Must(rcBuildDistanceField(&mContext, *mOpen) && rcBuildRegions(&mContext, *mOpen, 0, island, 8 * island),
-             "part it");
+        const int island = kMinIslandArea / (cell * cell);
+        ThrowUnless(rcBuildDistanceField(&mContext, *mOpen) && rcBuildRegions(&mContext, *mOpen, 0, island, 8 * island),
+                    "part it");
         const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
-        Must(rcBuildContours(&mContext, *mOpen, 1.1f, kSquareCells / 2, *outlines), "outline it");
+        ThrowUnless(rcBuildContours(&mContext, *mOpen, 1.1f, kSquareCells / 2, *outlines), "outline it");
         if (outlines->nconts == 0) throw Error("there is no ground to walk on");
         const Freed<rcPolyMesh> polygons(rcAllocPolyMesh(), rcFreePolyMesh);
         const Freed<rcPolyMeshDetail> detail(rcAllocPolyMeshDetail(), rcFreePolyMeshDetail);
-        Must(rcBuildPolyMesh(&mContext, *outlines, NavPolygons::kMostCorners, *polygons) &&
-                 rcBuildPolyMeshDetail(&mContext, *polygons, *mOpen, 6 * cell, cell, *detail),
-             "cover it");
+        ThrowUnless(rcBuildPolyMesh(&mContext, *outlines, NavPolygons::kMaxCorners, *polygons) &&
+                        rcBuildPolyMeshDetail(&mContext, *polygons, *mOpen, 6 * cell, cell, *detail),
+                    "cover it");
         NavMeshData data;
         for (int i = 0; i < detail->nverts; ++i)
             data.vertices.push_back({detail->verts[3 * i], detail->verts[3 * i + 1], detail->verts[3 * i + 2]});
@@ -99,29 +99,30 @@ private:
         room.Expand(2 * mAgent.cellSize);
         const Vector3 cells = room.Size() / mAgent.cellSize;
         const bool near = std::ranges::all_of(corners, [](const Vector3& corner) { return corner.Length() < 50'000; });
-        if (!near || !(cells.x * cells.z <= kMostCells && std::max(cells.x, cells.z) < 0xfff0) ||
+        if (!near || !(cells.x * cells.z <= kMaxCells && std::max(cells.x, cells.z) < 0xfff0) ||
             room.Size().y / kCellHeight >= RC_SPAN_MAX_HEIGHT) {
             throw Error("the scene is too large for its cell size, or higher than 400 m");
         }
         const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
-        Must(rcCreateHeightfield(&mContext, *solid, cells.x + 1, cells.z + 1, Floats(room.Min()), Floats(room.Max()),
-                                 mAgent.cellSize, kCellHeight),
-             "hold it");
+        ThrowUnless(rcCreateHeightfield(&mContext, *solid, cells.x + 1, cells.z + 1, Floats(room.Min()),
+                                        Floats(room.Max()), mAgent.cellSize, kCellHeight),
+                    "hold it");
         const int count = corners.size() / 3;
         std::vector<int> indices(corners.size());
         std::iota(indices.begin(), indices.end(), 0);
         std::vector<uint8_t> areas(count);
         rcMarkWalkableTriangles(&mContext, mAgent.maxSlope + 0.01f, Floats(corners[0]), corners.size(), indices.data(),
                                 count, areas.data());
-        Must(rcRasterizeTriangles(&mContext, Floats(corners[0]), areas.data(), count, *solid, mClimb), "hold it");
+        ThrowUnless(rcRasterizeTriangles(&mContext, Floats(corners[0]), areas.data(), count, *solid, mClimb),
+                    "hold it");
         rcFilterLowHangingWalkableObstacles(&mContext, mClimb, *solid);
         rcFilterLedgeSpans(&mContext, mHeight, mClimb, *solid);
         rcFilterWalkableLowHeightSpans(&mContext, mHeight, *solid);
         if (rcGetHeightFieldSpanCount(&mContext, *solid) == 0) throw Error("there is no ground to walk on");
         // Recast stores the index of a cell's first span in 24 bits.
-        Must(rcGetHeightFieldSpanCount(&mContext, *solid) < 1 << 24 &&
-                 rcBuildCompactHeightfield(&mContext, mHeight, mClimb, *solid, *mOpen),
-             "hold it");
+        ThrowUnless(rcGetHeightFieldSpanCount(&mContext, *solid) < 1 << 24 &&
+                        rcBuildCompactHeightfield(&mContext, mHeight, mClimb, *solid, *mOpen),
+                    "hold it");
     }
 
     template <class Visit>
@@ -192,8 +193,8 @@ void Settle(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, f
 
 NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> solids,
                         std::span<const BakeZone> zones) {
-    const auto within = [](float value, float least, float most, const char* name) {
-        if (!(value >= least && value <= most)) throw Error(Format("{0} has to be {1} to {2}", name, least, most));
+    const auto within = [](float value, float min, float max, const char* name) {
+        if (!(value >= min && value <= max)) throw Error(Format("{0} has to be {1} to {2}", name, min, max));
     };
     within(agent.cellSize, 0.02f, 2, "cellSize");
     within(agent.agentRadius, 0, 100 * agent.cellSize, "agentRadius");

@@ -8,9 +8,10 @@ namespace {
 
 constexpr float kWeldDistance = 0.001f;
 
-bool WithinTheWorld(const Vector3& point) {
-    constexpr float kFarthest = 100'000;
-    return std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest && std::abs(point.z) < kFarthest;
+bool IsPointInRange(const Vector3& point) {
+    constexpr float kMaxCoordinate = 100'000;
+    return std::abs(point.x) < kMaxCoordinate && std::abs(point.y) < kMaxCoordinate &&
+           std::abs(point.z) < kMaxCoordinate;
 }
 
 /// Collects vertices. `Add` returns the index of an existing vertex if one is within `kWeldDistance`.
@@ -52,8 +53,8 @@ void NavMeshData::Check() const {
     if (!areas.empty() && (areas.size() != TriangleCount() || std::ranges::max(areas) >= kNavAreaCount)) {
         throw Error("its areas are broken");
     }
-    const auto sound = [](const NavLinkData& link) { return WithinTheWorld(link.start) && WithinTheWorld(link.end); };
-    if (!std::ranges::all_of(vertices, WithinTheWorld) || !std::ranges::all_of(links, sound)) {
+    const auto sound = [](const NavLinkData& link) { return IsPointInRange(link.start) && IsPointInRange(link.end); };
+    if (!std::ranges::all_of(vertices, IsPointInRange) || !std::ranges::all_of(links, sound)) {
         throw Error("a point lies outside the world");
     }
 }

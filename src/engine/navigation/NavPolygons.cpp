@@ -80,7 +80,7 @@ NavPolygons::NavPolygons(const NavMeshData& data) {
         Polygon &kept = polygons[ofTriangle[triangles.first]], &other = polygons[ofTriangle[triangles.second]];
         if (&kept == &other || kept.area != other.area) continue;
         Corners joined = Joined(kept.corners, other.corners, edge);
-        if (joined.empty() || joined.size() > kMostCorners || !FlatAndConvex(joined, data.vertices)) continue;
+        if (joined.empty() || joined.size() > kMaxCorners || !FlatAndConvex(joined, data.vertices)) continue;
         kept.corners = std::move(joined);
         for (const uint32_t triangle : std::exchange(other, {}).triangles) {
             ofTriangle[triangle] = ofTriangle[triangles.first];

@@ -7,7 +7,7 @@ namespace Quillory {
 /// The triangles of a mesh, merged into flat convex polygons. Searching fewer, more compact polygons finds straighter
 /// paths.
 struct NavPolygons {
-    static constexpr size_t kMostCorners = 6;
+    static constexpr size_t kMaxCorners = 6;
 
     struct Polygon {
         /// Clockwise as seen from above.

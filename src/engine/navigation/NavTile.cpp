@@ -8,7 +8,7 @@ namespace Quillory {
 namespace {
 
 /// Detour stores indices in 16 bits, and reserves the highest bit of a neighbour's index.
-constexpr size_t kMostVertices = 0xfffe, kMostPolygons = 0x7fff;
+constexpr size_t kMaxVertices = 0xfffe, kMaxPolygons = 0x7fff;
 constexpr uint16_t kNoIndex = 0xffff;
 /// Maximum horizontal and vertical distance, in metres, between the end of a link and the mesh.
 constexpr float kLinkRadius = 0.1f, kLinkHeight = 0.3f;
@@ -22,9 +22,9 @@ struct TileLists {
         }
         for (const NavPolygons::Polygon& polygon : tile.pieces.polygons) {
             const size_t start = polygons.size();
-            polygons.resize(start + 2 * NavPolygons::kMostCorners, kNoIndex);
+            polygons.resize(start + 2 * NavPolygons::kMaxCorners, kNoIndex);
             std::ranges::copy(polygon.corners, polygons.begin() + start);
-            std::ranges::copy(polygon.neighbours, polygons.begin() + start + NavPolygons::kMostCorners);
+            std::ranges::copy(polygon.neighbours, polygons.begin() + start + NavPolygons::kMaxCorners);
             areas.push_back(polygon.area);
             flags.push_back(polygon.area == kNotWalkableArea ? 0 : 1 << polygon.area);
         }
@@ -46,7 +46,7 @@ struct TileLists {
         parameters.polyFlags = flags.data();
         parameters.polyAreas = areas.data();
         parameters.polyCount = areas.size();
-        parameters.nvp = NavPolygons::kMostCorners;
+        parameters.nvp = NavPolygons::kMaxCorners;
         parameters.offMeshConVerts = linkEnds.data();
         parameters.offMeshConRad = linkRadii.data();
         parameters.offMeshConFlags = linkFlags.data();
@@ -69,8 +69,8 @@ struct TileLists {
 }  // namespace
 
 NavTile::NavTile(NavMeshData from) : data(std::move(from)), pieces(data) {
-    if (data.vertices.size() + 2 * data.links.size() > kMostVertices ||
-        pieces.polygons.size() + data.links.size() > kMostPolygons) {
+    if (data.vertices.size() + 2 * data.links.size() > kMaxVertices ||
+        pieces.polygons.size() + data.links.size() > kMaxPolygons) {
         throw Error("it has too many triangles");
     }
     MeasureRoom();

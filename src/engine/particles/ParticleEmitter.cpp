@@ -4,9 +4,9 @@ namespace Quillory {
 
 namespace {
 
-constexpr float kShortestRun = 0.001f;
+constexpr float kMinDuration = 0.001f;
 /// Maximum number of emission cycles in one step. The rest of a longer step is ignored.
-constexpr int kMostRunsAStep = 64;
+constexpr int kMaxCyclesPerStep = 64;
 constexpr float kFullTurn = 360 * kDegreesToRadians;
 
 }  // namespace
@@ -17,12 +17,12 @@ ParticleEmitter::ParticleEmitter(ParticleSystem& system)
       mOwn{&system.GetTransform()},
       mSpace{system.Space()},
       mShapeTurn(Quaternion::Euler(system.shape.rotation)),
-      mDuration(std::max(kShortestRun, system.main.duration)) {}
+      mDuration(std::max(kMinDuration, system.main.duration)) {}
 
 void ParticleEmitter::Advance(float step) {
     double& time = mSystem.mTime;
     double left = step;
-    for (int run = 0; run < kMostRunsAStep && left > 0 && mSystem.mEmitting; ++run) {
+    for (int run = 0; run < kMaxCyclesPerStep && left > 0 && mSystem.mEmitting; ++run) {
         const double from = std::max(time, 0.0), to = std::min(time + left, mDuration);
         left = time + left - to;
         if (to > from && mSystem.emission.enabled) {
@@ -40,16 +40,16 @@ void ParticleEmitter::Advance(float step) {
 void ParticleEmitter::EmitByRate(double from, double to, double left, float step) {
     const float rate = mSystem.emission.rate.Evaluate(static_cast<float>(from / mDuration), mRandom.Value());
     if (!(rate > 0) || !std::isfinite(rate)) return;
-    const double owed = mSystem.mOwed + (to - from) * rate;
-    mSystem.mOwed = owed - std::floor(owed);
+    const double due = mSystem.mEmissionRemainder + (to - from) * rate;
+    mSystem.mEmissionRemainder = due - std::floor(due);
     // Spread the births over the step, each at the object's position at that time, so that a fast object leaves an even
     // trail.
     const Vector3 here = mOwn.transform->Position();
     const Vector3 back = mSpace.transform ? Vector3() : mSystem.mLastPlace.value_or(here) - here;
-    for (int32_t i = Room(owed); i-- > 0;) {
+    for (int32_t i = Room(due); i-- > 0;) {
         Particle* particle = Add({});
         if (!particle) continue;
-        particle->age = static_cast<float>(left + (mSystem.mOwed + i) / rate);
+        particle->age = static_cast<float>(left + (mSystem.mEmissionRemainder + i) / rate);
         particle->position += particle->velocity * particle->age + back * Clamp01(particle->age / step);
         if (!(particle->age < particle->lifetime)) mSystem.mParticles.pop_back();
     }
@@ -59,7 +59,7 @@ void ParticleEmitter::EmitBursts(double from, double to) {
     for (const ParticleBurst& burst : mSystem.emission.bursts) {
         const auto cyclesBefore = [&](double time) {
             const double cycles =
-                std::max(0.0, std::ceil((time - burst.time) / std::max(kShortestRun, burst.interval)));
+                std::max(0.0, std::ceil((time - burst.time) / std::max(kMinDuration, burst.interval)));
             return burst.cycles > 0 ? std::min<double>(cycles, burst.cycles) : cycles;
         };
         Emit((cyclesBefore(to) - cyclesBefore(from)) * burst.count, {});
@@ -71,7 +71,7 @@ void ParticleEmitter::Emit(double count, const EmitParams& params) {
 }
 
 int32_t ParticleEmitter::Room(double wanted) const {
-    const int32_t limit = std::clamp(mSystem.main.maxParticles, 0, ParticleSystem::kMostParticles);
+    const int32_t limit = std::clamp(mSystem.main.maxParticles, 0, ParticleSystem::kMaxParticles);
     return std::max(0, std::min(ToInt(wanted), limit - static_cast<int32_t>(mSystem.mParticles.size())));
 }
 

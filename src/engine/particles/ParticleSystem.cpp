@@ -57,7 +57,7 @@ void ParticleSystem::Play(bool withChildren) {
         if (std::exchange(system.mPaused, false) || system.mEmitting) return;
         system.mEmitting = true;
         system.mTime = -std::max(0.0f, system.main.startDelay);
-        system.mOwed = 0;
+        system.mEmissionRemainder = 0;
         system.mLastPlace.reset();
         system.Reseed();
     });
@@ -125,7 +125,7 @@ void ParticleSystem::Simulate(float seconds) {
     if (!mCollisions.empty() || !mEntered.empty()) {
         std::erase_if(mParticles, [](const Particle& particle) { return !(particle.age < particle.lifetime); });
     }
-    Tell();
+    Notify();
 }
 
 Vector3 ParticleSystem::VelocityOf(const Particle& particle) const {
@@ -165,7 +165,7 @@ void ParticleSystem::Move(float step) {
     mParticles.resize(next - mParticles.data());
 }
 
-void ParticleSystem::Tell() {
+void ParticleSystem::Notify() {
     ForListeners([&](ParticleListener& listener) { listener.OnParticleUpdateJob(mParticles); });
     const auto objectOf = [&](size_t i) {
         return mCollisions[i].collider ? &mCollisions[i].collider->Object() : nullptr;
@@ -205,7 +205,7 @@ void ParticleSystem::AppendDrawn(std::vector<DrawnParticle>& drawn) const {
     }
 }
 
-ParticleSystem::Spread ParticleSystem::GetSpread() const {
+ParticleSystem::Extent ParticleSystem::GetExtent() const {
     if (mParticles.empty()) return {};
     Vector3 low = mParticles.front().position, high = low, size;
     float squaredSpeed = 0;
@@ -216,17 +216,17 @@ ParticleSystem::Spread ParticleSystem::GetSpread() const {
         squaredSpeed = std::max(squaredSpeed, particle.velocity.SquaredLength());
     }
     const auto largest = [](const Vector3& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}); };
-    Spread spread{Bounds::MinMax(low, high), largest(Scale(size, GetTransform().LossyScale())),
+    Extent extent{Bounds::MinMax(low, high), largest(Scale(size, GetTransform().LossyScale())),
                   std::sqrt(squaredSpeed)};
-    if (sizeOverLifetime.enabled) spread.size *= PeakOf(sizeOverLifetime.size);
+    if (sizeOverLifetime.enabled) extent.size *= PeakOf(sizeOverLifetime.size);
     if (const VelocityOverLifetime& added = velocityOverLifetime; added.enabled) {
-        spread.speed += Vector3{PeakOf(added.x), PeakOf(added.y), PeakOf(added.z)}.Length();
+        extent.speed += Vector3{PeakOf(added.x), PeakOf(added.y), PeakOf(added.z)}.Length();
     }
     if (const Transform* space = Space()) {
-        spread.places = spread.places.Transformed(space->LocalToWorldMatrix());
-        spread.speed *= largest(space->LossyScale());
+        extent.places = extent.places.Transformed(space->LocalToWorldMatrix());
+        extent.speed *= largest(space->LossyScale());
     }
-    return spread;
+    return extent;
 }
 
 REGISTER_COMPONENT(ParticleSystem)

@@ -27,10 +27,10 @@ protected:
 class ParticleSystem final : public Component {
 public:
     /// Upper limit, even if `maxParticles` is higher.
-    static constexpr int32_t kMostParticles = 100'000;
+    static constexpr int32_t kMaxParticles = 100'000;
 
     /// How far the particles reach, in world space.
-    struct Spread {
+    struct Extent {
         /// Encloses the centres of all particles.
         Bounds places;
         /// Size of the largest particle.
@@ -77,7 +77,7 @@ public:
     /// Appends all particles in world space, with their current size and colour.
     void AppendDrawn(std::vector<DrawnParticle>& drawn) const;
     /// A quick estimate, usually a bit too large.
-    Spread GetSpread() const;
+    Extent GetExtent() const;
 
     /// Replaces the contents of `events` with the last step's hits on this object.
     void GetCollisionEvents(const SceneObject& other, std::vector<ParticleCollisionEvent>& events) const;
@@ -99,7 +99,7 @@ private:
     void Move(float step);
     void Collide(float step);
     void Trigger(float step);
-    void Tell();
+    void Notify();
     void Reseed();
     /// Returns the velocity including `velocityOverLifetime`.
     Vector3 VelocityOf(const Particle& particle) const;
@@ -114,7 +114,7 @@ private:
     /// Seconds since the start of the emission cycle; negative during the start delay.
     double mTime = 0;
     /// Fraction of a particle that is due, carried over to the next step.
-    double mOwed = 0;
+    double mEmissionRemainder = 0;
     /// The object's position at the last step. Not set before the first step of a playback.
     std::optional<Vector3> mLastPlace;
     RandomSequence mRandom;

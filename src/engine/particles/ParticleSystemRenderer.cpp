@@ -12,14 +12,14 @@ void ParticleSystemRenderer::AppendDrawn(std::vector<DrawnParticle>& drawn) cons
 Bounds ParticleSystemRenderer::WorldBounds() const {
     const auto* system = GetComponent<ParticleSystem>();
     if (!system || system->ParticleCount() == 0) return {GetTransform().Position(), {}};
-    const ParticleSystem::Spread spread = system->GetSpread();
-    float reach = spread.size;
+    const ParticleSystem::Extent extent = system->GetExtent();
+    float reach = extent.size;
     if (mode == ParticleRenderMode::Stretched) {
-        reach += spread.size * std::abs(lengthScale) + spread.speed * std::abs(velocityScale);
+        reach += extent.size * std::abs(lengthScale) + extent.speed * std::abs(velocityScale);
     } else if (mode == ParticleRenderMode::Mesh && mesh) {
         reach *= mesh->GetBounds().center.Length() + mesh->GetBounds().extents.Length();
     }
-    return {spread.places.center, spread.places.extents + Vector3::One() * reach};
+    return {extent.places.center, extent.places.extents + Vector3::One() * reach};
 }
 
 REGISTER_COMPONENT(ParticleSystemRenderer)

@@ -51,11 +51,11 @@ std::vector<Vector3> SidesOf(const btBoxShape& box) {
 
 }  // namespace
 
-Collider::Collider() : mAge(++Runtime::State<ColliderCount>().made) {}
+Collider::Collider() : mSerial(++Runtime::State<ColliderCount>().made) {}
 Collider::~Collider() = default;
 
 void Collider::OnEnable() {
-    ++mTurn;
+    ++mEnableCount;
     mBody = std::make_unique<ColliderBody>(*this);
 }
 
@@ -65,12 +65,12 @@ void Collider::OnDisable() {
 
 void Collider::SetTrigger(bool trigger) {
     mTrigger = trigger;
-    if (mBody) mBody->CatchUpLater();
+    if (mBody) mBody->MarkChanged();
 }
 
 void Collider::Reshape() {
     mShapeScale.reset();
-    if (mBody) mBody->CatchUpLater();
+    if (mBody) mBody->MarkChanged();
 }
 
 const std::shared_ptr<const ColliderShape>& Collider::Shape() const {
@@ -82,7 +82,7 @@ const std::shared_ptr<const ColliderShape>& Collider::Shape() const {
 }
 
 Rigidbody* Collider::AttachedRigidbody() const {
-    return Rigidbody::Above(GetTransform());
+    return Rigidbody::FindInParents(GetTransform());
 }
 
 Bounds Collider::GetBounds() const {
@@ -164,7 +164,7 @@ std::shared_ptr<const ColliderShape> CapsuleCollider::MakeShape(const Vector3& s
     const float radius = Measure(mRadius * std::max(factors[(axis + 1) % 3], factors[(axis + 2) % 3]));
     const float middle = std::max(std::abs(mHeight * factors[axis]) - 2 * radius, 0.0f);
     auto shape = Solid(std::make_unique<btCapsuleShape>(radius, middle), Scale(mCenter, scale));
-    if (axis != 1) shape->turn = Quaternion::AngleAxis(90, axis == 0 ? Vector3::Forward() : Vector3::Right());
+    if (axis != 1) shape->localRotation = Quaternion::AngleAxis(90, axis == 0 ? Vector3::Forward() : Vector3::Right());
     return shape;
 }
 

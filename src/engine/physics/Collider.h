@@ -55,9 +55,9 @@ private:
     float mFriction = 0.6f;
     float mBounce = 0;
     /// Serial number, to find out which of two colliders is older.
-    const uint64_t mAge;
+    const uint64_t mSerial;
     /// Number of times the collider has been enabled.
-    uint64_t mTurn = 0;
+    uint64_t mEnableCount = 0;
     mutable std::shared_ptr<const ColliderShape> mShape;
     /// The scale for which `mShape` was created. Not set if the shape is out of date.
     mutable std::optional<Vector3> mShapeScale;

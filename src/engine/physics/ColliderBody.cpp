@@ -11,10 +11,10 @@ namespace Quillory {
 
 namespace {
 
-struct WaitingColliders {
+struct ChangedColliders {
     std::vector<ColliderBody*> list;
 
-    static std::vector<ColliderBody*>& List() { return Runtime::State<WaitingColliders>().list; }
+    static std::vector<ColliderBody*>& List() { return Runtime::State<ChangedColliders>().list; }
 };
 
 struct AttachedColliders {
@@ -25,42 +25,42 @@ struct AttachedColliders {
 
 ColliderBody::ColliderBody(Collider& collider) : TransformFollower(collider.GetTransform()), mCollider(collider) {
     setActivationState(ISLAND_SLEEPING);
-    CatchUpLater();
+    MarkChanged();
 }
 
 ColliderBody::~ColliderBody() {
     SetCarrier(nullptr);
     Attach(nullptr);
     LeaveWorld();
-    if (mWaits >= 0) WaitingColliders::List()[mWaits] = nullptr;
+    if (mChangedIndex >= 0) ChangedColliders::List()[mChangedIndex] = nullptr;
 }
 
 void ColliderBody::LeaveWorld() {
     if (getBroadphaseHandle()) mWorld->Remove(*this);
 }
 
-void ColliderBody::CatchUpLater() {
-    if (mWaits >= 0) return;
-    auto& waiting = WaitingColliders::List();
-    mWaits = static_cast<int>(waiting.size());
+void ColliderBody::MarkChanged() {
+    if (mChangedIndex >= 0) return;
+    auto& waiting = ChangedColliders::List();
+    mChangedIndex = static_cast<int>(waiting.size());
     waiting.push_back(this);
 }
 
-void ColliderBody::CatchUpAll() {
-    auto& waiting = WaitingColliders::List();
+void ColliderBody::ApplyAllChanges() {
+    auto& waiting = ChangedColliders::List();
     for (size_t i = 0; i < waiting.size(); ++i) {
-        if (waiting[i]) waiting[i]->CatchUp();
+        if (waiting[i]) waiting[i]->ApplyChanges();
     }
     waiting.clear();
 }
 
-void ColliderBody::CatchUpLaterBelow(const SceneObject& object) {
+void ColliderBody::MarkChangedBelow(const SceneObject& object) {
     for (Collider* collider : object.GetComponentsInChildren<Collider>(true)) {
-        if (collider->mBody) collider->mBody->CatchUpLater();
+        if (collider->mBody) collider->mBody->MarkChanged();
     }
 }
 
-const std::vector<ColliderBody*>& ColliderBody::WithBodies() {
+const std::vector<ColliderBody*>& ColliderBody::AllAttached() {
     return Runtime::State<AttachedColliders>().list;
 }
 
@@ -70,11 +70,11 @@ void ColliderBody::Attach(Rigidbody* body) {
     mAttached = body;
 }
 
-bool ColliderBody::Stands() const {
+bool ColliderBody::IsObstacle() const {
     return !mCollider.IsTrigger() && !mCarrier && !(mAttached && mAttached->IsJointed());
 }
 
-bool ColliderBody::Parked() const {
+bool ColliderBody::IsPooled() const {
     static const int kPool = Layers::NameToLayer("PoolItem");
     for (const Transform* place = &mCollider.GetTransform(); place; place = place->Parent()) {
         if (place->Object().Layer() == kPool) return true;
@@ -84,26 +84,26 @@ bool ColliderBody::Parked() const {
 
 void ColliderBody::SetCarrier(DynamicBody* carrier) {
     if (carrier == mCarrier) return;
-    if (mCarrier) mCarrier->Drop(*this);
+    if (mCarrier) mCarrier->RemovePart(*this);
     mCarrier = carrier;
-    if (mCarrier) mCarrier->Take(*this);
+    if (mCarrier) mCarrier->AddPart(*this);
 }
 
-void ColliderBody::CatchUp() {
-    mWaits = -1;
+void ColliderBody::ApplyChanges() {
+    mChangedIndex = -1;
     const Transform& place = mCollider.GetTransform();
     if (PhysicsWorld& world = PhysicsWorld::Of(place); mWorld != &world) {
         LeaveWorld();
         mWorld = &world;
     }
-    Attach(Rigidbody::Above(place));
+    Attach(Rigidbody::FindInParents(place));
     if (const auto& shape = mCollider.Shape(); shape != mShape) {
         SetCarrier(nullptr);
         LeaveWorld();
         mShape = shape;
         setCollisionShape(mShape ? mShape->form.get() : nullptr);
     }
-    if (!mShape || !TakePlace(place)) {
+    if (!mShape || !UpdateTransform(place)) {
         LeaveWorld();
         return SetCarrier(nullptr);
     }
@@ -111,11 +111,11 @@ void ColliderBody::CatchUp() {
     mWorld->Refresh(*this);
 }
 
-bool ColliderBody::TakePlace(const Transform& place) {
+bool ColliderBody::UpdateTransform(const Transform& place) {
     setWorldTransform(mShape->At(place.Position(), place.Rotation()));
     btVector3 low, high;
     mShape->form->getAabb(getWorldTransform(), low, high);
-    if (Measurable(low) && Measurable(high)) return true;
+    if (IsInRange(low) && IsInRange(high)) return true;
     Debug::LogError("The collider of {0} has no measurable size", mCollider.Object().Name());
     return false;
 }

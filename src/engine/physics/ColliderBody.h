@@ -18,13 +18,13 @@ public:
     ~ColliderBody() override;
 
     /// Applies the pending changes of all colliders. Call this before a query or step of any world.
-    static void CatchUpAll();
+    static void ApplyAllChanges();
 
-    static void CatchUpLaterBelow(const SceneObject& object);
+    static void MarkChangedBelow(const SceneObject& object);
     /// Returns null while the collider is disabled.
     static ColliderBody* Of(const Collider& collider) { return collider.mBody.get(); }
     /// Returns the colliders that belong to a `Rigidbody`.
-    static const std::vector<ColliderBody*>& WithBodies();
+    static const std::vector<ColliderBody*>& AllAttached();
 
     Collider& Owner() const { return mCollider; }
     int Layer() const { return mCollider.Object().Layer(); }
@@ -35,23 +35,23 @@ public:
     Rigidbody* Attached() const { return mAttached; }
     /// Returns whether moving bodies collide with the collider itself. False for triggers, and for parts of a moving or
     /// jointed body.
-    bool Stands() const;
+    bool IsObstacle() const;
     /// Returns whether the collider's object, or one above it, is in a pool. Such objects are on the layer "PoolItem".
-    bool Parked() const;
+    bool IsPooled() const;
     /// Returns null while the collider has no shape.
     PhysicsWorld* World() const { return getBroadphaseHandle() ? mWorld : nullptr; }
-    uint64_t Age() const { return mCollider.mAge; }
-    uint64_t Turn() const { return mCollider.mTurn; }
+    uint64_t Serial() const { return mCollider.mSerial; }
+    uint64_t EnableCount() const { return mCollider.mEnableCount; }
 
-    void CatchUpLater();
+    void MarkChanged();
 
     /// Whether the collider is in its world's list of triggers.
     bool listed = false;
 
 private:
-    void OnMoved() override { CatchUpLater(); }
-    void CatchUp();
-    bool TakePlace(const Transform& place);
+    void OnMoved() override { MarkChanged(); }
+    void ApplyChanges();
+    bool UpdateTransform(const Transform& place);
     void LeaveWorld();
     void Attach(Rigidbody* body);
 
@@ -60,10 +60,10 @@ private:
     /// The world that the collider was last added to. If there is no broadphase handle, this world may no longer exist.
     PhysicsWorld* mWorld = nullptr;
     DynamicBody* mCarrier = nullptr;
-    /// Only up to date after `CatchUp`.
+    /// Only up to date after `ApplyChanges`.
     Rigidbody* mAttached = nullptr;
     /// Index in the list of colliders with pending changes; -1 if there are none.
-    int mWaits = -1;
+    int mChangedIndex = -1;
 };
 
 }  // namespace Quillory

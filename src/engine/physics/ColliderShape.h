@@ -24,10 +24,11 @@ inline Quaternion FromBullet(const btQuaternion& q) {
 }
 
 /// Returns whether a position is valid, and near enough that squared distances don't overflow.
-inline bool Measurable(const btVector3& place) {
-    constexpr float kFarthest = 1e9f;
+inline bool IsInRange(const btVector3& place) {
+    constexpr float kMaxCoordinate = 1e9f;
     // Comparisons with NaN are always false, so this rejects it, too.
-    return std::abs(place.x()) < kFarthest && std::abs(place.y()) < kFarthest && std::abs(place.z()) < kFarthest;
+    return std::abs(place.x()) < kMaxCoordinate && std::abs(place.y()) < kMaxCoordinate &&
+           std::abs(place.z()) < kMaxCoordinate;
 }
 
 /// The shape of a collider, with its position and rotation relative to the object.
@@ -38,7 +39,7 @@ struct ColliderShape {
 
     std::unique_ptr<btCollisionShape> form;
     Vector3 centre;
-    Quaternion turn;
+    Quaternion localRotation;
 
     // The data that a mesh shape refers to. Must be destroyed after the shape.
     struct Triangles {
@@ -51,7 +52,7 @@ struct ColliderShape {
 
     /// Returns the shape's pose in the world for an object with this position and rotation.
     btTransform At(const Vector3& position, const Quaternion& rotation) const {
-        return btTransform(ToBullet(rotation * turn), ToBullet(position + rotation * centre));
+        return btTransform(ToBullet(rotation * localRotation), ToBullet(position + rotation * centre));
     }
 
     ~ColliderShape() { form.reset(); }

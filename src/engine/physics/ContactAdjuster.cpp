@@ -25,7 +25,7 @@ void Remeasure(btManifoldPoint& point, const btCollisionObject& body, const Prob
     const Probe sphere{round.centre + round.halfAxis * std::clamp(along, -1.0f, 1.0f), {0, 0, 0}, round.radius};
     auto& found = Runtime::State<NearbyContacts>().list;
     found.clear();
-    sphere.Near(scenery, point.m_distance1 + 0.01f, 0, found);
+    sphere.AddNearPoints(scenery, point.m_distance1 + 0.01f, 0, found);
     if (found.empty()) return;
     Probe::Contact own =
         std::ranges::max(found, {}, [&](const auto& other) { return other.normal.dot(point.m_normalWorldOnB); });

@@ -8,13 +8,13 @@ namespace Quillory {
 
 bool ContactPairs::Side::Present() const {
     const ColliderBody* body = collider ? ColliderBody::Of(*collider) : nullptr;
-    return body && body->Turn() == turn && !body->Parked();
+    return body && body->EnableCount() == enableCount && !body->IsPooled();
 }
 
 void ContactPairs::Add(const ColliderBody& a, const ColliderBody& b, bool trigger, ContactPoint at) {
-    if (a.Parked() || b.Parked()) return;
-    Pair pair{{&a.Owner(), a.Age(), a.Turn()}, {&b.Owner(), b.Age(), b.Turn()}, trigger, at};
-    if (pair.older.age > pair.newer.age) {
+    if (a.IsPooled() || b.IsPooled()) return;
+    Pair pair{{&a.Owner(), a.Serial(), a.EnableCount()}, {&b.Owner(), b.Serial(), b.EnableCount()}, trigger, at};
+    if (pair.older.serial > pair.newer.serial) {
         std::swap(pair.older, pair.newer);
         pair.at.normal = -at.normal;
     }
@@ -43,13 +43,13 @@ std::vector<ContactPairs::Change> ContactPairs::TakeChanges() {
 
 void ContactPairs::Deliver() {
     for (Change& change : TakeChanges()) {
-        Tell(change, change.pair.older, change.pair.newer);
+        Notify(change, change.pair.older, change.pair.newer);
         for (ContactPoint& contact : change.contacts) contact.normal = -contact.normal;
-        Tell(change, change.pair.newer, change.pair.older);
+        Notify(change, change.pair.newer, change.pair.older);
     }
 }
 
-void ContactPairs::Tell(const Change& change, const Side& own, const Side& other) {
+void ContactPairs::Notify(const Change& change, const Side& own, const Side& other) {
     if (!own.Present()) return;
     std::vector<Component*> listeners = own.collider->Object().GetComponents<Component>();
     if (const Rigidbody* body = own.collider->AttachedRigidbody(); body && &body->Object() != &own.collider->Object()) {

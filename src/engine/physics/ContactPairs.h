@@ -20,9 +20,9 @@ public:
 private:
     struct Side {
         Ref<Collider> collider;
-        uint64_t age = 0;
+        uint64_t serial = 0;
         /// Changes when the collider is disabled and enabled again.
-        uint64_t turn = 0;
+        uint64_t enableCount = 0;
 
         bool Present() const;
     };
@@ -32,7 +32,9 @@ private:
         bool trigger = false;
         ContactPoint at;
 
-        auto Key() const { return std::tuple(older.age, newer.age, older.turn, newer.turn, trigger); }
+        auto Key() const {
+            return std::tuple(older.serial, newer.serial, older.enableCount, newer.enableCount, trigger);
+        }
     };
     struct Change {
         Pair pair;
@@ -42,7 +44,7 @@ private:
 
     void Add(const ColliderBody& a, const ColliderBody& b, bool trigger, ContactPoint at);
     std::vector<Change> TakeChanges();
-    static void Tell(const Change& change, const Side& own, const Side& other);
+    static void Notify(const Change& change, const Side& own, const Side& other);
 
     std::vector<Pair> mBefore, mNow;
 };

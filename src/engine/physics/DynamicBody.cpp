@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-bool Near(const btTransform& a, const btTransform& b) {
+bool NearlyEqual(const btTransform& a, const btTransform& b) {
     float apart = (a.getOrigin() - b.getOrigin()).length2();
     for (int row = 0; row < 3; ++row) apart += (a.getBasis()[row] - b.getBasis()[row]).length2();
     return apart < 1e-8f;
@@ -19,7 +19,7 @@ bool Near(const btTransform& a, const btTransform& b) {
 constexpr float kInside = 0.8f;
 /// Maximum depth in metres to which a part that doesn't bounce may sink into an obstacle. From deeper down, Bullet
 /// needs many steps to lift the part out again.
-constexpr float kDeepestSink = 0.05f;
+constexpr float kMaxSink = 0.05f;
 
 }  // namespace
 
@@ -35,7 +35,7 @@ DynamicBody::~DynamicBody() {
     // If there is no broadphase handle, the world was destroyed before the body.
     if (getBroadphaseHandle()) mWorld.Remove(*this);
     while (!mParts.empty()) {
-        mParts.back()->CatchUpLater();
+        mParts.back()->MarkChanged();
         mParts.back()->SetCarrier(nullptr);
     }
 }
@@ -51,7 +51,7 @@ int DynamicBody::Layer() const {
 }
 
 bool DynamicBody::StoppedBy(const ColliderBody& collider) const {
-    return collider.Stands() && Layers::Touch(Layer(), collider.Layer());
+    return collider.IsObstacle() && Layers::Touch(Layer(), collider.Layer());
 }
 
 bool DynamicBody::checkCollideWithOverride(const btCollisionObject* other) const {
@@ -59,7 +59,7 @@ bool DynamicBody::checkCollideWithOverride(const btCollisionObject* other) const
     return StoppedBy(static_cast<const ColliderBody&>(*other));
 }
 
-void DynamicBody::Drop(ColliderBody& part) {
+void DynamicBody::RemovePart(ColliderBody& part) {
     std::erase(mParts, &part);
     mSolids.clear();
     mLostPart = true;
@@ -71,7 +71,7 @@ void DynamicBody::ArrangeParts() {
     const int common = mLostPart ? 0 : std::min<int>(mShape.getNumChildShapes(), mSolids.size());
     int same = 0;
     while (same < common && mShape.getChildShape(same) == mSolids[same]->getCollisionShape() &&
-           Near(mShape.getChildTransform(same), placeOf(same))) {
+           NearlyEqual(mShape.getChildTransform(same), placeOf(same))) {
         ++same;
     }
     while (mShape.getNumChildShapes() > same) mShape.removeChildShapeByIndex(mShape.getNumChildShapes() - 1);
@@ -91,22 +91,22 @@ void DynamicBody::BeginStep(float step, const btVector3& gravity) {
 
 void DynamicBody::EndStep() {
     const btVector3 way = getWorldTransform().getOrigin() - mStart;
-    if (!way.isZero() && Measurable(way)) getWorldTransform().setOrigin(mStart + ClearWay(way));
+    if (!way.isZero() && IsInRange(way)) getWorldTransform().setOrigin(mStart + ShortenToObstacle(way));
     Store();
 }
 
-btVector3 DynamicBody::ClearWay(const btVector3& way) const {
+btVector3 DynamicBody::ShortenToObstacle(const btVector3& way) const {
     const float length = way.length();
     const btVector3 direction = way / length;
     float clear = length;
     for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::Inside(*part);
-        const float sink = part->Owner().Bounce() > 0 ? probe.radius : std::min(probe.radius, kDeepestSink);
+        const float sink = part->Owner().Bounce() > 0 ? probe.radius : std::min(probe.radius, kMaxSink);
         // Only long steps need a check. After a short one, the part still touches the obstacle, and Bullet resolves the
         // contact.
         if (length < sink) continue;
         probe.radius = std::max(probe.radius * kInside, probe.radius - sink);
-        mWorld.Walk(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
+        mWorld.VisitColliders(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
             if (!StoppedBy(collider)) return;
             const auto contact = probe.Sweep(direction, clear, collider);
             if (contact && !contact->inside) clear = contact->distance;

@@ -20,9 +20,9 @@ public:
 
     int Layer() const;
 
-    void Take(ColliderBody& part) { mParts.push_back(&part); }
+    void AddPart(ColliderBody& part) { mParts.push_back(&part); }
     /// Call this before the shape of the part is destroyed.
-    void Drop(ColliderBody& part);
+    void RemovePart(ColliderBody& part);
 
     void BeginStep(float step, const btVector3& gravity);
     void EndStep();
@@ -32,7 +32,7 @@ private:
     bool StoppedBy(const ColliderBody& collider) const;
     void ArrangeParts();
     /// Shortens a movement so that the body doesn't pass through anything solid.
-    btVector3 ClearWay(const btVector3& way) const;
+    btVector3 ShortenToObstacle(const btVector3& way) const;
 
     PhysicsWorld& mWorld;
     btCompoundShape mShape{false};

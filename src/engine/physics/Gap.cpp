@@ -5,25 +5,25 @@
 namespace Quillory {
 
 Facet::Facet(const btVector3* points) : corners{points[0], points[1], points[2]} {
-    const Precise outside = (corners[1] - corners[0]).Cross(corners[2] - corners[0]);
+    const Vector3d outside = (corners[1] - corners[0]).Cross(corners[2] - corners[0]);
     if (const double length = outside.Length(); length > 1e-12) normal = outside * (1 / length);
 }
 
-bool Facet::Covers(const Precise& point, double slack) const {
+bool Facet::Covers(const Vector3d& point, double slack) const {
     for (int i = 0; i < 3; ++i) {
-        const Precise edge = corners[(i + 1) % 3] - corners[i];
+        const Vector3d edge = corners[(i + 1) % 3] - corners[i];
         const double inward = edge.Cross(point - corners[i]).Dot(normal);
         if (inward < 0 && inward * inward > slack * slack * edge.Dot(edge)) return false;
     }
     return normal.Dot(normal) > 0;
 }
 
-Gap Gap::ToBox(const Segment& segment, const Precise& half) {
-    const Precise along = segment.to - segment.from;
+Gap Gap::ToBox(const Segment& segment, const Vector3d& half) {
+    const Vector3d along = segment.to - segment.from;
     const auto at = [&](double part) {
-        const Precise p = segment.from + along * part;
-        const Precise nearest{std::clamp(p.x, -half.x, half.x), std::clamp(p.y, -half.y, half.y),
-                              std::clamp(p.z, -half.z, half.z)};
+        const Vector3d p = segment.from + along * part;
+        const Vector3d nearest{std::clamp(p.x, -half.x, half.x), std::clamp(p.y, -half.y, half.y),
+                               std::clamp(p.z, -half.z, half.z)};
         return Gap{nearest, p - nearest};
     };
     // Find the point where the slope of the squared distance is zero. The slope never decreases along the segment, and
@@ -48,14 +48,14 @@ Gap Gap::ToBox(const Segment& segment, const Precise& half) {
 }
 
 Gap Gap::ToSegment(const Segment& segment, const Segment& shape) {
-    const Precise u = segment.to - segment.from, v = shape.to - shape.from, apart = segment.from - shape.from;
+    const Vector3d u = segment.to - segment.from, v = shape.to - shape.from, apart = segment.from - shape.from;
     const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), ua = u.Dot(apart), va = v.Dot(apart);
     const auto part = [](double above, double below) { return below > 0 ? std::clamp(above / below, 0.0, 1.0) : 0; };
     // Find the nearest points of the two lines, then clamp each to its segment in turn.
     double own = part(uv * va - vv * ua, uu * vv - uv * uv);
     const double other = part(uv * own + va, vv);
     own = part(uv * other - ua, uu);
-    const Precise point = shape.from + v * other;
+    const Vector3d point = shape.from + v * other;
     return {point, segment.from + u * own - point};
 }
 
@@ -64,9 +64,9 @@ Gap Gap::ToFacet(const Segment& segment, const Facet& facet) {
     // If the point of the segment nearest to the plane is above or below the triangle, it is also the nearest to the
     // triangle.
     const double part = from * to < 0 ? from / (from - to) : std::abs(to) < std::abs(from) ? 1 : 0;
-    const Precise lowest = segment.from + (segment.to - segment.from) * part;
+    const Vector3d lowest = segment.from + (segment.to - segment.from) * part;
     if (facet.Covers(lowest)) {
-        const Precise way = facet.normal * (from + (to - from) * part);
+        const Vector3d way = facet.normal * (from + (to - from) * part);
         return {lowest - way, way};
     }
     Gap nearest = ToSegment(segment, {facet.corners[2], facet.corners[0]});

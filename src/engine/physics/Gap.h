@@ -8,31 +8,31 @@
 namespace Quillory {
 
 /// A vector in double precision. Near the far ends of a long shape, single precision would be off by millimetres.
-struct Precise {
+struct Vector3d {
     double x = 0, y = 0, z = 0;
 
-    Precise() = default;
-    Precise(double x, double y, double z) : x(x), y(y), z(z) {}
-    Precise(const btVector3& v) : x(v.x()), y(v.y()), z(v.z()) {}
+    Vector3d() = default;
+    Vector3d(double x, double y, double z) : x(x), y(y), z(z) {}
+    Vector3d(const btVector3& v) : x(v.x()), y(v.y()), z(v.z()) {}
 
     btVector3 Rounded() const { return {static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}; }
     double operator[](int axis) const { return axis == 0 ? x : axis == 1 ? y : z; }
-    Precise operator+(const Precise& b) const { return {x + b.x, y + b.y, z + b.z}; }
-    Precise operator-(const Precise& b) const { return {x - b.x, y - b.y, z - b.z}; }
-    Precise operator*(double scale) const { return {x * scale, y * scale, z * scale}; }
-    double Dot(const Precise& b) const { return x * b.x + y * b.y + z * b.z; }
-    Precise Cross(const Precise& b) const { return {y * b.z - z * b.y, z * b.x - x * b.z, x * b.y - y * b.x}; }
+    Vector3d operator+(const Vector3d& b) const { return {x + b.x, y + b.y, z + b.z}; }
+    Vector3d operator-(const Vector3d& b) const { return {x - b.x, y - b.y, z - b.z}; }
+    Vector3d operator*(double scale) const { return {x * scale, y * scale, z * scale}; }
+    double Dot(const Vector3d& b) const { return x * b.x + y * b.y + z * b.z; }
+    Vector3d Cross(const Vector3d& b) const { return {y * b.z - z * b.y, z * b.x - x * b.z, x * b.y - y * b.x}; }
     double Length() const { return std::sqrt(Dot(*this)); }
     /// Converts a direction from world space to the space with these axes.
-    Precise Along(const btMatrix3x3& axes) const {
-        return Precise(axes[0]) * x + Precise(axes[1]) * y + Precise(axes[2]) * z;
+    Vector3d Along(const btMatrix3x3& axes) const {
+        return Vector3d(axes[0]) * x + Vector3d(axes[1]) * y + Vector3d(axes[2]) * z;
     }
 };
 
 struct Segment {
-    Precise from, to;
+    Vector3d from, to;
 
-    Segment operator+(const Precise& shift) const { return {from + shift, to + shift}; }
+    Segment operator+(const Vector3d& shift) const { return {from + shift, to + shift}; }
 };
 
 /// A triangle, clockwise as seen from outside.
@@ -40,23 +40,23 @@ struct Facet {
     explicit Facet(const btVector3* points);
 
     /// Returns the height above the plane of the triangle; negative behind it.
-    double Height(const Precise& point) const { return normal.Dot(point - corners[0]); }
+    double Height(const Vector3d& point) const { return normal.Dot(point - corners[0]); }
     /// Returns whether the point is straight above or below the triangle, or at most `slack` beside it.
-    bool Covers(const Precise& point, double slack = 0) const;
+    bool Covers(const Vector3d& point, double slack = 0) const;
 
-    std::array<Precise, 3> corners;
+    std::array<Vector3d, 3> corners;
     /// Unit vector. Zero if the triangle has no area.
-    Precise normal;
+    Vector3d normal;
 };
 
 /// The shortest connection from a shape to a segment. `way` is zero if they meet.
 struct Gap {
     /// The point of the shape that is nearest to the segment.
-    Precise point;
-    Precise way;
+    Vector3d point;
+    Vector3d way;
 
     /// The box is centred at the origin, and `half` is half its size.
-    static Gap ToBox(const Segment& segment, const Precise& half);
+    static Gap ToBox(const Segment& segment, const Vector3d& half);
     static Gap ToSegment(const Segment& segment, const Segment& shape);
     static Gap ToFacet(const Segment& segment, const Facet& facet);
 };

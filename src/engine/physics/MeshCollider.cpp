@@ -15,12 +15,12 @@ namespace {
 std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertices, std::span<const uint32_t> indices,
                                                 const Vector3& scale) {
     // Bullet's tree stores the index of a triangle in 21 bits.
-    constexpr size_t kMostTriangles = 1 << 21;
+    constexpr size_t kMaxTriangles = 1 << 21;
     auto triangles = std::make_unique<ColliderShape::Triangles>();
     for (const Vector3& vertex : vertices) triangles->vertices.push_back(Scale(vertex, scale));
     const bool whole =
-        indices.size() % 3 == 0 && indices.size() / 3 < kMostTriangles && std::ranges::max(indices) < vertices.size() &&
-        std::ranges::all_of(triangles->vertices, [](const Vector3& vertex) { return Measurable(ToBullet(vertex)); });
+        indices.size() % 3 == 0 && indices.size() / 3 < kMaxTriangles && std::ranges::max(indices) < vertices.size() &&
+        std::ranges::all_of(triangles->vertices, [](const Vector3& vertex) { return IsInRange(ToBullet(vertex)); });
     if (!whole) return nullptr;
     triangles->indices.assign(indices.begin(), indices.end());
     // Mirroring turns triangles inside out, so reverse their corners.

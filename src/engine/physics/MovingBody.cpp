@@ -22,7 +22,7 @@ Transform& MovingBody::Place() const {
     return mOwner.GetTransform();
 }
 
-void MovingBody::Weigh(std::span<ColliderBody* const> solids, const btTransform& place) {
+void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTransform& place) {
     // Bullet treats a body without mass as immovable.
     const float mass = std::max(mOwner.mMass, 0.001f);
     mCentre.setZero();
@@ -51,7 +51,7 @@ void MovingBody::Weigh(std::span<ColliderBody* const> solids, const btTransform&
 
 void MovingBody::Load(std::span<ColliderBody* const> solids, float step, const btVector3& gravity) {
     const btTransform place(ToBullet(Place().Rotation()), ToBullet(Place().Position()));
-    Weigh(solids, place);
+    UpdateMass(solids, place);
     mLoaded = btTransform(place.getBasis(), place * mCentre);
     setCenterOfMassTransform(mLoaded);
 
@@ -69,7 +69,7 @@ void MovingBody::Load(std::span<ColliderBody* const> solids, float step, const b
 void MovingBody::Store() {
     const btTransform& now = getWorldTransform();
     const bool sound = FromBullet(getLinearVelocity()).Finite() && FromBullet(getAngularVelocity()).Finite() &&
-                       Measurable(now.getOrigin());
+                       IsInRange(now.getOrigin());
     mOwner.mVelocity = sound ? FromBullet(getLinearVelocity()) : Vector3();
     mOwner.mAngularVelocity = sound ? FromBullet(getAngularVelocity()) : Vector3();
     if (!sound) return;

@@ -27,7 +27,7 @@ public:
     void Store();
 
 private:
-    void Weigh(std::span<ColliderBody* const> solids, const btTransform& place);
+    void UpdateMass(std::span<ColliderBody* const> solids, const btTransform& place);
 
     Rigidbody& mOwner;
     /// Centre of mass in the local space of the object.

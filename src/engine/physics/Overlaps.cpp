@@ -14,50 +14,50 @@ bool IsBox(const btCollisionObject& object) {
 /// A box in the local space of another object.
 struct TurnedBox {
     TurnedBox(const btCollisionObject& box, const btTransform& seenFrom)
-        : centre((Precise(box.getWorldTransform().getOrigin()) - seenFrom.getOrigin()).Along(seenFrom.getBasis())),
+        : centre((Vector3d(box.getWorldTransform().getOrigin()) - seenFrom.getOrigin()).Along(seenFrom.getBasis())),
           half(static_cast<const btBoxShape*>(box.getCollisionShape())->getHalfExtentsWithMargin()) {
         for (int i = 0; i < 3; ++i) {
-            edges[i] = Precise(box.getWorldTransform().getBasis().getColumn(i)).Along(seenFrom.getBasis());
+            edges[i] = Vector3d(box.getWorldTransform().getBasis().getColumn(i)).Along(seenFrom.getBasis());
         }
     }
 
-    double Reach(const Precise& axis) const {
+    double Reach(const Vector3d& axis) const {
         return half.x * std::abs(edges[0].Dot(axis)) + half.y * std::abs(edges[1].Dot(axis)) +
                half.z * std::abs(edges[2].Dot(axis));
     }
-    std::pair<double, double> Shadow(const Precise& axis) const {
+    std::pair<double, double> Shadow(const Vector3d& axis) const {
         return {centre.Dot(axis) - Reach(axis), centre.Dot(axis) + Reach(axis)};
     }
 
     /// Separating axis test: two convex shapes are apart if their projections are apart on the normal of a face, or on
     /// an axis perpendicular to an edge of each.
     template <class ShadowOf>
-    bool Meets(std::span<const Precise> otherFaces, std::span<const Precise> otherEdges, ShadowOf&& shadowOf) const {
-        const auto apart = [&](const Precise& axis) {
+    bool Meets(std::span<const Vector3d> otherFaces, std::span<const Vector3d> otherEdges, ShadowOf&& shadowOf) const {
+        const auto apart = [&](const Vector3d& axis) {
             const auto [low, high] = Shadow(axis);
             const auto [otherLow, otherHigh] = shadowOf(axis);
             return axis.Dot(axis) > 1e-10 && (low > otherHigh || otherLow > high);
         };
         if (std::ranges::any_of(edges, apart) || std::ranges::any_of(otherFaces, apart)) return false;
-        for (const Precise& edge : edges) {
-            if (std::ranges::any_of(otherEdges, [&](const Precise& other) { return apart(edge.Cross(other)); })) {
+        for (const Vector3d& edge : edges) {
+            if (std::ranges::any_of(otherEdges, [&](const Vector3d& other) { return apart(edge.Cross(other)); })) {
                 return false;
             }
         }
         return true;
     }
 
-    Precise centre, half;
-    std::array<Precise, 3> edges;
+    Vector3d centre, half;
+    std::array<Vector3d, 3> edges;
 };
 
 bool BoxMeetsMesh(const TurnedBox& box, const btCollisionShape& mesh) {
-    const Precise half{box.Reach({1, 0, 0}), box.Reach({0, 1, 0}), box.Reach({0, 0, 1})};
+    const Vector3d half{box.Reach({1, 0, 0}), box.Reach({0, 1, 0}), box.Reach({0, 0, 1})};
     bool meets = false;
     VisitFacets(mesh, box.centre.Rounded(), half.Rounded(), [&](const Facet& facet) {
         const auto& [a, b, c] = facet.corners;
-        const Precise edges[] = {b - a, c - b, a - c};
-        meets = meets || box.Meets({&facet.normal, 1}, edges, [&](const Precise& axis) {
+        const Vector3d edges[] = {b - a, c - b, a - c};
+        meets = meets || box.Meets({&facet.normal, 1}, edges, [&](const Vector3d& axis) {
             return std::minmax({facet.corners[0].Dot(axis), facet.corners[1].Dot(axis), facet.corners[2].Dot(axis)});
         });
     });
@@ -67,13 +67,13 @@ bool BoxMeetsMesh(const TurnedBox& box, const btCollisionShape& mesh) {
 }  // namespace
 
 bool Overlaps(const btCollisionObject& a, const btCollisionObject& b) {
-    if (a.getCollisionShape()->isConvex() && !IsBox(a)) return Probe::Inside(a).Touch(b).has_value();
-    if (b.getCollisionShape()->isConvex() && !IsBox(b)) return Probe::Inside(b).Touch(a).has_value();
+    if (a.getCollisionShape()->isConvex() && !IsBox(a)) return Probe::Inside(a).DistanceIfTouching(b).has_value();
+    if (b.getCollisionShape()->isConvex() && !IsBox(b)) return Probe::Inside(b).DistanceIfTouching(a).has_value();
     if (!IsBox(a)) return IsBox(b) && Overlaps(b, a);
     const TurnedBox box(a, b.getWorldTransform());
     if (!IsBox(b)) return BoxMeetsMesh(box, *b.getCollisionShape());
     const TurnedBox other(b, b.getWorldTransform());
-    return box.Meets(other.edges, other.edges, [&](const Precise& axis) { return other.Shadow(axis); });
+    return box.Meets(other.edges, other.edges, [&](const Vector3d& axis) { return other.Shadow(axis); });
 }
 
 }  // namespace Quillory

@@ -16,7 +16,7 @@ struct PhysicsScenes {
 PhysicsScene::PhysicsScene() = default;
 PhysicsScene::~PhysicsScene() = default;
 
-const PhysicsScene* PhysicsScene::Above(const Transform& place) {
+const PhysicsScene* PhysicsScene::FindInParents(const Transform& place) {
     if (Runtime::State<PhysicsScenes>().count == 0) return nullptr;
     const auto* scene = place.Object().GetComponentInParent<PhysicsScene>();
     return scene && scene->mWorld ? scene : nullptr;
@@ -25,13 +25,13 @@ const PhysicsScene* PhysicsScene::Above(const Transform& place) {
 void PhysicsScene::Awake() {
     ++Runtime::State<PhysicsScenes>().count;
     mWorld = std::make_unique<PhysicsWorld>();
-    ColliderBody::CatchUpLaterBelow(Object());
+    ColliderBody::MarkChangedBelow(Object());
 }
 
 void PhysicsScene::OnDestroy() {
     --Runtime::State<PhysicsScenes>().count;
     mWorld.reset();
-    ColliderBody::CatchUpLaterBelow(Object());
+    ColliderBody::MarkChangedBelow(Object());
 }
 
 int PhysicsScene::RaycastNonAlloc(const Vector3& origin, const Vector3& direction, std::span<RaycastHit> hits,

@@ -40,7 +40,7 @@ PhysicsWorld& PhysicsWorld::Get() {
 }
 
 PhysicsWorld& PhysicsWorld::Of(const Transform& place) {
-    const PhysicsScene* scene = PhysicsScene::Above(place);
+    const PhysicsScene* scene = PhysicsScene::FindInParents(place);
     return scene ? *scene->mWorld : Get();
 }
 
@@ -121,7 +121,7 @@ DynamicBody* PhysicsWorld::CarrierOf(const Transform& place) const {
 
 void PhysicsWorld::Simulate(float step) {
     if (!(step > 0)) return;
-    ColliderBody::CatchUpAll();
+    ColliderBody::ApplyAllChanges();
     if (!mBodies.empty()) {
         for (DynamicBody* body : mBodies) body->BeginStep(step, ToBullet(PhysicsSettings::Get().gravity));
         // Without sub-steps, Bullet moves everything by the whole step, and doesn't interpolate.
@@ -130,7 +130,7 @@ void PhysicsWorld::Simulate(float step) {
         for (DynamicBody* body : mBodies) body->EndStep();
     }
     for (BodyGroup* group : mGroups) group->Step(step);
-    ColliderBody::CatchUpAll();
+    ColliderBody::ApplyAllChanges();
     FindTriggers();
     mContacts.Deliver();
 }
@@ -152,14 +152,14 @@ void PhysicsWorld::FindCollisions() {
 
 /// Searches around the triggers or around the colliders with a body, whichever are fewer.
 void PhysicsWorld::FindTriggers() {
-    const std::vector<ColliderBody*>& movers = ColliderBody::WithBodies();
+    const std::vector<ColliderBody*>& movers = ColliderBody::AllAttached();
     const bool fromTriggers = mTriggers.size() < movers.size();
     for (const ColliderBody* one : fromTriggers ? mTriggers : movers) {
-        if (one->World() != this || one->Parked()) continue;
+        if (one->World() != this || one->IsPooled()) continue;
         const btBroadphaseProxy& bounds = *one->getBroadphaseHandle();
         const Probe around{(bounds.m_aabbMax + bounds.m_aabbMin) / 2, (bounds.m_aabbMax - bounds.m_aabbMin) / 2};
-        Walk(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
-            const bool trigger = other.Owner().IsTrigger(), younger = one->Age() < other.Age();
+        VisitColliders(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
+            const bool trigger = other.Owner().IsTrigger(), younger = one->Serial() < other.Serial();
             if (other.Attached() == one->Attached() || (!trigger && !one->Owner().IsTrigger())) return;
             // If both colliders are in the list that this loop goes through, the pair is found twice, so skip it once.
             if (!younger && (fromTriggers ? trigger : other.Attached() != nullptr)) return;

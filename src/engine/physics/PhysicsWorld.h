@@ -63,7 +63,8 @@ public:
     /// Visits the colliders on these layers whose bounds the probe touches on its way, nearest first. To end the search
     /// earlier, the visitor may reduce the variable that `reach` refers to.
     template <class Visit>
-    void Walk(const Probe& probe, const btVector3& direction, const float& reach, uint32_t layers, Visit&& visit);
+    void VisitColliders(const Probe& probe, const btVector3& direction, const float& reach, uint32_t layers,
+                        Visit&& visit);
 
 private:
     struct Filter final : btOverlapFilterCallback {
@@ -108,8 +109,8 @@ private:
 };
 
 template <class Visit>
-void PhysicsWorld::Walk(const Probe& probe, const btVector3& direction, const float& reach, uint32_t layers,
-                        Visit&& visit) {
+void PhysicsWorld::VisitColliders(const Probe& probe, const btVector3& direction, const float& reach, uint32_t layers,
+                                  Visit&& visit) {
     const BoundsTest bounds(probe, direction);
     const auto enter = [&](const btDbvtNode* node) {
         return Branch{node, bounds.Enter(node->volume.Mins(), node->volume.Maxs(), reach)};

@@ -32,12 +32,12 @@ public:
         return mBox ? Gap::ToBox(axis, mHalf) : Gap::ToSegment(axis, {mHalf * -1, mHalf});
     }
     /// For a point inside the core: returns the direction of the shortest way out, and its length.
-    std::pair<Precise, double> WayOut(const Precise& point) const {
-        std::pair<Precise, double> out{{1, 0, 0}, mBox ? INFINITY : 0};
+    std::pair<Vector3d, double> WayOut(const Vector3d& point) const {
+        std::pair<Vector3d, double> out{{1, 0, 0}, mBox ? INFINITY : 0};
         for (int axis = 0; mBox && axis < 3; ++axis) {
             const double depth = mHalf[axis] - std::abs(point[axis]);
             if (depth < out.second)
-                out = {Precise(axis == 0, axis == 1, axis == 2) * (point[axis] < 0 ? -1 : 1), depth};
+                out = {Vector3d(axis == 0, axis == 1, axis == 2) * (point[axis] < 0 ? -1 : 1), depth};
         }
         return out;
     }
@@ -46,7 +46,7 @@ public:
 
 private:
     bool mBox;
-    Precise mHalf;
+    Vector3d mHalf;
 };
 
 struct FacetCore {
@@ -57,8 +57,8 @@ struct FacetCore {
 };
 
 Segment AxisIn(const btTransform& place, const Probe& probe) {
-    const Precise centre = (Precise(probe.centre) - place.getOrigin()).Along(place.getBasis());
-    const Precise half = Precise(probe.halfAxis).Along(place.getBasis());
+    const Vector3d centre = (Vector3d(probe.centre) - place.getOrigin()).Along(place.getBasis());
+    const Vector3d half = Vector3d(probe.halfAxis).Along(place.getBasis());
     return {centre - half, centre + half};
 }
 
@@ -74,7 +74,7 @@ btVector3 HalfSizeOf(const Segment& axis, float radius) {
 struct Sweeper {
     Segment axis;
     double radius;
-    Precise direction;
+    Vector3d direction;
 
     /// Moves the probe until the gap has the length `narrow`. Returns false if that doesn't happen within `reach`. Each
     /// step is as long as if the obstacle were a flat wall. This never overshoots, because the gap closes more and more
@@ -102,7 +102,7 @@ struct Sweeper {
         if (start < touch - kSkin) return Probe::Contact{0, {0, 0, 0}, -direction.Rounded(), true};
         double travelled = 0;
         if (!Approach(core, touch, reach, travelled, gap)) return std::nullopt;
-        const Precise normal = gap.way * (1 / gap.way.Length());
+        const Vector3d normal = gap.way * (1 / gap.way.Length());
         const Probe::Contact contact{static_cast<float>(travelled), (gap.point + normal * core.radius).Rounded(),
                                      normal.Rounded()};
         // Ignore objects that are only grazed.
@@ -152,7 +152,7 @@ std::optional<Probe::Contact> Probe::Sweep(const btVector3& direction, float rea
                                            const btCollisionObject& object) const {
     const btTransform& place = object.getWorldTransform();
     const btCollisionShape& shape = *object.getCollisionShape();
-    const Sweeper sweeper{AxisIn(place, *this), radius, Precise(direction).Along(place.getBasis())};
+    const Sweeper sweeper{AxisIn(place, *this), radius, Vector3d(direction).Along(place.getBasis())};
     std::optional<Contact> contact;
     if (IsRay()) {
         contact = RayCast(sweeper.axis.from, sweeper.direction, reach, shape);
@@ -167,7 +167,7 @@ std::optional<Probe::Contact> Probe::Sweep(const btVector3& direction, float rea
     return contact;
 }
 
-std::optional<float> Probe::Touch(const btCollisionObject& object) const {
+std::optional<float> Probe::DistanceIfTouching(const btCollisionObject& object) const {
     const btCollisionShape& shape = *object.getCollisionShape();
     const Segment axis = AxisIn(object.getWorldTransform(), *this);
     double distance = INFINITY;
@@ -182,18 +182,18 @@ std::optional<float> Probe::Touch(const btCollisionObject& object) const {
     return static_cast<float>(distance);
 }
 
-void Probe::Near(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const {
+void Probe::AddNearPoints(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const {
     const btTransform& place = object.getWorldTransform();
     const btCollisionShape& shape = *object.getCollisionShape();
     const Segment spot = AxisIn(place, {centre});
-    const auto add = [&](const Precise& normal, double distance) {
+    const auto add = [&](const Vector3d& normal, double distance) {
         if (distance - radius > room) return;
         const btVector3 outward = place.getBasis() * normal.Rounded();
         found.push_back({static_cast<float>(distance) - radius, centre - outward * distance, outward});
     };
     if (shape.isConvex()) {
         const ConvexCore core(shape);
-        const Precise way = core.To(spot).way;
+        const Vector3d way = core.To(spot).way;
         if (const double distance = way.Length(); distance > 1e-9)
             return add(way * (1 / distance), distance - core.radius);
         const auto [normal, inside] = core.WayOut(spot.from);
@@ -203,7 +203,7 @@ void Probe::Near(const btCollisionObject& object, float room, float depth, std::
         const double height = facet.Height(spot.from);
         if (height < -depth || height > radius + room) return;
         if (facet.Covers(spot.from)) return add(facet.normal, height);
-        const Precise way = Gap::ToFacet(spot, facet).way;
+        const Vector3d way = Gap::ToFacet(spot, facet).way;
         if (height > 1e-9) add(way * (1 / way.Length()), way.Length());
     });
 }

@@ -32,11 +32,11 @@ struct Probe {
     /// start inside. Triangles are only hit from outside. Objects that are only grazed are ignored.
     std::optional<Contact> Sweep(const btVector3& direction, float reach, const btCollisionObject& object) const;
     /// Returns the distance between the probe's axis and the object. Null if the probe doesn't touch it.
-    std::optional<float> Touch(const btCollisionObject& object) const;
+    std::optional<float> DistanceIfTouching(const btCollisionObject& object) const;
     /// Only for spheres. Adds the nearest point of the object, or of each triangle of a mesh, if it is at most `room`
     /// away. The distance is negative if the sphere has sunk in. A triangle is ignored if the centre is more than
     /// `depth` behind it.
-    void Near(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const;
+    void AddNearPoints(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const;
 
     btVector3 HalfSize() const { return halfAxis.absolute() + btVector3(radius, radius, radius); }
 

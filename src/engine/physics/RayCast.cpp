@@ -12,10 +12,10 @@ constexpr double kOnSurface = 1e-4;
 
 struct RayHit {
     double distance;
-    Precise normal;
+    Vector3d normal;
 };
 
-std::optional<RayHit> HitBox(const Precise& from, const Precise& direction, const Precise& half) {
+std::optional<RayHit> HitBox(const Vector3d& from, const Vector3d& direction, const Vector3d& half) {
     double entry = -1, exit = INFINITY;
     int side = 0;
     for (int axis = 0; axis < 3; ++axis) {
@@ -32,21 +32,21 @@ std::optional<RayHit> HitBox(const Precise& from, const Precise& direction, cons
         exit = std::min(exit, middle + extent);
     }
     if (entry > exit) return std::nullopt;
-    return RayHit{entry, Precise(side == 0, side == 1, side == 2) * (direction[side] > 0 ? -1 : 1)};
+    return RayHit{entry, Vector3d(side == 0, side == 1, side == 2) * (direction[side] > 0 ? -1 : 1)};
 }
 
-std::optional<RayHit> HitSphere(const Precise& from, const Precise& direction, double radius) {
+std::optional<RayHit> HitSphere(const Vector3d& from, const Vector3d& direction, double radius) {
     const double nearest = -from.Dot(direction) / direction.Dot(direction);
     // Calculate from the nearest point, because precision would be lost with a distant start.
-    const Precise past = from + direction * nearest;
+    const Vector3d past = from + direction * nearest;
     const double rest = radius * radius - past.Dot(past);
     if (rest < 0) return std::nullopt;
     const double distance = nearest - std::sqrt(rest / direction.Dot(direction));
     return RayHit{distance, (from + direction * distance) * (1 / radius)};
 }
 
-std::optional<RayHit> HitCapsule(const Precise& from, const Precise& direction, double half, double radius) {
-    const Precise flat{direction.x, 0, direction.z};
+std::optional<RayHit> HitCapsule(const Vector3d& from, const Vector3d& direction, double half, double radius) {
+    const Vector3d flat{direction.x, 0, direction.z};
     // The end that a ray parallel to the axis hits first.
     double end = direction.y > 0 ? -half : half;
     if (flat.Dot(flat) > 1e-12) {
@@ -56,10 +56,10 @@ std::optional<RayHit> HitCapsule(const Precise& from, const Precise& direction, 
         if (std::abs(height) <= half) return side;
         end = std::copysign(half, height);
     }
-    return HitSphere(from - Precise(0, end, 0), direction, radius);
+    return HitSphere(from - Vector3d(0, end, 0), direction, radius);
 }
 
-std::optional<RayHit> HitMesh(const Precise& from, const Precise& direction, float reach,
+std::optional<RayHit> HitMesh(const Vector3d& from, const Vector3d& direction, float reach,
                               const btCollisionShape& mesh) {
     std::optional<RayHit> nearest;
     VisitFacets(mesh, from.Rounded(), {0, 0, 0}, direction.Rounded(), reach, [&](const Facet& facet) {
@@ -73,7 +73,7 @@ std::optional<RayHit> HitMesh(const Precise& from, const Precise& direction, flo
     return nearest;
 }
 
-std::optional<RayHit> HitShape(const Precise& from, const Precise& direction, float reach,
+std::optional<RayHit> HitShape(const Vector3d& from, const Vector3d& direction, float reach,
                                const btCollisionShape& shape) {
     switch (shape.getShapeType()) {
         case BOX_SHAPE_PROXYTYPE:
@@ -90,7 +90,7 @@ std::optional<RayHit> HitShape(const Precise& from, const Precise& direction, fl
 
 }  // namespace
 
-std::optional<Probe::Contact> RayCast(const Precise& from, const Precise& direction, float reach,
+std::optional<Probe::Contact> RayCast(const Vector3d& from, const Vector3d& direction, float reach,
                                       const btCollisionShape& shape) {
     const auto hit = HitShape(from, direction, reach, shape);
     if (!hit || hit->distance < 0 || static_cast<float>(hit->distance) > reach) return std::nullopt;

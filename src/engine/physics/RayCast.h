@@ -7,7 +7,7 @@ namespace Quillory {
 
 /// Returns the first contact of a ray with a mesh, or with a box, sphere or upright capsule centred at the origin. Null
 /// if the ray starts inside the shape, or if it starts on the surface and leads away from it.
-std::optional<Probe::Contact> RayCast(const Precise& from, const Precise& direction, float reach,
+std::optional<Probe::Contact> RayCast(const Vector3d& from, const Vector3d& direction, float reach,
                                       const btCollisionShape& shape);
 
 }  // namespace Quillory

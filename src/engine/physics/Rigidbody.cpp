@@ -26,7 +26,7 @@ bool Accept(float value, const char* what) {
 Rigidbody::Rigidbody() = default;
 Rigidbody::~Rigidbody() = default;
 
-Rigidbody* Rigidbody::Above(const Transform& place) {
+Rigidbody* Rigidbody::FindInParents(const Transform& place) {
     const auto& bodies = Runtime::State<RunningBodies>().byPlace;
     if (bodies.empty()) return nullptr;
     for (const Transform* above = &place; above; above = above->Parent()) {
@@ -56,7 +56,7 @@ void Rigidbody::OnDisable() {
 void Rigidbody::RenewBody() {
     mBody.reset();
     if (mRuns && !mKinematic && !mJointed) mBody = std::make_unique<DynamicBody>(*this);
-    ColliderBody::CatchUpLaterBelow(Object());
+    ColliderBody::MarkChangedBelow(Object());
 }
 
 bool Rigidbody::Takes(const Vector3& value, const char* what) const {

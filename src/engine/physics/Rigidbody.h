@@ -21,7 +21,7 @@ public:
     ~Rigidbody() override;
 
     /// Returns the nearest enabled body on this object or above it; null if there is none.
-    static Rigidbody* Above(const Transform& place);
+    static Rigidbody* FindInParents(const Transform& place);
 
     /// Queries see the change immediately.
     void SetPosition(const Vector3& position) { GetTransform().SetPosition(position); }

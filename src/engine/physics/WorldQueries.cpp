@@ -32,11 +32,11 @@ private:
     size_t mCount = 0;
 };
 
-bool HasMeasure(const Probe& probe) {
-    return Measurable(probe.centre) && Measurable(probe.HalfSize());
+bool IsProbeInRange(const Probe& probe) {
+    return IsInRange(probe.centre) && IsInRange(probe.HalfSize());
 }
 
-bool Answers(const ColliderBody& collider, const QueryFilter& filter) {
+bool PassesFilter(const ColliderBody& collider, const QueryFilter& filter) {
     return !filter.ignore || !collider.Owner().GetTransform().IsChildOf(filter.ignore->GetTransform());
 }
 
@@ -46,13 +46,13 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
                        const QueryFilter& filter, StartInside startInside) {
     assert(OnMainThread());
     const btVector3 way = ToBullet(direction.Normalized());
-    if (hits.empty() || way.isZero() || !(length > 0) || !HasMeasure(probe)) return 0;
-    ColliderBody::CatchUpAll();
+    if (hits.empty() || way.isZero() || !(length > 0) || !IsProbeInRange(probe)) return 0;
+    ColliderBody::ApplyAllChanges();
     if (!(filter.layers & mLayers)) return 0;
     Nearest nearest(hits);
     float reach = length;
-    Walk(probe, way, reach, filter.layers, [&](ColliderBody& collider) {
-        if (!Answers(collider, filter)) return;
+    VisitColliders(probe, way, reach, filter.layers, [&](ColliderBody& collider) {
+        if (!PassesFilter(collider, filter)) return;
         const auto contact = probe.Sweep(way, reach, collider);
         if (!contact || (contact->inside && startInside == StartInside::Ignored)) return;
         reach = nearest.Add(
@@ -63,15 +63,16 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
 
 int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter) {
     assert(OnMainThread());
-    if (!HasMeasure(probe)) return 0;
-    ColliderBody::CatchUpAll();
+    if (!IsProbeInRange(probe)) return 0;
+    ColliderBody::ApplyAllChanges();
     if (!(filter.layers & mLayers)) return 0;
     mTouched.resize(found.size());
     Nearest nearest{std::span(mTouched)};
     const float reach = 0;
-    Walk(probe, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
-        if (!Answers(collider, filter)) return;
-        if (const auto distance = probe.Touch(collider)) nearest.Add({&collider.Owner(), *distance}, reach);
+    VisitColliders(probe, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
+        if (!PassesFilter(collider, filter)) return;
+        if (const auto distance = probe.DistanceIfTouching(collider))
+            nearest.Add({&collider.Owner(), *distance}, reach);
     });
     for (int i = 0; i < nearest.Count(); ++i) found[i] = mTouched[i].collider;
     return nearest.Count();
@@ -79,15 +80,15 @@ int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, co
 
 std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band, const QueryFilter& filter) {
     assert(OnMainThread());
-    if (!HasMeasure(sphere)) return std::nullopt;
-    ColliderBody::CatchUpAll();
+    if (!IsProbeInRange(sphere)) return std::nullopt;
+    ColliderBody::ApplyAllChanges();
     if (!(filter.layers & mLayers)) return std::nullopt;
     std::optional<RaycastHit> deepest;
     const float reach = 0;
-    Walk(sphere, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
-        if (!collider.Stands() || !Answers(collider, filter)) return;
+    VisitColliders(sphere, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
+        if (!collider.IsObstacle() || !PassesFilter(collider, filter)) return;
         mPlaces.clear();
-        sphere.Near(collider, 0, 0, mPlaces);
+        sphere.AddNearPoints(collider, 0, 0, mPlaces);
         for (const Probe::Contact& place : mPlaces) {
             const bool isDeeper = place.distance < (deepest ? deepest->distance : 0);
             if (!isDeeper || std::abs(place.point.y() - sphere.centre.y()) > band) continue;

@@ -18,7 +18,8 @@ Vector3 TurnBetween(const Quaternion& from, const Quaternion& to) {
     return axis * (sine > 1e-4f ? 2 * std::atan2(sine, std::abs(turn.w)) / sine : 2);
 }
 
-MusclePose::MusclePose(const Muscle& muscle) : mOffset(BonePlace::Of(muscle.body->GetTransform()).In(*muscle.target)) {}
+MusclePose::MusclePose(const Muscle& muscle)
+    : mOffset(BonePose::Of(muscle.body->GetTransform()).RelativeTo(*muscle.target)) {}
 
 void MusclePose::Restore(Transform& bone) {
     if (mShown && SameBits(bone.LocalPosition(), mShown->position)) bone.SetLocalPosition(mAnimated.position);
@@ -28,32 +29,32 @@ void MusclePose::Restore(Transform& bone) {
 
 void MusclePose::Read(const Transform& bone, const Transform& root) {
     mAnimated = {bone.LocalPosition(), bone.LocalRotation()};
-    mGoal = mOffset.OutOf(bone).In(root);
+    mGoal = mOffset.ToWorld(bone).RelativeTo(root);
 }
 
-void MusclePose::Stepped(const BonePlace& from, const BonePlace& to) {
-    mBack = {from.position - to.position, from.rotation * to.rotation.Inverse()};
+void MusclePose::SetLastStep(const BonePose& from, const BonePose& to) {
+    mStepStart = {from.position - to.position, from.rotation * to.rotation.Inverse()};
 }
 
-BonePlace MusclePose::Blend(const Muscle& muscle, float weight, float lag) const {
+BonePose MusclePose::Blend(const Muscle& muscle, float weight, float lag) const {
     const Transform &body = muscle.body->GetTransform(), &bone = *muscle.target;
-    const Quaternion rotation = Slerp({}, mBack.rotation, lag) * body.Rotation() * mOffset.rotation.Inverse();
+    const Quaternion rotation = Slerp({}, mStepStart.rotation, lag) * body.Rotation() * mOffset.rotation.Inverse();
     const Vector3 position =
-        body.Position() + mBack.position * lag - rotation * Scale(mOffset.position, bone.LossyScale());
+        body.Position() + mStepStart.position * lag - rotation * Scale(mOffset.position, bone.LossyScale());
     return {Lerp(bone.Position(), position, weight), Slerp(bone.Rotation(), rotation, weight)};
 }
 
-void MusclePose::Show(Transform& bone, const BonePlace& place) {
+void MusclePose::Show(Transform& bone, const BonePose& place) {
     bone.SetPositionAndRotation(place.position, place.rotation);
     mShown = {bone.LocalPosition(), bone.LocalRotation()};
 }
 
-void MusclePose::Watch(Muscle& muscle, float seconds) {
+void MusclePose::UpdateMappedVelocities(Muscle& muscle, float seconds) {
     if (!(seconds > 0)) return;
-    const BonePlace now = BonePlace::Of(*muscle.target), before = mSeen.value_or(now);
+    const BonePose now = BonePose::Of(*muscle.target), before = mLastPose.value_or(now);
     muscle.mappedVelocity = (now.position - before.position) / seconds;
     muscle.mappedAngularVelocity = TurnBetween(before.rotation, now.rotation) / seconds;
-    mSeen = now;
+    mLastPose = now;
 }
 
 }  // namespace Quillory

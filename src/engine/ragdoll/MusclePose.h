@@ -4,15 +4,15 @@
 
 namespace Quillory {
 
-struct BonePlace {
+struct BonePose {
     Vector3 position;
     Quaternion rotation;
 
-    static BonePlace Of(const Transform& place) { return {place.Position(), place.Rotation()}; }
-    BonePlace In(const Transform& place) const {
+    static BonePose Of(const Transform& place) { return {place.Position(), place.Rotation()}; }
+    BonePose RelativeTo(const Transform& place) const {
         return {place.InverseTransformPoint(position), place.Rotation().Inverse() * rotation};
     }
-    BonePlace OutOf(const Transform& place) const {
+    BonePose ToWorld(const Transform& place) const {
         return {place.TransformPoint(position), place.Rotation() * rotation};
     }
 };
@@ -30,29 +30,29 @@ public:
     void Restore(Transform& bone);
     /// Stores where the animation wants the body to be. The parents of the bone must have been restored before.
     void Read(const Transform& bone, const Transform& root);
-    BonePlace Goal(const Transform& root) const { return mGoal.OutOf(root); }
+    BonePose Goal(const Transform& root) const { return mGoal.ToWorld(root); }
 
     /// Call this after a physics step has moved the body. If the body was teleported, pass the new pose twice.
-    void Stepped(const BonePlace& from, const BonePlace& to);
+    void SetLastStep(const BonePose& from, const BonePose& to);
     /// Returns the pose in which to show the bone. `weight` blends from the animation to the body, and `lag` is the
     /// fraction of the last physics step that isn't visible yet.
-    BonePlace Blend(const Muscle& muscle, float weight, float lag) const;
-    void Show(Transform& bone, const BonePlace& place);
+    BonePose Blend(const Muscle& muscle, float weight, float lag) const;
+    void Show(Transform& bone, const BonePose& place);
     /// Updates the muscle's mapped velocities. `seconds` is the time since the last call.
-    void Watch(Muscle& muscle, float seconds);
-    void Forget() { mSeen.reset(); }
+    void UpdateMappedVelocities(Muscle& muscle, float seconds);
+    void ResetMappedVelocities() { mLastPose.reset(); }
 
 private:
     /// `mOffset` is the pose of the body relative to the bone. `mGoal` is where the animation wants the body, relative
     /// to the target root.
-    BonePlace mOffset, mGoal;
+    BonePose mOffset, mGoal;
     /// Local pose of the bone in the animation.
-    BonePlace mAnimated;
+    BonePose mAnimated;
     /// Local pose in which the bone was last shown. Not set while the bone shows the animation.
-    std::optional<BonePlace> mShown;
+    std::optional<BonePose> mShown;
     /// The pose of the body at the start of its last step, relative to its present pose.
-    BonePlace mBack;
-    std::optional<BonePlace> mSeen;
+    BonePose mStepStart;
+    std::optional<BonePose> mLastPose;
 };
 
 }  // namespace Quillory

@@ -10,7 +10,7 @@ namespace Quillory {
 
 void PuppetBehaviour::SetState(PuppetState state) {
     Ragdoll* ragdoll = Controller();
-    if (!ragdoll || !ragdoll->IsWhole()) return;
+    if (!ragdoll || !ragdoll->IsValid()) return;
     for (Muscle& muscle : ragdoll->Muscles()) {
         const bool stands = state == PuppetState::Puppet;
         muscle.pinWeightMlp = stands ? 1 : 0;
@@ -29,7 +29,7 @@ void PuppetBehaviour::SetState(PuppetState state) {
 
 void PuppetBehaviour::OnActivate() {
     Ragdoll& ragdoll = *Controller();
-    if (!ragdoll.IsWhole()) return;
+    if (!ragdoll.IsValid()) return;
     const bool down = !ragdoll.IsAlive() || ragdoll.Muscles()[0].pinWeightMlp <= 0;
     SetState(down ? PuppetState::Unpinned : PuppetState::Puppet);
 }

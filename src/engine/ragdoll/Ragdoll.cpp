@@ -12,12 +12,12 @@ namespace Quillory {
 
 namespace {
 
-constexpr size_t kMostMuscles = 64;
+constexpr size_t kMaxMuscles = 64;
 
 /// Returns what is wrong with the muscles; empty if they are valid.
 std::string FaultOf(const std::vector<Muscle>& muscles, const Transform* targetRoot) {
     if (!targetRoot) return "it has no target root";
-    if (muscles.empty() || muscles.size() > kMostMuscles) return Format("it needs 1 to {0} muscles", kMostMuscles);
+    if (muscles.empty() || muscles.size() > kMaxMuscles) return Format("it needs 1 to {0} muscles", kMaxMuscles);
     for (int i = 0; i < std::ssize(muscles); ++i) {
         const Muscle& muscle = muscles[i];
         if (!muscle.body || !muscle.target) return Format("muscle {0} lacks its body or its target", i);
@@ -47,7 +47,7 @@ Ragdoll::Ragdoll() = default;
 Ragdoll::~Ragdoll() = default;
 
 template <class Call>
-void Ragdoll::Tell(const char* hook, Call&& call) {
+void Ragdoll::Notify(const char* hook, Call&& call) {
     for (size_t i = 0; i < mBehaviours.size() && Alive(); ++i) {
         RagdollBehaviour* behaviour = mBehaviours[i].Get();
         if (behaviour && behaviour->IsActiveAndEnabled()) Guarded(typeid(*behaviour), hook, [&] { call(*behaviour); });
@@ -80,7 +80,7 @@ void Ragdoll::Assemble() {
     }
 }
 
-bool Ragdoll::IsWhole() const {
+bool Ragdoll::IsValid() const {
     return mRig && Alive() && mTargetRoot &&
            std::ranges::all_of(mMuscles, [](const Muscle& muscle) { return muscle.body && muscle.target; });
 }
@@ -89,15 +89,15 @@ void Ragdoll::OnEnable() {
     StageMembers<FrameStage::Ragdolls, Ragdoll, &Ragdoll::Pose>::Join(*this);
     Restart();
     if (std::exchange(mWasEnabled, true))
-        Tell("OnReactivate", [](RagdollBehaviour& behaviour) { behaviour.OnReactivate(); });
+        Notify("OnReactivate", [](RagdollBehaviour& behaviour) { behaviour.OnReactivate(); });
 }
 
 void Ragdoll::Restart() {
     FindBehaviours();
-    if (!IsWhole()) return;
+    if (!IsValid()) return;
     mBlend = WantsActive() ? 1 : 0;
     ReadAnimation();
-    for (MusclePose& pose : mRig->poses) pose.Forget();
+    for (MusclePose& pose : mRig->poses) pose.ResetMappedVelocities();
     PutOnGoals();
     ApplyMode();
 }
@@ -151,7 +151,7 @@ void Ragdoll::DisableImmediately() {
 
 void Ragdoll::ApplyMode() {
     if (!(blendTime > 0)) mBlend = WantsActive() ? 1 : 0;
-    if (!IsWhole() || !IsActiveAndEnabled()) return;
+    if (!IsValid() || !IsActiveAndEnabled()) return;
     const bool active = WantsActive() || mBlend > 0;
     if (active != mRig->Runs()) {
         ReadAnimation();
@@ -165,14 +165,14 @@ void Ragdoll::ApplyMode() {
 }
 
 void Ragdoll::Kill() {
-    if (std::exchange(mAlive, false)) Tell("OnKill", [](RagdollBehaviour& behaviour) { behaviour.OnKill(); });
+    if (std::exchange(mAlive, false)) Notify("OnKill", [](RagdollBehaviour& behaviour) { behaviour.OnKill(); });
 }
 
 void Ragdoll::Resurrect() {
     if (std::exchange(mAlive, true)) return;
-    mLife = 1;
+    mStrength = 1;
     SwitchAnimator(true);
-    Tell("OnResurrect", [](RagdollBehaviour& behaviour) { behaviour.OnResurrect(); });
+    Notify("OnResurrect", [](RagdollBehaviour& behaviour) { behaviour.OnResurrect(); });
 }
 
 float Ragdoll::PinWeightOf(const Muscle& muscle) const {
@@ -180,31 +180,31 @@ float Ragdoll::PinWeightOf(const Muscle& muscle) const {
 }
 
 float Ragdoll::MuscleWeightOf(const Muscle& muscle) const {
-    return mLife * Clamp01(muscleWeight) * Clamp01(muscle.muscleWeightMlp);
+    return mStrength * Clamp01(muscleWeight) * Clamp01(muscle.muscleWeightMlp);
 }
 
 Vector3 Ragdoll::GoalOf(size_t muscle) const {
-    return IsWhole() && muscle < mMuscles.size() ? mRig->poses[muscle].Goal(*mTargetRoot).position : Vector3();
+    return IsValid() && muscle < mMuscles.size() ? mRig->poses[muscle].Goal(*mTargetRoot).position : Vector3();
 }
 
 void Ragdoll::Teleport(const Vector3& position, const Quaternion& rotation, bool moveToTarget) {
-    if (!IsWhole()) return;
+    if (!IsValid()) return;
     // Copy the arguments, because they may refer to the root's own position and rotation.
-    const BonePlace place{position, rotation};
+    const BonePose place{position, rotation};
     mRig->shown.clear();
     for (const Muscle& muscle : mMuscles)
-        mRig->shown.push_back(BonePlace::Of(muscle.body->GetTransform()).In(*mTargetRoot));
+        mRig->shown.push_back(BonePose::Of(muscle.body->GetTransform()).RelativeTo(*mTargetRoot));
     mTargetRoot->SetPositionAndRotation(place.position, place.rotation);
     ReadAnimation();
     for (size_t i = 0; i < mMuscles.size(); ++i) {
-        Put(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : mRig->shown[i].OutOf(*mTargetRoot));
-        mRig->poses[i].Forget();
+        Put(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : mRig->shown[i].ToWorld(*mTargetRoot));
+        mRig->poses[i].ResetMappedVelocities();
         mMuscles[i].mappedVelocity = mMuscles[i].mappedAngularVelocity = {};
     }
 }
 
 void Ragdoll::Hit(size_t muscle, float unpin, const Vector3& force, const Vector3& position) {
-    if (!IsWhole() || !IsActive() || muscle >= mMuscles.size()) return;
+    if (!IsValid() || !IsActive() || muscle >= mMuscles.size()) return;
     for (size_t i = 0; unpin > 0 && i < mMuscles.size(); ++i) {
         float& pin = mMuscles[i].pinWeightMlp;
         pin = Clamp01(Clamp01(pin) - std::ldexp(unpin, -JointsBetween(mMuscles, i, muscle)));
@@ -213,35 +213,36 @@ void Ragdoll::Hit(size_t muscle, float unpin, const Vector3& force, const Vector
 }
 
 void Ragdoll::SetConnected(size_t muscle, bool connected) {
-    if (!IsWhole() || muscle >= mMuscles.size()) return;
+    if (!IsValid() || muscle >= mMuscles.size()) return;
     if (std::exchange(mRig->bones[muscle]->connected, connected) || !connected) return;
     Put(muscle, mRig->poses[muscle].Goal(*mTargetRoot));
-    Tell("OnMuscleReconnected", [&](RagdollBehaviour& behaviour) { behaviour.OnMuscleReconnected(mMuscles[muscle]); });
+    Notify("OnMuscleReconnected",
+           [&](RagdollBehaviour& behaviour) { behaviour.OnMuscleReconnected(mMuscles[muscle]); });
 }
 
 void Ragdoll::FixedUpdate() {
-    if (!IsWhole()) return;
-    Tell("OnFixedUpdate", [](RagdollBehaviour& behaviour) { behaviour.OnFixedUpdate(Time::DeltaTime()); });
+    if (!IsValid()) return;
+    Notify("OnFixedUpdate", [](RagdollBehaviour& behaviour) { behaviour.OnFixedUpdate(Time::DeltaTime()); });
     ApplyMode();
 }
 
 void Ragdoll::Pose() {
-    if (!IsWhole()) return;
+    if (!IsValid()) return;
     const float seconds = Time::DeltaTime();
-    if (!mAlive && mLife > 0) {
-        mLife = killDuration > 0 ? Clamp01(mLife - seconds / killDuration) : 0;
-        if (mLife == 0 && IsActive()) SwitchAnimator(false);
+    if (!mAlive && mStrength > 0) {
+        mStrength = killDuration > 0 ? Clamp01(mStrength - seconds / killDuration) : 0;
+        if (mStrength == 0 && IsActive()) SwitchAnimator(false);
     }
     if (IsSwitchingMode()) {
         mBlend = blendTime > 0 ? Clamp01(mBlend + (WantsActive() ? seconds : -seconds) / blendTime) : mBlend;
         ApplyMode();
     }
     ReadAnimation();
-    Tell("OnLateUpdate", [&](RagdollBehaviour& behaviour) { behaviour.OnLateUpdate(seconds); });
-    if (!IsWhole()) return;
+    Notify("OnLateUpdate", [&](RagdollBehaviour& behaviour) { behaviour.OnLateUpdate(seconds); });
+    if (!IsValid()) return;
     if (IsActive()) ShowBodies();
     else if (mMode == RagdollMode::Kinematic) PutOnGoals();
-    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Watch(mMuscles[i], seconds);
+    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].UpdateMappedVelocities(mMuscles[i], seconds);
 }
 
 void Ragdoll::ReadAnimation() {
@@ -249,13 +250,13 @@ void Ragdoll::ReadAnimation() {
     for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Read(*mMuscles[i].target, *mTargetRoot);
 }
 
-void Ragdoll::Put(size_t muscle, const BonePlace& place) {
+void Ragdoll::Put(size_t muscle, const BonePose& place) {
     Rigidbody& body = *mMuscles[muscle].body;
     body.GetTransform().SetPositionAndRotation(place.position, place.rotation);
     body.SetVelocity({});
     body.SetAngularVelocity({});
-    mRig->poses[muscle].Stepped(place, place);
-    mRig->bones[muscle]->Jump();
+    mRig->poses[muscle].SetLastStep(place, place);
+    mRig->bones[muscle]->ResetGoal();
 }
 
 void Ragdoll::PutOnGoals() {

@@ -10,7 +10,7 @@ namespace Quillory {
 class Animator;
 class RagdollBehaviour;
 class RagdollRig;
-struct BonePlace;
+struct BonePose;
 
 enum class RagdollMode {
     /// The physics moves the bodies, and the bones follow them.
@@ -47,7 +47,7 @@ public:
     void SetUp(Transform& targetRoot, std::vector<Muscle> muscles);
     /// Returns false if the ragdoll wasn't set up, or if one of its parts was destroyed. In that case, the ragdoll does
     /// nothing.
-    bool IsWhole() const;
+    bool IsValid() const;
     Transform* TargetRoot() const { return mTargetRoot.Get(); }
     Animator* TargetAnimator() const;
     /// The first muscle is the root, such as the hips.
@@ -65,7 +65,7 @@ public:
     bool IsActive() const;
     bool IsSwitchingMode() const { return mBlend != (WantsActive() ? 1 : 0); }
     /// Returns whether the ragdoll is switching its mode, or was killed and is still going limp.
-    bool IsBlending() const { return IsSwitchingMode() || (!mAlive && mLife > 0); }
+    bool IsBlending() const { return IsSwitchingMode() || (!mAlive && mStrength > 0); }
 
     bool IsAlive() const { return mAlive; }
     /// Unpins all bodies immediately. The muscles go limp within `killDuration` seconds.
@@ -102,12 +102,12 @@ private:
     void SwitchAnimator(bool on);
     void FindBehaviours();
     template <class Call>
-    void Tell(const char* hook, Call&& call);
+    void Notify(const char* hook, Call&& call);
 
     /// Called once per frame, after the animation.
     void Pose();
     void ReadAnimation();
-    void Put(size_t muscle, const BonePlace& place);
+    void Put(size_t muscle, const BonePose& place);
     void PutOnGoals();
     void ShowBodies();
 
@@ -116,9 +116,9 @@ private:
     RagdollMode mMode = RagdollMode::Active;
     std::unique_ptr<RagdollRig> mRig;
     std::vector<Ref<RagdollBehaviour>> mBehaviours;
-    /// `mBlend` is how far the ragdoll has blended into the active mode. `mLife` is how much strength its muscles have
-    /// left.
-    float mBlend = 0, mLife = 1;
+    /// `mBlend` is how far the ragdoll has blended into the active mode. `mStrength` is how much strength its muscles
+    /// have left.
+    float mBlend = 0, mStrength = 1;
     bool mAlive = true;
     bool mWasEnabled = false;
 };

@@ -15,13 +15,13 @@ constexpr float kMuscleRate = 20;
 /// In newton metres per kilogram of the bone: the torque of a muscle at full strength, and the friction of its joint.
 constexpr float kMuscleTorque = 20, kJointFriction = 0.08f;
 /// Maximum velocity in metres per second, and maximum angular velocity in radians per second.
-constexpr float kFastest = 50, kFastestSpin = 25;
-constexpr int kMostSpheres = 6;
-constexpr size_t kMostContacts = 3;
+constexpr float kMaxSpeed = 50, kMaxSpin = 25;
+constexpr int kMaxSpheres = 6;
+constexpr size_t kMaxContacts = 3;
 
-btVector3 Limited(const btVector3& v, float most) {
+btVector3 Limited(const btVector3& v, float maxLength) {
     const float length = v.length();
-    return length <= most ? v : std::isfinite(length) ? v * (most / length) : btVector3(0, 0, 0);
+    return length <= maxLength ? v : std::isfinite(length) ? v * (maxLength / length) : btVector3(0, 0, 0);
 }
 
 btVector3 TurnOf(const btQuaternion& from, const btQuaternion& to) {
@@ -43,7 +43,8 @@ RagdollBone::RagdollBone(const Muscle& muscle, RagdollBone* parent) : MovingBody
     Vector3 along = mColliders.empty() ? Vector3() : mColliders[0]->GetBounds().center - own;
     if (along.Length() < 0.001f) along = own - parent->Place().Position();
     mInOwn = Quaternion::FromToRotation(Vector3::Right(), Place().InverseTransformDirection(along));
-    mInParent = BonePlace{own, Place().Rotation() * Quaternion::Euler(muscle.middle) * mInOwn}.In(parent->Place());
+    mInParent =
+        BonePose{own, Place().Rotation() * Quaternion::Euler(muscle.middle) * mInOwn}.RelativeTo(parent->Place());
     mJoint = std::make_unique<MuscleJoint>(*parent, *this);
     mJoint->setLimit(JointLimit(muscle.swing), JointLimit(muscle.swing), JointLimit(muscle.twist));
 }
@@ -72,7 +73,7 @@ void RagdollBone::Begin(const BoneDrive& drive, float step) {
     mThinnest = 0.1f;
     for (const ColliderBody* part : mSolids) {
         const Probe probe = Probe::Inside(*part);
-        const int gaps = std::min<float>(std::ceil(probe.halfAxis.length() / probe.radius), kMostSpheres - 1);
+        const int gaps = std::min<float>(std::ceil(probe.halfAxis.length() / probe.radius), kMaxSpheres - 1);
         for (int i = 0; i <= gaps; ++i) {
             const btVector3 centre = probe.centre + probe.halfAxis * (gaps ? 2.0f * i / gaps - 1 : 0);
             mSpheres.push_back({getWorldTransform().invXform(centre), {0, 0, 0}, probe.radius});
@@ -88,7 +89,7 @@ void RagdollBone::Begin(const BoneDrive& drive, float step) {
     mLastGoal = mGoal.value_or(goal);
     mGoal = goal;
     if (!mJoint) return;
-    const BonePlace joint = mInParent.OutOf(mParent->Place());
+    const BonePose joint = mInParent.ToWorld(mParent->Place());
     const btTransform inWorld(ToBullet(joint.rotation), ToBullet(joint.position));
     mJoint->setFrames(mParent->getWorldTransform().inverseTimes(inWorld), btTransform(ToBullet(mInOwn), Origin()));
 }
@@ -98,12 +99,12 @@ btTransform RagdollBone::GoalAt(float part) const {
     return btTransform(ToBullet(rotation), mLastGoal.getOrigin().lerp(mGoal->getOrigin(), part));
 }
 
-void RagdollBone::Pull(float part, float seconds, const btVector3& gravity) {
+void RagdollBone::ApplyForces(float part, float seconds, const btVector3& gravity) {
     const btVector3 fall = Owner().UseGravity() ? gravity * seconds : btVector3(0, 0, 0);
     setLinearVelocity(getLinearVelocity() + fall);
     if (connected && mDrive.pin > 0) Pin(part, seconds, fall);
-    setLinearVelocity(Limited(getLinearVelocity(), kFastest));
-    setAngularVelocity(Limited(getAngularVelocity(), kFastestSpin));
+    setLinearVelocity(Limited(getLinearVelocity(), kMaxSpeed));
+    setAngularVelocity(Limited(getAngularVelocity(), kMaxSpin));
     if (!Joint()) return;
 
     const float strength = kMuscleTorque * mDrive.muscle * mDrive.muscle, friction = kJointFriction * mDrive.damper;
@@ -114,7 +115,7 @@ void RagdollBone::Pull(float part, float seconds, const btVector3& gravity) {
     const btQuaternion wanted =
         mParent->getOrientation() * mParent->GoalAt(end).getRotation().inverse() * GoalAt(end).getRotation();
     const float rate = std::min(kMuscleRate, 0.5f / seconds) * strength / (strength + friction);
-    mJoint->spin = Limited(TurnOf(getOrientation(), wanted) * rate, kFastestSpin);
+    mJoint->spin = Limited(TurnOf(getOrientation(), wanted) * rate, kMaxSpin);
 }
 
 void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
@@ -137,15 +138,16 @@ void RagdollBone::FindContacts(PhysicsWorld& world, float seconds, std::vector<b
     // Look a bit farther than the current velocity requires, because the joints may still speed the bone up.
     const float room = (getLinearVelocity().length() + getAngularVelocity().length() * mReach) * seconds + 0.05f;
     mAround.clear();
-    world.Walk({middle, {0, 0, 0}, mReach + room}, {0, 0, 0}, 0, Layers::Scenery(), [&](ColliderBody& collider) {
-        if (collider.Stands()) mAround.push_back(&collider);
-    });
+    world.VisitColliders({middle, {0, 0, 0}, mReach + room}, {0, 0, 0}, 0, Layers::Scenery(),
+                         [&](ColliderBody& collider) {
+                             if (collider.IsObstacle()) mAround.push_back(&collider);
+                         });
     for (const Probe& local : mSpheres) {
         const Probe sphere{getWorldTransform() * local.centre, {0, 0, 0}, local.radius};
         mNear.clear();
         for (const ColliderBody* collider : mAround) {
             mFound.clear();
-            sphere.Near(*collider, room, mReach, mFound);
+            sphere.AddNearPoints(*collider, room, mReach, mFound);
             for (const Probe::Contact& contact : mFound) {
                 // Ignore the far side of a thin wall. It would pull the bone through the wall.
                 const bool behind = contact.normal.dot(middle - contact.point) < -sphere.radius / 2;
@@ -159,8 +161,7 @@ void RagdollBone::FindContacts(PhysicsWorld& world, float seconds, std::vector<b
             const auto hides = [point = contact.point](const btManifoldPoint& kept) {
                 return Probe::Contact{0, kept.m_positionWorldOnB, kept.m_normalWorldOnB}.Hides(point);
             };
-            if (contacts.size() - first == kMostContacts ||
-                std::any_of(contacts.begin() + first, contacts.end(), hides))
+            if (contacts.size() - first == kMaxContacts || std::any_of(contacts.begin() + first, contacts.end(), hides))
                 continue;
             btManifoldPoint& point =
                 contacts.emplace_back(local.centre, contact.point, contact.normal, contact.distance);
@@ -179,14 +180,14 @@ void RagdollBone::Move(PhysicsWorld& world, float seconds) {
         next.getOrigin() += mParent->getWorldTransform() * mJoint->getAFrame().getOrigin() - next * Origin();
     }
     const btVector3 way = next.getOrigin() - start;
-    if (const float length = way.length(); length > 1e-6f && Measurable(way) && Measurable(start)) {
+    if (const float length = way.length(); length > 1e-6f && IsInRange(way) && IsInRange(start)) {
         const btVector3 direction = way / length;
         const float keep = mThinnest / 2;
         const Probe ray{start};
         float reach = length + keep;
         std::optional<Probe::Contact> nearest;
-        world.Walk(ray, direction, reach, Layers::Scenery(), [&](ColliderBody& collider) {
-            const auto hit = collider.Stands() ? ray.Sweep(direction, reach, collider) : std::nullopt;
+        world.VisitColliders(ray, direction, reach, Layers::Scenery(), [&](ColliderBody& collider) {
+            const auto hit = collider.IsObstacle() ? ray.Sweep(direction, reach, collider) : std::nullopt;
             if (hit) reach = (nearest = hit)->distance;
         });
         if (nearest) {

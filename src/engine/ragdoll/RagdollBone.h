@@ -9,7 +9,7 @@ namespace Quillory {
 
 /// The desired pose of a bone in one physics step, and how strongly it is pulled there.
 struct BoneDrive {
-    BonePlace goal;
+    BonePose goal;
     /// Strengths from 0 to 1.
     float pin = 0, muscle = 0, damper = 0;
 };
@@ -22,13 +22,13 @@ public:
 
     void SwitchColliders(bool on);
     /// Call this after a teleport, so that the jump to the new goal isn't mistaken for a movement.
-    void Jump() { mGoal.reset(); }
+    void ResetGoal() { mGoal.reset(); }
     /// Prepares the bone for a physics step. Call this for the parent first.
     void Begin(const BoneDrive& drive, float step);
 
     /// Applies gravity, pin and muscle for one sub-step. `part` is the fraction of the physics step that is already
     /// over.
-    void Pull(float part, float seconds, const btVector3& gravity);
+    void ApplyForces(float part, float seconds, const btVector3& gravity);
     /// Adds the contacts that may happen in this sub-step. The scenery is the second body in each of them.
     void FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts);
     /// Moves the bone and closes its joint, but never moves its centre through scenery. Call this for the parent first.
@@ -46,7 +46,7 @@ private:
     RagdollBone* const mParent;
     std::unique_ptr<MuscleJoint> mJoint;
     /// Pose of the joint relative to the parent's object. The joint twists about its x axis.
-    BonePlace mInParent;
+    BonePose mInParent;
     /// Rotation of the joint relative to the bone's own object.
     Quaternion mInOwn;
     std::vector<Ref<Collider>> mColliders;
@@ -54,7 +54,7 @@ private:
     BoneDrive mDrive;
     /// Desired pose of the centre of mass at the start of the step.
     btTransform mLastGoal;
-    /// Desired pose of the centre of mass at the end of the step. Not set after `Jump`.
+    /// Desired pose of the centre of mass at the end of the step. Not set after `ResetGoal`.
     std::optional<btTransform> mGoal;
     float mStep = 0;
     /// The shape of the bone, relative to its centre of mass.

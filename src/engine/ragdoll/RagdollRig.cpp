@@ -33,7 +33,7 @@ void RagdollRig::Run(bool run) {
 }
 
 void RagdollRig::Step(float step) {
-    if (!mRagdoll.IsWhole()) return;
+    if (!mRagdoll.IsValid()) return;
     const std::span<const Muscle> muscles = mRagdoll.Muscles();
     for (size_t i = 0; i < bones.size(); ++i) {
         const Muscle& muscle = muscles[i];
@@ -46,16 +46,16 @@ void RagdollRig::Step(float step) {
     const float seconds = step / kSubSteps;
     for (int i = 0; i < kSubSteps; ++i) {
         for (const auto& bone : bones)
-            bone->Pull(static_cast<float>(i) / kSubSteps, seconds, ToBullet(Physics::Gravity()));
+            bone->ApplyForces(static_cast<float>(i) / kSubSteps, seconds, ToBullet(Physics::Gravity()));
         Solve(world, seconds);
         for (const auto& bone : bones) bone->Move(world, seconds);
     }
     // Store all poses first, because a body may be below another one and move with it.
     shown.clear();
-    for (const auto& bone : bones) shown.push_back(BonePlace::Of(bone->Place()));
+    for (const auto& bone : bones) shown.push_back(BonePose::Of(bone->Place()));
     for (size_t i = 0; i < bones.size(); ++i) {
         bones[i]->Store();
-        poses[i].Stepped(shown[i], BonePlace::Of(bones[i]->Place()));
+        poses[i].SetLastStep(shown[i], BonePose::Of(bones[i]->Place()));
     }
 }
 

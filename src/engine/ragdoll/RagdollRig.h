@@ -21,7 +21,7 @@ public:
     std::vector<std::unique_ptr<RagdollBone>> bones;
     std::vector<MusclePose> poses;
     /// Buffer that is reused in every frame.
-    std::vector<BonePlace> shown;
+    std::vector<BonePose> shown;
 
 private:
     void Step(float step) override;

@@ -256,7 +256,7 @@ TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
     tumble.late = [&] { FigureOf(ragdoll).DestroyImmediate(); };
     MakeRagdoll().Muscles()[3].body->Object().DestroyImmediate();
     RunSeconds(0.5f);
-    EXPECT_EQ(SceneObject::FindObjectOfType<Ragdoll>()->IsWhole(), false);
+    EXPECT_EQ(SceneObject::FindObjectOfType<Ragdoll>()->IsValid(), false);
 }
 
 TEST_F(RagdollTest, RunsFromTemplateAndSurvivesMalformedOnes) {

@@ -25,7 +25,7 @@ struct DebugSeries {
 
 void DebugDraw::Line(const Vector3& from, const Vector3& to, const Color& color, float seconds) {
     auto& lines = Runtime::State<DebugLines>().lines;
-    if (lines.size() < kMostLines && from.Finite() && to.Finite())
+    if (lines.size() < kMaxLines && from.Finite() && to.Finite())
         lines.push_back({from, to, color, Time::Now() + seconds});
 }
 
@@ -68,7 +68,7 @@ void DebugGraph::Log(std::string_view name, const Vector3& value) {
     Series& all = Runtime::State<DebugSeries>().all;
     auto found = all.find(name);
     if (found == all.end()) found = all.emplace(name, std::vector<Vector3>()).first;
-    if (found->second.size() == kKept) found->second.erase(found->second.begin());
+    if (found->second.size() == kMaxValues) found->second.erase(found->second.begin());
     found->second.push_back(value);
 }
 

@@ -21,7 +21,7 @@ struct DebugLine {
 class DebugDraw {
 public:
     /// Lines beyond this number are dropped.
-    static constexpr size_t kMostLines = 65536;
+    static constexpr size_t kMaxLines = 65536;
 
     static void Line(const Vector3& from, const Vector3& to, const Color& color = Color::White(), float seconds = 0);
     static void Ray(const Vector3& from, const Vector3& way, const Color& color = Color::White(), float seconds = 0);
@@ -34,10 +34,10 @@ public:
     static std::span<const DebugLine> Lines();
 };
 
-/// Records values by name, to plot them. Keeps the last `kKept` values of each name.
+/// Records values by name, to plot them. Keeps the last `kMaxValues` values of each name.
 class DebugGraph {
 public:
-    static constexpr size_t kKept = 256;
+    static constexpr size_t kMaxValues = 256;
     using Series = std::map<std::string, std::vector<Vector3>, std::less<>>;
 
     static void Log(std::string_view name, const Vector3& value);

@@ -13,7 +13,7 @@ class NoVideo final : public RoutineStep {
 }  // namespace
 
 std::shared_ptr<RoutineStep> FullScreenVideo::Play(const std::string& file) {
-    const auto video = Runtime::State<FullScreenVideo>().player.Ask(nullptr, file);
+    const auto video = Runtime::State<FullScreenVideo>().player.CallOr(nullptr, file);
     return video ? video : std::make_shared<NoVideo>();
 }
 

@@ -55,7 +55,7 @@ void LODGroup::HideOtherLevels(const Camera& camera, uint64_t culling) {
     if (seesGroup) mLevel = shown;
     const auto mark = [](const LOD& level, uint64_t hiddenIn) {
         for (const Ref<Renderer>& renderer : level.renderers) {
-            if (Renderer* one = renderer.Get()) one->mHiddenIn = hiddenIn;
+            if (Renderer* one = renderer.Get()) one->mHiddenInCulling = hiddenIn;
         }
     };
     // Hide all levels before showing one, because a renderer may belong to several.

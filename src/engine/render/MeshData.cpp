@@ -43,10 +43,11 @@ void TakeList(std::string_view& bytes, List& list) {
 }
 
 /// Whether all points are close enough to the origin that bounds and distances can't overflow.
-bool AreModest(const std::vector<Vector3>& points) {
-    constexpr float kFarthest = 1e12f;
+bool AreInRange(const std::vector<Vector3>& points) {
+    constexpr float kMaxCoordinate = 1e12f;
     return std::ranges::all_of(points, [](const Vector3& point) {
-        return std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest && std::abs(point.z) < kFarthest;
+        return std::abs(point.x) < kMaxCoordinate && std::abs(point.y) < kMaxCoordinate &&
+               std::abs(point.z) < kMaxCoordinate;
     });
 }
 
@@ -61,7 +62,7 @@ const char* SkinFault(const MeshData& data) {
         if (!std::ranges::all_of(pose.m, [](float value) { return std::isfinite(value); })) return "a broken bind pose";
     }
     for (const BlendShape& shape : data.blendShapes) {
-        const bool fits = shape.deltaVertices.size() == data.vertices.size() && AreModest(shape.deltaVertices);
+        const bool fits = shape.deltaVertices.size() == data.vertices.size() && AreInRange(shape.deltaVertices);
         if (!fits) return "a blend shape does not fit the vertices";
     }
     return nullptr;
@@ -91,7 +92,7 @@ const char* MeshData::Fault() const {
                                uv[3].size(), boneWeights.size()}) {
         if (count != 0 && count != vertices.size()) return "its lists are of different lengths";
     }
-    if (!AreModest(vertices)) return "a vertex lies nowhere";
+    if (!AreInRange(vertices)) return "a vertex lies nowhere";
     if (indices.size() % 3 != 0) return "a triangle lacks a corner";
     if (!indices.empty() && std::ranges::max(indices) >= vertices.size())
         return "a triangle names a vertex that is not there";

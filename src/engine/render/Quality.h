@@ -43,7 +43,7 @@ struct RenderPipelineAsset {
 /// Settings that determine how much work the engine puts into each frame.
 class Quality {
 public:
-    static constexpr int kHighestLevel = 3;
+    static constexpr int kMaxLevel = 3;
 
     static Quality& Current();
 
@@ -55,7 +55,7 @@ public:
 
     int Level() const { return mLevel; }
     /// Clamps the level to the range from 0 to 3.
-    void SetLevel(int level) { mLevel = std::clamp(level, 0, kHighestLevel); }
+    void SetLevel(int level) { mLevel = std::clamp(level, 0, kMaxLevel); }
 
     /// Factor applied to the apparent size of a model to choose its level of detail. Lower quality levels have a
     /// smaller factor, which leads to coarser models.
@@ -67,7 +67,7 @@ public:
     void SetPipeline(AssetRef<RenderPipelineAsset> pipeline);
 
 private:
-    int mLevel = kHighestLevel;
+    int mLevel = kMaxLevel;
     AssetRef<RenderPipelineAsset> mPipeline;
 };
 

@@ -22,7 +22,7 @@ RenderNotices& RenderNotices::Get() {
     return Runtime::State<RenderNotices>();
 }
 
-void RenderNotices::Tell(const Component& beside, void (Component::*notice)(), const char* name) {
+void RenderNotices::Notify(const Component& beside, void (Component::*notice)(), const char* name) {
     // Continue with the next instance ID after each call, because a callback may add or destroy components. Destroyed
     // ones stay in memory until the end of the frame.
     const auto& components = beside.Object().Components();
@@ -66,7 +66,7 @@ void RenderNotices::Cull(Camera& camera) {
     camera.mVisible.clear();
     camera.mCasters.clear();
     for (Renderer* renderer : renderers) {
-        if (renderer->mHiddenIn == culling || !camera.Sees(renderer->Object().Layer())) continue;
+        if (renderer->mHiddenInCulling == culling || !camera.Sees(renderer->Object().Layer())) continue;
         const CulledRenderer found{renderer, renderer->WorldBounds()};
         const ShadowCastingMode mode = renderer->shadowCastingMode;
         if (mode != ShadowCastingMode::ShadowsOnly && frustum.Intersects(found.bounds) && !isBehindPortal(found.bounds))
@@ -78,7 +78,7 @@ void RenderNotices::Cull(Camera& camera) {
 }
 
 void RenderNotices::Prepare(Camera& camera) {
-    Tell(camera, &Component::OnPreCull, "OnPreCull");
+    Notify(camera, &Component::OnPreCull, "OnPreCull");
     if (!camera.Alive()) return;
     Cull(camera);
     const uint64_t frame = Time::FrameCount();
@@ -88,14 +88,14 @@ void RenderNotices::Prepare(Camera& camera) {
         renderer->mSeenInFrame = frame;
         if (!std::exchange(renderer->mVisible, true)) {
             mVisible.push_back(found.renderer);
-            Tell(*renderer, &Component::OnBecameVisible, "OnBecameVisible");
+            Notify(*renderer, &Component::OnBecameVisible, "OnBecameVisible");
         }
-        Tell(*renderer, &Component::OnWillRenderObject, "OnWillRenderObject");
+        Notify(*renderer, &Component::OnWillRenderObject, "OnWillRenderObject");
     }
-    Tell(camera, &Component::OnPreRender, "OnPreRender");
+    Notify(camera, &Component::OnPreRender, "OnPreRender");
 }
 
-void RenderNotices::TellInvisible() {
+void RenderNotices::NotifyInvisible() {
     const uint64_t frame = Time::FrameCount();
     mGone.clear();
     std::erase_if(mVisible, [&](const Ref<Renderer>& kept) {
@@ -106,7 +106,7 @@ void RenderNotices::TellInvisible() {
         return true;
     });
     for (const Ref<Renderer>& renderer : mGone) {
-        if (renderer) Tell(*renderer, &Component::OnBecameInvisible, "OnBecameInvisible");
+        if (renderer) Notify(*renderer, &Component::OnBecameInvisible, "OnBecameInvisible");
     }
 }
 
@@ -119,13 +119,13 @@ void RenderNotices::BeforeDrawing() {
         Guarded(typeid(Camera), "culling", [&] { Prepare(*camera); });
         camera->mBusy = false;
     }
-    TellInvisible();
+    NotifyInvisible();
 }
 
 void RenderNotices::Draw() {
     if (RenderDevice* device = Graphics::Device()) device->DrawFrame();
     for (const Ref<Camera>& camera : drawn) {
-        if (camera) Tell(*camera, &Component::OnPostRender, "OnPostRender");
+        if (camera) Notify(*camera, &Component::OnPostRender, "OnPostRender");
     }
 }
 
@@ -134,7 +134,7 @@ void RenderNotices::RenderNow(Camera& camera) {
     Guarded(typeid(Camera), "Render", [&] {
         Prepare(camera);
         if (RenderDevice* device = Graphics::Device(); device && camera.Alive()) device->Render(camera);
-        Tell(camera, &Component::OnPostRender, "OnPostRender");
+        Notify(camera, &Component::OnPostRender, "OnPostRender");
     });
     camera.mBusy = false;
 }

@@ -31,9 +31,9 @@ private:
     void ListDrawn();
     void Prepare(Camera& camera);
     void Cull(Camera& camera);
-    void TellInvisible();
+    void NotifyInvisible();
     /// Calls `notice` on all running components of the object that `beside` is attached to.
-    static void Tell(const Component& beside, void (Component::*notice)(), const char* name);
+    static void Notify(const Component& beside, void (Component::*notice)(), const char* name);
 
     std::vector<Camera*> mBases;
     /// `mVisible` contains the renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`. `mGone`

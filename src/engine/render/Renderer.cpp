@@ -10,15 +10,15 @@ std::span<Renderer* const> Renderer::All() {
 
 void Renderer::OnEnable() {
     auto& all = RenderNotices::Get().renderers;
-    mPlace = all.size();
+    mIndex = all.size();
     all.push_back(this);
 }
 
 void Renderer::OnDisable() {
     auto& all = RenderNotices::Get().renderers;
-    if (mPlace >= all.size() || all[mPlace] != this) return;
-    all[mPlace] = all.back();
-    all[mPlace]->mPlace = mPlace;
+    if (mIndex >= all.size() || all[mIndex] != this) return;
+    all[mIndex] = all.back();
+    all[mIndex]->mIndex = mIndex;
     all.pop_back();
 }
 

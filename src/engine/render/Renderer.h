@@ -55,9 +55,9 @@ private:
 
     /// Instance IDs of the materials that only this renderer uses, by index.
     std::vector<int32_t> mOwnMaterials;
-    size_t mPlace = 0;
+    size_t mIndex = 0;
     /// Number of the last culling in which an `LODGroup` hid this renderer.
-    uint64_t mHiddenIn = 0;
+    uint64_t mHiddenInCulling = 0;
     uint64_t mSeenInFrame = 0;
     bool mVisible = false;
 };

@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 void CallAll(StableList<Delegate<void()>>& list, const char* what) {
-    list.Walk(Additions::Wait, [&](const Delegate<void()>& call) {
+    list.ForEach(Additions::Wait, [&](const Delegate<void()>& call) {
         if (call.Alive()) {
             Guarded(typeid(FrameLoop), what, call);
         } else {
@@ -22,7 +22,7 @@ void CallAll(StableList<Delegate<void()>>& list, const char* what) {
 void BeginFrame(TimeState& time, float length) {
     ++time.frame;
     time.unscaledDelta = length;
-    time.delta = std::min(length, time.longest) * time.scale;
+    time.delta = std::min(length, time.maximumDelta) * time.scale;
     time.unscaledNow += length;
     time.now += time.delta;
 }
@@ -42,7 +42,7 @@ void FrameLoop::RunStages(FrameStage first, FrameStage last) {
 void FrameLoop::RunDelayedCalls() {
     StableList<DelayedCall>& calls = SceneState::Get().delayedCalls;
     const TimeState& time = TimeState::Get();
-    calls.Walk(Additions::Wait, [&](const DelayedCall& call) {
+    calls.ForEach(Additions::Wait, [&](const DelayedCall& call) {
         if (call.target && (call.sinceFrame == time.frame || call.time > time.now)) return;
         calls.RemoveFirst([&](const DelayedCall& other) { return other.id == call.id; });
         Component* target = call.target.Get();
@@ -103,7 +103,7 @@ void FrameLoop::DestroyDoomed() {
     SceneState& state = SceneState::Get();
     // `OnDestroy` may destroy further objects; they are removed in the same frame.
     do {
-        RunStages(FrameStage::Farewell, FrameStage::Farewell);
+        RunStages(FrameStage::BeforeDestroy, FrameStage::BeforeDestroy);
         for (const auto& component : std::exchange(state.doomedComponents, {})) {
             if (component) SceneObject::DestroyImmediate(*component);
         }

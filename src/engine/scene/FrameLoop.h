@@ -32,7 +32,7 @@ enum class FrameStage {
     Particles,
     /// The last chance to remove something from objects before `Destroy` takes effect. This stage runs before the
     /// layout, so that destroyed objects aren't drawn again, and once more at the end of the frame.
-    Farewell,
+    BeforeDestroy,
     Layout,
     CameraNotices,
     /// Followed by the routines that wait for `EndOfFrame`.

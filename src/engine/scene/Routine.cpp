@@ -84,7 +84,7 @@ bool IsDue(RoutineState& state) {
     if (state.waitingSince >= Time::FrameCount()) return false;
     if (state.wait == RoutineState::Wait::Frame) return Time::Now() >= state.wakeTime;
     if (state.wait != RoutineState::Wait::Step) return false;
-    return state.step ? state.step->Done() : state.test.Ask(true);
+    return state.step ? state.step->Done() : state.test.CallOr(true);
 }
 
 template <class Test>

@@ -72,7 +72,7 @@ void SceneObject::UnloadScene() {
 void SceneObject::SetLayer(int layer) {
     if (layer < 0 || layer > 31) return Debug::LogError("{0} cannot be put on layer {1}", mName, layer);
     mLayer = layer;
-    mTransform->TellFollowers();
+    mTransform->NotifyFollowers();
 }
 
 void SceneObject::SetLayerOfTree(int layer) {
@@ -166,7 +166,7 @@ void SceneObject::Wake(Component& component) {
 void SceneObject::Destroy() {
     if (std::exchange(mDoomed, true)) return;
     SceneState::Get().doomedObjects.push_back(this);
-    TransformFollower::Tell(mTransform->Parent(), &TransformFollower::OnChildrenChanged);
+    TransformFollower::Notify(mTransform->Parent(), &TransformFollower::OnChildrenChanged);
 }
 
 void SceneObject::Destroy(Component& component) {

@@ -65,11 +65,11 @@ void Transform::Changed() {
     // If this transform hasn't been read since the last change, neither have its descendants.
     if (!mWorldValid) return;
     mWorldValid = false;
-    TellFollowers();
+    NotifyFollowers();
     for (Transform* child : mChildren) child->Changed();
 }
 
-void Transform::TellFollowers() {
+void Transform::NotifyFollowers() {
     for (TransformFollower* follower = mFollowers; follower; follower = follower->mNext) follower->OnMoved();
 }
 
@@ -77,7 +77,7 @@ void Transform::SetLocalPosition(const Vector3& position) {
     if (!Accept(position, mObject)) return;
     mLocalPosition = position;
     Changed();
-    if (mFollowers) TransformFollower::Tell(this, &TransformFollower::OnPositionSet);
+    if (mFollowers) TransformFollower::Notify(this, &TransformFollower::OnPositionSet);
 }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
@@ -190,15 +190,15 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     mParent = parent;
     (parent ? parent->mChildren : SceneState::Get().roots).push_back(this);
     Changed();
-    TransformFollower::Tell(this, &TransformFollower::OnParentChanged);
+    TransformFollower::Notify(this, &TransformFollower::OnParentChanged);
     if (keepWorld) {
         SetPositionAndRotation(world.position, world.rotation);
         SetLocalScale(Vector3::One());
         SetLocalScale(Divide(world.scale, LossyScale()));
     }
     mObject.UpdateActive();
-    TransformFollower::Tell(before, &TransformFollower::OnChildrenChanged);
-    TransformFollower::Tell(parent, &TransformFollower::OnChildrenChanged);
+    TransformFollower::Notify(before, &TransformFollower::OnChildrenChanged);
+    TransformFollower::Notify(parent, &TransformFollower::OnChildrenChanged);
 }
 
 size_t Transform::SiblingIndex() const {
@@ -214,7 +214,7 @@ void Transform::SetSiblingIndex(size_t index) {
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
     // Canvases draw their children in this order, so they have to be notified.
     Changed();
-    TransformFollower::Tell(mParent, &TransformFollower::OnChildrenChanged);
+    TransformFollower::Notify(mParent, &TransformFollower::OnChildrenChanged);
 }
 
 Transform* Transform::Find(std::string_view path) const {

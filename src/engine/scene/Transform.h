@@ -103,7 +103,7 @@ private:
     const Place& World() const { return mWorldValid ? mWorld : Compute(); }
     const Place& Compute() const;
     void Changed();
-    void TellFollowers();
+    void NotifyFollowers();
     void Detach();
 
     SceneObject& mObject;

@@ -17,7 +17,7 @@ TransformFollower* TransformFollower::First(const Transform& followed) {
     return followed.mFollowers;
 }
 
-void TransformFollower::Tell(const Transform* followed, void (TransformFollower::*event)()) {
+void TransformFollower::Notify(const Transform* followed, void (TransformFollower::*event)()) {
     for (auto* follower = followed ? followed->mFollowers : nullptr; follower; follower = follower->mNext) {
         (follower->*event)();
     }

@@ -39,7 +39,7 @@ private:
     virtual void OnChildrenChanged() {}
 
     static TransformFollower* First(const Transform& followed);
-    static void Tell(const Transform* followed, void (TransformFollower::*event)());
+    static void Notify(const Transform* followed, void (TransformFollower::*event)());
 
     Transform& mFollowed;
     TransformFollower* mNext;

@@ -10,7 +10,7 @@ static int OctantOf(const Vector3& fromCentre) {
 }
 
 BoxOctree::BoxOctree(const Bounds& bounds, int boxesPerNode, int maxDepth)
-    : mBoxesPerNode(std::max(boxesPerNode, 1)), mMaxDepth(std::min(maxDepth, kDeepest)) {
+    : mBoxesPerNode(std::max(boxesPerNode, 1)), mMaxDepth(std::min(maxDepth, kMaxDepth)) {
     Reset(bounds);
 }
 

@@ -10,7 +10,7 @@ namespace Quillory {
 /// found, too. Several threads may query at the same time, as long as none inserts.
 class BoxOctree {
 public:
-    static constexpr int kDeepest = 16;
+    static constexpr int kMaxDepth = 16;
 
     explicit BoxOctree(const Bounds& bounds = {}, int boxesPerNode = 16, int maxDepth = 8);
 

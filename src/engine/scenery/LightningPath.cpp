@@ -35,9 +35,9 @@ void LightningPath::Shape() {
 }
 
 void LightningPath::AddBolt(std::vector<Vector3>& points, const Vector3& to, RandomSequence& random) const {
-    constexpr int kMostSegments = 64;
+    constexpr int kMaxSegments = 64;
     const Vector3 from = points.empty() ? to : points.back();
-    const int segments = std::clamp(ToInt(Distance(from, to) / std::max(segmentLength, 0.01f)), 1, kMostSegments);
+    const int segments = std::clamp(ToInt(Distance(from, to) / std::max(segmentLength, 0.01f)), 1, kMaxSegments);
     for (int i = 1; i < segments; ++i) {
         const Vector3 aside = ProjectOnPlane(random.InsideUnitSphere(), to - from) * jitter;
         points.push_back(Lerp(from, to, float(i) / segments) + aside);

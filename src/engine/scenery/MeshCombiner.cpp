@@ -11,7 +11,7 @@ size_t DrawnSubMeshes(const MeshRenderer& renderer) {
     return std::min(renderer.mesh->SubMeshCount(), renderer.materials.size());
 }
 
-bool LooksTheSameMerged(const MeshRenderer& renderer) {
+bool CanBeMerged(const MeshRenderer& renderer) {
     if (!renderer.properties.IsEmpty() || renderer.lightmapScaleOffset != Vector4{1, 1, 0, 0}) return false;
     if (renderer.Object().GetComponentInParent<LODGroup>() || !renderer.mesh->Data().bindPoses.empty()) return false;
     if (renderer.materials.size() != DrawnSubMeshes(renderer) || renderer.materials.empty()) return false;
@@ -80,8 +80,7 @@ void MeshCombiner::Combine() {
         if (renderer == found.front()) mBounds = bounds;
         mBounds.Encapsulate(bounds);
         const Vector3 across = bounds.Size(), place = (bounds.center - cellOffset) / size;
-        if (std::max({across.x, across.y, across.z}) > size * maxBoundsFactor || !LooksTheSameMerged(*renderer))
-            continue;
+        if (std::max({across.x, across.y, across.z}) > size * maxBoundsFactor || !CanBeMerged(*renderer)) continue;
         cells[{ToInt(std::floor(place.x)), ToInt(std::floor(place.y)), ToInt(std::floor(place.z))}].push_back(renderer);
     }
     for (const auto& [place, originals] : cells) MakeCell(originals);

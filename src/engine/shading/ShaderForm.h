@@ -50,16 +50,16 @@ struct ShaderPass {
 
     std::string name;
     /// Index of the keyword without which this pass isn't drawn; -1 if it is always drawn.
-    int when = -1;
+    int keyword = -1;
     std::array<StateSource, size_t(PassState::Count)> state;
     std::string vertex, fragment, compute;
     /// Whether the fragment stage may use `_ObjectToWorld`, which must then be set for each draw.
-    bool asksForPlace = false;
+    bool usesObjectToWorld = false;
 };
 
 /// A parsed shader. The format is described in `docs/drawing.md`.
 struct ShaderForm {
-    static constexpr size_t kMostKeywords = 24;
+    static constexpr size_t kMaxKeywords = 24;
 
     int queue = 2000;
     std::vector<std::string> keywords;

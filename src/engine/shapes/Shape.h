@@ -48,7 +48,7 @@ struct Shape {
     ShapeStyle style;
     Matrix4x4 matrix;
     /// Combines all changes of the matrix since the last `SetMatrix`.
-    Matrix4x4 moves;
+    Matrix4x4 relativeMatrix;
     Color color;
     float radius = 0, thickness = 0;
     /// For triangles: 0 for sharp corners, up to 1 for a circle.

@@ -37,7 +37,7 @@ ShapeCommand& ShapeCommand::Current() {
 }
 
 void ShapeCommand::PushStyle() {
-    mStyles[Pushed(mStyleCount, kDeepest)] = style;
+    mStyles[Pushed(mStyleCount, kMaxDepth)] = style;
 }
 
 void ShapeCommand::PopStyle() {
@@ -45,7 +45,7 @@ void ShapeCommand::PopStyle() {
 }
 
 void ShapeCommand::PushMatrix() {
-    mPlaces[Pushed(mPlaceCount, kDeepest)] = mPlace;
+    mPlaces[Pushed(mPlaceCount, kMaxDepth)] = mPlace;
 }
 
 void ShapeCommand::PopMatrix() {
@@ -53,7 +53,7 @@ void ShapeCommand::PopMatrix() {
 }
 
 void ShapeCommand::Apply(const Matrix4x4& move) {
-    mPlace = {mPlace.matrix * move, mPlace.moves * move};
+    mPlace = {mPlace.matrix * move, mPlace.relativeMatrix * move};
 }
 
 void ShapeCommand::Translate(const Vector3& offset) {
@@ -68,7 +68,7 @@ void ShapeCommand::SetRotation(const Quaternion& rotation) {
     const Matrix4x4& old = mPlace.matrix;
     const Vector3 scale{old.Column(0).Xyz().Length(), old.Column(1).Xyz().Length(), old.Column(2).Xyz().Length()};
     const Matrix4x4 turned = Matrix4x4::TRS(old.Position(), rotation, scale);
-    mPlace = {turned, mPlace.moves * old.Inverse() * turned};
+    mPlace = {turned, mPlace.relativeMatrix * old.Inverse() * turned};
 }
 
 void ShapeCommand::Add(Shape shape, std::span<const Vector3> points) {
@@ -76,7 +76,7 @@ void ShapeCommand::Add(Shape shape, std::span<const Vector3> points) {
     ShapeList& list = ShapePass::Of(*mCamera).OpenList();
     shape.style = style;
     shape.matrix = mPlace.matrix;
-    shape.moves = mPlace.moves;
+    shape.relativeMatrix = mPlace.relativeMatrix;
     shape.firstPoint = list.points.size();
     shape.pointCount = points.size();
     list.points.insert(list.points.end(), points.begin(), points.end());

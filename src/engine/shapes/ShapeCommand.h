@@ -46,10 +46,10 @@ public:
     void Polyline(std::span<const Vector3> points, float thickness, const Color& color);
 
 private:
-    static constexpr size_t kDeepest = 8;
+    static constexpr size_t kMaxDepth = 8;
 
     struct Place {
-        Matrix4x4 matrix, moves;
+        Matrix4x4 matrix, relativeMatrix;
     };
 
     void Apply(const Matrix4x4& move);
@@ -58,8 +58,8 @@ private:
     Ref<Camera> mCamera;
     ShapeCommand* mOuter;
     Place mPlace;
-    Place mPlaces[kDeepest];
-    ShapeStyle mStyles[kDeepest];
+    Place mPlaces[kMaxDepth];
+    ShapeStyle mStyles[kMaxDepth];
     size_t mPlaceCount = 0, mStyleCount = 0;
 };
 

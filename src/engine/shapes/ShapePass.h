@@ -53,9 +53,9 @@ private:
     ShapeTriangles mTriangles;
     Layer mScene, mScreen;
     /// The shapes from which the triangles on the screen were created.
-    ShapeList mCut;
+    ShapeList mLastList;
     /// Pixels per unit, and the screen's shorter side in pixels, when the triangles on the screen were created.
-    Vector2 mCutSize;
+    Vector2 mLastSize;
 };
 
 }  // namespace Quillory

@@ -17,9 +17,9 @@ Vector3 DirectionAt(float angle) {
     return {std::cos(angle), std::sin(angle), 0};
 }
 
-class ShapeCutter {
+class ShapeTessellator {
 public:
-    ShapeCutter(ShapeTriangles& out, const Shape& shape, const Matrix4x4& matrix, const ShapeView& view)
+    ShapeTessellator(ShapeTriangles& out, const Shape& shape, const Matrix4x4& matrix, const ShapeView& view)
         : mOut(out),
           mShape(shape),
           mMatrix(matrix),
@@ -28,7 +28,7 @@ public:
           mScale((matrix.Column(0).Xyz().Length() + matrix.Column(1).Xyz().Length()) / 2),
           mNormal(Cross(matrix.Column(0).Xyz(), matrix.Column(1).Xyz()).Normalized()) {}
 
-    void Cut(std::span<const Vector3> points) {
+    void Tessellate(std::span<const Vector3> points) {
         switch (mShape.kind) {
             case ShapeKind::Line: return Line(World(points[0]), World(points[1]));
             case ShapeKind::Ring: return Arc(0, 2 * kHalfTurn);
@@ -207,7 +207,7 @@ private:
     }
 
     void Polyline(std::span<const Vector3> points) {
-        constexpr float kLongestMitre = 3;
+        constexpr float kMaxMitre = 3;
         Vector3 before;
         for (size_t i = 0, next; i < points.size(); i = next) {
             for (next = i + 1; next < points.size() && points[next] == points[i];) ++next;
@@ -215,7 +215,7 @@ private:
             const Vector3 after = next < points.size() ? SideOf((World(points[next]) - at).Normalized(), at) : before;
             const Vector3 middle = (before + after).Normalized();
             const Vector3 side =
-                middle.SquaredLength() > 0 ? middle / std::max(Dot(middle, after), 1 / kLongestMitre) : after;
+                middle.SquaredLength() > 0 ? middle / std::max(Dot(middle, after), 1 / kMaxMitre) : after;
             const float half = StrokeAt(at) / 2, pixel = mView.PixelAt(at);
             AddSection({at - side * half, side * -pixel}, {at + side * half, side * pixel});
             before = after;
@@ -236,8 +236,8 @@ private:
 }  // namespace
 
 float ShapeView::PixelAt(const Vector3& point) const {
-    constexpr float kNearest = 0.01f;
-    return orthographic ? pixel : pixel * std::max(Dot(point - eye, forward), kNearest);
+    constexpr float kMinDistance = 0.01f;
+    return orthographic ? pixel : pixel * std::max(Dot(point - eye, forward), kMinDistance);
 }
 
 void ShapeTriangles::Clear() {
@@ -251,7 +251,7 @@ void ShapeTriangles::Add(const Shape& shape, std::span<const Vector3> points, co
     const bool isStroke = shape.kind != ShapeKind::Disc && shape.kind != ShapeKind::Triangle;
     if (isStroke && !(shape.thickness > 0)) return;
     const size_t vertexCount = positions.size(), indexCount = indices.size();
-    ShapeCutter(*this, shape, matrix, view).Cut(points);
+    ShapeTessellator(*this, shape, matrix, view).Tessellate(points);
     if (std::all_of(positions.begin() + vertexCount, positions.end(), [](const Vector3& p) { return p.Finite(); }))
         return;
     positions.resize(vertexCount);

@@ -58,7 +58,7 @@ SoundInstance* SoundBank::Grab(const Sound* sound) {
     const auto known = std::ranges::find_if(mSounds, [&](const auto& own) { return own.get() == sound; });
     if (known == mSounds.end()) return nullptr;
     const auto idle = std::ranges::find(mInstances, nullptr, &SoundInstance::GetSound);
-    if (idle == mInstances.end() && mInstances.size() >= kMostInstances) return nullptr;
+    if (idle == mInstances.end() && mInstances.size() >= kMaxInstances) return nullptr;
     SoundInstance& instance = idle == mInstances.end() ? mInstances.emplace_back() : *idle;
     instance.mBank = this;
     instance.mSound = *known;

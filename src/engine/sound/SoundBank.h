@@ -66,7 +66,7 @@ private:
 /// Sounds and buses by name, with a pool of instances. Buses and instances exist as long as the bank.
 class SoundBank {
 public:
-    static constexpr size_t kMostInstances = 256;
+    static constexpr size_t kMaxInstances = 256;
 
     SoundBank() = default;
     SoundBank(const SoundBank&) = delete;

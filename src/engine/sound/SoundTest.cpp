@@ -81,7 +81,7 @@ TEST_F(SoundTest, ReusedInstancesAreReset) {
     first->SetLooped(true);
     first->tag = 7;
     first->Play(1);
-    for (size_t i = 1; i < SoundBank::kMostInstances; ++i) ASSERT_TRUE(bank.Grab(sound));
+    for (size_t i = 1; i < SoundBank::kMaxInstances; ++i) ASSERT_TRUE(bank.Grab(sound));
     EXPECT_FALSE(bank.Grab(sound));
     bank.Release(*first);
     bank.Release(*first);

@@ -19,7 +19,7 @@ struct StartedVoices {
 
 /// Tolerance in seconds, because rounded frame times may add up to slightly less than the length of a clip.
 constexpr double kVoiceSlack = 1e-6;
-constexpr float kHighestPitch = 16;
+constexpr float kMaxPitch = 16;
 
 }  // namespace
 
@@ -44,7 +44,7 @@ void Voice::Play(std::shared_ptr<const AudioClip> clip) {
     Stop();
     if (!clip) return;
     mClip = std::move(clip);
-    mAnchorTime = Time::UnscaledNow();
+    mStoredTime = Time::UnscaledNow();
     StartedVoices& voices = Runtime::State<StartedVoices>();
     mSerial = ++voices.serial;
     voices.all.push_back(this);
@@ -54,21 +54,21 @@ void Voice::Stop() {
     if (mClip && Runtime::Has<StartedVoices>()) std::erase(Runtime::State<StartedVoices>().all, this);
     mClip = nullptr;
     mPaused = false;
-    mAnchorPosition = 0;
+    mStoredPosition = 0;
 }
 
 void Voice::Pause() {
-    Anchor();
+    StorePosition();
     mPaused = mClip != nullptr;
 }
 
 void Voice::Resume() {
-    Anchor();
+    StorePosition();
     mPaused = false;
 }
 
 double Voice::Played() const {
-    return mAnchorPosition + (mPaused ? 0 : (Time::UnscaledNow() - mAnchorTime) * mPitch);
+    return mStoredPosition + (mPaused ? 0 : (Time::UnscaledNow() - mStoredTime) * mPitch);
 }
 
 bool Voice::IsPlaying() const {
@@ -80,10 +80,10 @@ float Voice::Position() const {
     return static_cast<float>(std::fmod(Played(), mClip->Length()));
 }
 
-void Voice::Anchor() {
+void Voice::StorePosition() {
     if (!IsPlaying()) return Stop();
-    mAnchorPosition = Position();
-    mAnchorTime = Time::UnscaledNow();
+    mStoredPosition = Position();
+    mStoredTime = Time::UnscaledNow();
 }
 
 void Voice::SetPosition(float seconds) {
@@ -91,16 +91,16 @@ void Voice::SetPosition(float seconds) {
     const bool paused = mPaused;
     Play(mClip);
     mPaused = paused;
-    mAnchorPosition = std::isfinite(seconds) ? std::max(seconds, 0.0f) : 0;
+    mStoredPosition = std::isfinite(seconds) ? std::max(seconds, 0.0f) : 0;
 }
 
 void Voice::SetPitch(float pitch) {
-    Anchor();
-    mPitch = pitch > 0 ? std::min(pitch, kHighestPitch) : 0;
+    StorePosition();
+    mPitch = pitch > 0 ? std::min(pitch, kMaxPitch) : 0;
 }
 
 void Voice::SetLooped(bool looped) {
-    Anchor();
+    StorePosition();
     mLooped = looped;
 }
 

@@ -82,12 +82,12 @@ private:
     double Played() const;
     /// Stores the current position. Call this before changing the speed or the looping, so that the change doesn't
     /// affect the time already played.
-    void Anchor();
+    void StorePosition();
 
     std::shared_ptr<const AudioClip> mClip;
     uint64_t mSerial = 0;
-    double mAnchorTime = 0;
-    double mAnchorPosition = 0;
+    double mStoredTime = 0;
+    double mStoredPosition = 0;
     float mPitch = 1;
     bool mLooped = false;
     bool mPaused = false;

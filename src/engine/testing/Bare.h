@@ -9,11 +9,12 @@ namespace Quillory {
 /// Creates a component on a new object, and sets each of its stored references to another new object. For tests of
 /// classes that are normally set up by content.
 template <class T>
-T& MakeBare() {
+T& MakeWithReferences() {
     const Assembly assembly;
     T& made = SceneObject::Create(TypeName<T>()).template AddComponent<T>();
     for (const StoredField& field : T::Fields().All()) {
-        field.type->fill(field.Of(static_cast<void*>(&made)), SceneObject::Create(field.name, &made.GetTransform()));
+        field.type->fillForTest(field.Of(static_cast<void*>(&made)),
+                                SceneObject::Create(field.name, &made.GetTransform()));
     }
     return made;
 }

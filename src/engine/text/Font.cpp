@@ -20,7 +20,7 @@ struct DefaultFont {
 
 /// Returns whether the character is invisible, even if a face has a glyph for it: control characters, joiners,
 /// direction marks and variation selectors.
-bool ShowsNothing(char32_t c) {
+bool IsInvisible(char32_t c) {
     return c < 0x20 || (c >= 0x7F && c < 0xA0) || c == 0xAD || (c >= 0x200B && c <= 0x200F) ||
            (c >= 0x2028 && c <= 0x202E) || (c >= 0x2060 && c <= 0x2069) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
 }
@@ -91,7 +91,7 @@ const FontGlyph& Font::Choose(char32_t character, bool bold) const {
 
 FontGlyph Font::Make(char32_t character, bool bold) const {
     if (character == U'\t') return {.advance = 4 * Make(U' ', bold).advance};
-    if (ShowsNothing(character)) return {};
+    if (IsInvisible(character)) return {};
     return Search(character, bold).value_or(mBoxes[bold]);
 }
 

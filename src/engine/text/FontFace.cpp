@@ -15,7 +15,7 @@ namespace {
 
 constexpr FT_Int32 kPlainOutline = FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP;
 /// Maximum width, height and distance from the pen of a glyph, relative to the font size.
-constexpr int kLargestGlyph = 4;
+constexpr int kMaxGlyphSize = 4;
 
 std::atomic<uint32_t> gLastFace = 0;
 
@@ -76,7 +76,7 @@ uint32_t FontFace::GlyphOf(char32_t character) const {
 double FontFace::Advance(uint32_t glyph) const {
     FT_Fixed units = 0;
     if (FT_Get_Advance(mLibrary->face, glyph, FT_LOAD_NO_SCALE, &units)) return 0;
-    return std::clamp<double>(double(units) / mLibrary->face->units_per_EM, 0, kLargestGlyph);
+    return std::clamp<double>(double(units) / mLibrary->face->units_per_EM, 0, kMaxGlyphSize);
 }
 
 FontFace::FieldBox FontFace::BoxOf(uint32_t glyph) const {
@@ -85,7 +85,7 @@ FontFace::FieldBox FontFace::BoxOf(uint32_t glyph) const {
     // `FT_Load_Glyph` has already set the size that the rendered bitmap would have.
     const int width = int(slot->bitmap.width), height = int(slot->bitmap.rows);
     const int largest = std::max({width, height, std::abs(slot->bitmap_left), std::abs(slot->bitmap_top)});
-    if (width <= 0 || height <= 0 || largest > kLargestGlyph * kFieldSize) return {};
+    if (width <= 0 || height <= 0 || largest > kMaxGlyphSize * kFieldSize) return {};
     return {slot->bitmap_left - kFieldSpread, slot->bitmap_top + kFieldSpread, width + 2 * kFieldSpread,
             height + 2 * kFieldSpread};
 }

@@ -7,10 +7,10 @@ FontFile FontFile::Read(std::string_view text) {
     const std::optional<Json> json = Json::Parse(text, error);
     if (!json) throw Error(error);
     FontFile file;
-    std::vector<std::string> complaints;
-    FieldContext context{.complaints = &complaints};
+    std::vector<std::string> errors;
+    FieldContext context{.errors = &errors};
     Fields().Read(*json, &file, context);
-    if (!complaints.empty()) throw Error(complaints[0]);
+    if (!errors.empty()) throw Error(errors[0]);
     if (file.files.empty()) throw Error("a font without files");
     return file;
 }

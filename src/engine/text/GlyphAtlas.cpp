@@ -63,7 +63,7 @@ bool GlyphAtlas::FindRoom(Place& place) {
         mShelves, [&](const Shelf& shelf) { return shelf.height == height && shelf.used + width <= kWidth; });
     if (shelf == mShelves.end()) {
         const int y = mShelves.back().y + mShelves.back().height;
-        if (y + height > kHighest) {
+        if (y + height > kMaxHeight) {
             mFull = true;
             return false;
         }

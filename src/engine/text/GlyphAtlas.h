@@ -15,7 +15,7 @@ class Texture;
 /// so they stay valid when the texture grows. When it is full, it is cleared, and all labels rebuild their meshes.
 class GlyphAtlas {
 public:
-    static constexpr int kWidth = 2048, kHighest = 4096;
+    static constexpr int kWidth = 2048, kMaxHeight = 4096;
     /// Centre of a filled block, for drawing underlines and carets.
     static constexpr Vector2 kSolid{4, 4};
 

@@ -60,7 +60,7 @@ void Label::Changed() {
 }
 
 void Label::SetVerticesDirty() {
-    mLayoutHolds = false;
+    mLayoutValid = false;
     Graphic::SetVerticesDirty();
 }
 
@@ -93,12 +93,12 @@ TextSettings Label::Settings() const {
 
 const TextLayout& Label::Layout() const {
     const TextSettings settings = Settings();
-    if (!mLayoutHolds || settings.box != mLayout.Settings().box) mLayout.Build(ShownText(), settings);
-    mLayoutHolds = true;
+    if (!mLayoutValid || settings.box != mLayout.Settings().box) mLayout.Build(ShownText(), settings);
+    mLayoutValid = true;
     return mLayout;
 }
 
-const TextLayout& Label::LayOut(std::string_view text) const {
+const TextLayout& Label::LayoutOf(std::string_view text) const {
     TextLayout& layout = TextLayout::Scratch();
     layout.Build(text, Settings());
     return layout;
@@ -126,7 +126,7 @@ float Label::PreferredHeight() const {
 }
 
 LayoutSizes Label::Measure(Axis axis) {
-    return {.least = 0, .preferred = axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight()};
+    return {.min = 0, .preferred = axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight()};
 }
 
 void Label::OnPopulateMesh(VertexStream& mesh) {
@@ -143,10 +143,10 @@ void Label::AddOutline(VertexStream& mesh) const {
     Color color = mOutlineColor;
     if (const Material* material = OwnMaterial().Get()) {
         if (const float dilate = material->GetFloat("_FaceDilate"); std::isfinite(dilate) && dilate != 0) {
-            TextMesh::Thicken(dilate * TextMesh::kReach, mesh);
+            TextMesh::Thicken(dilate * TextMesh::kMaxThickening, mesh);
         }
         if (const float part = material->GetFloat("_OutlineWidth"); part > 0) {
-            width = part * TextMesh::kReach;
+            width = part * TextMesh::kMaxThickening;
             if (material->HasProperty("_OutlineColor")) color = material->GetColor("_OutlineColor");
         }
     }

@@ -66,7 +66,7 @@ public:
     /// Returns the layout of the label's current text.
     const TextLayout& Layout() const;
     /// Lays out any text as the label would show it, without changing the label. Valid until the next measurement.
-    const TextLayout& LayOut(std::string_view text) const;
+    const TextLayout& LayoutOf(std::string_view text) const;
     /// Returns the size that the text needs if it is wrapped at `width`. If `width` is 0, the text isn't wrapped.
     Vector2 PreferredSize(std::string_view text, float width = 0) const;
     Vector2 PreferredSize() const { return PreferredSize(ShownText()); }
@@ -121,7 +121,7 @@ private:
 
     std::optional<EditMarks> mEditMarks;
     mutable TextLayout mLayout;
-    mutable bool mLayoutHolds = false;
+    mutable bool mLayoutValid = false;
     mutable std::optional<float> mPreferredWidth, mPreferredHeight;
     /// Width of the rectangle when `mPreferredHeight` was calculated.
     mutable float mMeasuredAt = 0;

@@ -34,7 +34,7 @@ TEST_F(LabelTest, GrowsWithTextAndMeasuresOtherTexts) {
 
     const uint64_t meshes = CanvasUpdate::Built().meshes;
     EXPECT_EQ(label.PreferredSize("<b>守</b>\n住住"), (Vector2{60, 51}));
-    EXPECT_EQ(label.LayOut("守住水晶击").Lines()[0].width, 80);
+    EXPECT_EQ(label.LayoutOf("守住水晶击").Lines()[0].width, 80);
     label.SetTextFormat("守住{0}{1}", "水晶", std::string_view(label.GetText()).substr(12));
     RunFrames(1);
     EXPECT_EQ(CanvasUpdate::Built().meshes, meshes);

@@ -9,7 +9,7 @@ namespace Quillory {
 namespace {
 
 /// Maximum length in bytes; leaves enough room for the URL in a link.
-constexpr size_t kLongestTag = 2048;
+constexpr size_t kMaxTagLength = 2048;
 
 constexpr std::pair<std::string_view, uint32_t> kNamedColors[] = {
     {"aqua", 0x00FFFF},      {"black", 0x000000},   {"blue", 0x0000FF},    {"brown", 0xA52A2A},  {"cyan", 0x00FFFF},
@@ -74,7 +74,7 @@ public:
 
     void Read(std::string_view text) {
         const size_t length = text.size();
-        while (!text.empty() && mMarkup.units < Markup::kLongest) {
+        while (!text.empty() && mMarkup.units < Markup::kMaxLength) {
             if (const size_t tag = text[0] == '<' ? ReadTag(text) : 0) {
                 for (std::string_view inside = text.substr(0, tag); !inside.empty();) Count(TakeCharacter(inside));
                 text.remove_prefix(tag);
@@ -127,7 +127,7 @@ private:
     /// Returns the length of the tag at the start of the text; 0 if there is no valid tag.
     size_t ReadTag(std::string_view text) {
         if (mTags == TagSet::None) return 0;
-        const size_t end = text.substr(0, kLongestTag).find_first_of("<>\n", 1);
+        const size_t end = text.substr(0, kMaxTagLength).find_first_of("<>\n", 1);
         if (end == text.npos || text[end] != '>') return 0;
         return Apply(text.substr(1, end - 1)) ? end + 1 : 0;
     }
@@ -199,7 +199,7 @@ private:
 
     Markup& mMarkup;
     TagSet mTags;
-    std::array<OpenTag, Markup::kDeepest> mOpen{};
+    std::array<OpenTag, Markup::kMaxDepth> mOpen{};
     size_t mDepth = 0;
     bool mStyleIsNew = false;
 };
@@ -208,7 +208,7 @@ private:
 
 float MarkupStyle::SizeAt(float labelSize) const {
     const float size = labelSize * sizeFactor + sizeAdded;
-    return size > 1 ? std::min(size, Markup::kLargestSize) : 1;
+    return size > 1 ? std::min(size, Markup::kMaxSize) : 1;
 }
 
 void Markup::Parse(std::string_view text, TagSet tags) {

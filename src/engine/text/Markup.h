@@ -46,10 +46,10 @@ struct MarkedCharacter {
 /// A text split into characters and their styles. Texts come from players and servers, so a tag that is unknown,
 /// malformed, nested too deeply or closed without being open is shown as plain text.
 struct Markup {
-    static constexpr float kLargestSize = 500;
-    static constexpr size_t kDeepest = 16;
+    static constexpr float kMaxSize = 500;
+    static constexpr size_t kMaxDepth = 16;
     /// Maximum length in UTF-16 units; the rest of the text is ignored.
-    static constexpr uint32_t kLongest = 32768;
+    static constexpr uint32_t kMaxLength = 32768;
     /// Character that represents an inline sprite.
     static constexpr char32_t kSprite = 0xFFFC;
 

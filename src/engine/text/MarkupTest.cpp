@@ -72,9 +72,9 @@ TEST(MarkupTest, ClosesInnermostTagOfSameKind) {
 
 TEST(MarkupTest, LimitsNestingAndLength) {
     std::string deep;
-    for (size_t i = 0; i <= Markup::kDeepest; ++i) deep += "<i>";
+    for (size_t i = 0; i <= Markup::kMaxDepth; ++i) deep += "<i>";
     EXPECT_EQ(Shown(deep, TagSet::Basic), "<i>");
-    EXPECT_EQ(Shown(std::string(1'000'000, '<'), TagSet::Rich).size(), Markup::kLongest);
+    EXPECT_EQ(Shown(std::string(1'000'000, '<'), TagSet::Rich).size(), Markup::kMaxLength);
 }
 
 }  // namespace Quillory

@@ -22,13 +22,13 @@ TextSettings RichText::Settings() const {
     const Rect& box = settings.box;
     settings.box = Rect::MinMax(box.Min() + Vector2{mMargin.x, mMargin.w}, box.Max() - Vector2{mMargin.z, mMargin.y});
     settings.lineSpacing += mExtraLineSpacing / 100;
-    settings.squeeze = mWidthAdjustment / 100;
+    settings.maxNarrowing = mWidthAdjustment / 100;
     return settings;
 }
 
 const Texture* RichText::MainTexture() const {
     const SpriteSet* sprites = mSprites.Get();
-    return sprites ? sprites->Picture() : nullptr;
+    return sprites ? sprites->GetTexture() : nullptr;
 }
 
 REGISTER_COMPONENT(RichText)

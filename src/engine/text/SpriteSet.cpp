@@ -5,10 +5,10 @@ namespace Quillory {
 const Sprite* SpriteSet::Find(std::string_view name) const {
     const auto found = sprites.find(std::string(name));
     const Sprite* sprite = found == sprites.end() ? nullptr : found->second.Get();
-    return sprite && sprite->GetTexture() == Picture() ? sprite : nullptr;
+    return sprite && sprite->GetTexture() == GetTexture() ? sprite : nullptr;
 }
 
-const Texture* SpriteSet::Picture() const {
+const Texture* SpriteSet::GetTexture() const {
     for (const auto& [name, sprite] : sprites) {
         if (sprite) return sprite->GetTexture();
     }

@@ -16,7 +16,7 @@ struct SpriteSet : SharedAsset {
 
     /// Returns null if the name is unknown, or if the sprite isn't on the same texture as the set's first sprite.
     const Sprite* Find(std::string_view name) const;
-    const Texture* Picture() const;
+    const Texture* GetTexture() const;
 
     static float AspectOf(const Sprite& sprite);
     /// Returns the distance to the next character, rounded to a whole number.

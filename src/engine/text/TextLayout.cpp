@@ -16,8 +16,8 @@ float LimitOf(float length) {
 }
 
 /// Clamps the value; NaN becomes the minimum.
-float Bounded(float value, float least, float most) {
-    return value > least ? std::min(value, most) : least;
+float Bounded(float value, float min, float max) {
+    return value > min ? std::min(value, max) : min;
 }
 
 }  // namespace
@@ -35,16 +35,16 @@ void TextLayout::Build(std::string_view text, const TextSettings& settings) {
     for (const MarkedCharacter& character : mMarkup.characters) mCharacters.push_back({character});
 
     if (settings.autoSize) ChooseSize();
-    else BreakLines(Bounded(settings.size, 1, Markup::kLargestSize), 1);
-    mWasCut = false;
-    if (settings.overflow != TextOverflow::Overflow) Cut();
+    else BreakLines(Bounded(settings.size, 1, Markup::kMaxSize), 1);
+    mWasTruncated = false;
+    if (settings.overflow != TextOverflow::Overflow) Truncate();
     Place();
 }
 
 void TextLayout::ChooseSize() {
-    const float narrowest = 1 - Bounded(mSettings.squeeze, 0, 0.5f);
-    float size = std::ceil(Bounded(mSettings.smallest, 1, Markup::kLargestSize));
-    for (float high = std::floor(Bounded(mSettings.largest, 1, Markup::kLargestSize)); size < high;) {
+    const float narrowest = 1 - Bounded(mSettings.maxNarrowing, 0, 0.5f);
+    float size = std::ceil(Bounded(mSettings.smallest, 1, Markup::kMaxSize));
+    for (float high = std::floor(Bounded(mSettings.largest, 1, Markup::kMaxSize)); size < high;) {
         const float middle = std::ceil((size + high) / 2);
         if (Fits(middle, narrowest)) size = middle;
         else high = middle - 1;
@@ -66,9 +66,9 @@ void TextLayout::Measure(PlacedCharacter& character) const {
     const MarkupStyle& style = mMarkup.styles[character.style];
     character.size = style.SizeAt(mSize);
     const bool isSprite = character.sprite >= 0 && mSettings.sprites;
-    character.picture = isSprite ? mSettings.sprites->Find(mMarkup.sprites[character.sprite].name) : nullptr;
-    if (character.picture) {
-        character.advance = mSettings.sprites->AdvanceOf(*character.picture, character.size);
+    character.inlineSprite = isSprite ? mSettings.sprites->Find(mMarkup.sprites[character.sprite].name) : nullptr;
+    if (character.inlineSprite) {
+        character.advance = mSettings.sprites->AdvanceOf(*character.inlineSprite, character.size);
     } else {
         const char32_t shown = character.sprite >= 0 ? U'□' : character.character;
         character.glyph = &mSettings.font->Choose(shown, style.bold || IsBold(mSettings.style));
@@ -124,7 +124,7 @@ void TextLayout::AddLine(size_t first, size_t end, bool wrapped) {
     for (size_t i = first; i < end; ++i) {
         if (i < counted) width += mCharacters[i].advance;
         size = std::max(size, mCharacters[i].size);
-        if (mCharacters[i].picture) spriteSize = std::max(spriteSize, mCharacters[i].size);
+        if (mCharacters[i].inlineSprite) spriteSize = std::max(spriteSize, mCharacters[i].size);
     }
     float ascent = size * mSettings.font->Ascent(), descent = size * mSettings.font->Descent();
     if (spriteSize > 0) {
@@ -148,7 +148,7 @@ Vector2 TextLayout::Size() const {
     return size;
 }
 
-void TextLayout::Cut() {
+void TextLayout::Truncate() {
     size_t kept = 1;
     for (float baseline = mLines[0].ascent; kept < mLines.size(); ++kept) {
         baseline += Descend(mLines[kept - 1], mLines[kept]);
@@ -157,13 +157,13 @@ void TextLayout::Cut() {
     const bool goesOn = mLines[kept - 1].end < mCharacters.size();
     mLines.resize(kept);
     mCharacters.resize(mLines.back().end);
-    for (TextLine& line : mLines) CutLine(line, goesOn && &line == &mLines.back());
+    for (TextLine& line : mLines) TruncateLine(line, goesOn && &line == &mLines.back());
 }
 
-void TextLayout::CutLine(TextLine& line, bool goesOn) {
+void TextLayout::TruncateLine(TextLine& line, bool goesOn) {
     const float limit = LimitOf(mSettings.box.width);
     if (line.width <= limit && !goesOn) return;
-    mWasCut = true;
+    mWasTruncated = true;
     const bool dots = mSettings.overflow == TextOverflow::Ellipsis;
     const auto ellipsisAt = [&](size_t i) {
         PlacedCharacter ellipsis{mCharacters[i]};

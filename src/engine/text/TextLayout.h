@@ -12,7 +12,7 @@ class Sprite;
 struct SpriteSet;
 
 /// What to do with text that doesn't fit. The first line is always kept, even if it is too high.
-enum class TextOverflow { Overflow, Ellipsis, Cut };
+enum class TextOverflow { Overflow, Ellipsis, Truncate };
 
 /// Everything that a layout depends on, except the text.
 struct TextSettings {
@@ -35,16 +35,16 @@ struct TextSettings {
     bool autoSize = false;
     float smallest = 10, largest = 72;
     /// Maximum fraction by which automatic sizing narrows the characters before it reduces the font size.
-    float squeeze = 0;
+    float maxNarrowing = 0;
 };
 
 struct PlacedCharacter : MarkedCharacter {
     /// Position of the pen, on the baseline.
     Vector2 position;
     float advance = 0, size = 0;
-    /// Either `glyph` or `picture` is set. They are owned by the font and the sprite set.
+    /// Either `glyph` or `inlineSprite` is set. They are owned by the font and the sprite set.
     const FontGlyph* glyph = nullptr;
-    const Sprite* picture = nullptr;
+    const Sprite* inlineSprite = nullptr;
     /// Whether the character was cut off. It stays in the list, but takes up no space.
     bool hidden = false;
 };
@@ -78,7 +78,7 @@ public:
     /// Font size after automatic sizing.
     float FontSize() const { return mSize; }
     float WidthFactor() const { return mWidthFactor; }
-    bool WasCut() const { return mWasCut; }
+    bool WasTruncated() const { return mWasTruncated; }
 
     /// A caret is the index of the character that follows it. At the end of the text, it is the number of characters.
     const TextLine& LineOfCaret(size_t caret) const;
@@ -95,8 +95,8 @@ private:
     bool BreakLines(float size, float widthFactor);
     void AddLine(size_t first, size_t end, bool wrapped);
     float Descend(const TextLine& from, const TextLine& to) const;
-    void Cut();
-    void CutLine(TextLine& line, bool goesOn);
+    void Truncate();
+    void TruncateLine(TextLine& line, bool goesOn);
     void Place();
     const TextLine& LineNearest(float y) const;
 
@@ -105,7 +105,7 @@ private:
     std::vector<PlacedCharacter> mCharacters;
     std::vector<TextLine> mLines;
     float mSize = 0, mWidthFactor = 1;
-    bool mWasCut = false;
+    bool mWasTruncated = false;
 };
 
 }  // namespace Quillory

@@ -91,14 +91,14 @@ TEST_F(TextLayoutTest, AlignsLinesInBox) {
 }
 
 TEST_F(TextLayoutTest, CutsTextThatDoesNotFit) {
-    TextSettings settings{.size = 20, .box = {0, 0, Width("one two…", 20), 50}, .overflow = TextOverflow::Cut};
+    TextSettings settings{.size = 20, .box = {0, 0, Width("one two…", 20), 50}, .overflow = TextOverflow::Truncate};
     EXPECT_EQ(Lines("one two one two three", settings), "one two |one two");
     settings.overflow = TextOverflow::Ellipsis;
     EXPECT_EQ(Lines("one two one two three", settings), "one two |one two…");
     EXPECT_EQ(Lines("a\nb\nc", settings), "a|b…");
     EXPECT_EQ(Lines("a\n守住水晶击败首领", settings), "a|守住水…");
     EXPECT_EQ(Lines("one two", settings), "one two");
-    EXPECT_FALSE(layout.WasCut());
+    EXPECT_FALSE(layout.WasTruncated());
     settings.wrap = false;
     settings.box.height = 3;
     EXPECT_EQ(Lines("one two three", settings), "one two…");
@@ -108,7 +108,7 @@ TEST_F(TextLayoutTest, AutoSizeChoosesLargestSizeThatFits) {
     TextSettings settings{.box = {0, 0, Width("Victory", 41), 300}, .autoSize = true};
     EXPECT_EQ(Lines("Victory", settings), "Victory") << "should reduce the size instead of splitting the word";
     EXPECT_EQ(layout.FontSize(), 41);
-    settings.squeeze = 0.3f;
+    settings.maxNarrowing = 0.3f;
     layout.Build("Victory", settings);
     EXPECT_GT(layout.FontSize(), 55);
     EXPECT_LE(layout.Size().x, settings.box.width + 0.01f);
@@ -123,7 +123,7 @@ TEST_F(TextLayoutTest, GeneratesFourVerticesPerUnit) {
         EXPECT_EQ(shows, unit == 0 || unit == 5 || unit == 7) << unit;
     }
     EXPECT_EQ(generator.Characters()[7].cursorPosition.x, Width("a □", 20));
-    generator.Populate("ab\ncd", {.size = 20, .box = {0, 0, 100, 30}, .overflow = TextOverflow::Cut});
+    generator.Populate("ab\ncd", {.size = 20, .box = {0, 0, 100, 30}, .overflow = TextOverflow::Truncate});
     EXPECT_EQ(generator.Vertices().size(), 4 * 3 + 4u);
 }
 
@@ -168,7 +168,7 @@ TEST_F(TextLayoutTest, SurvivesHostileTextsAndSettings) {
                             .autoSize = pick(4) == 0,
                             .smallest = number(),
                             .largest = number(),
-                            .squeeze = number()});
+                            .maxNarrowing = number()});
         generator.Populate(layout);
         size_t next = 0;
         for (const TextLine& line : layout.Lines()) ASSERT_EQ(std::exchange(next, line.end), line.first) << text;

@@ -14,9 +14,9 @@ constexpr float kGlyphEdge = 0.5f, kNoHole = 2;
 constexpr float kFalseBold = 0.013f, kUnderlineDepth = 0.16f, kUnderlineWidth = 0.065f;
 constexpr float kItalicSlant = 0.2f;
 
-float MovedOut(float edge, float fontSizes) {
+float ThickenedEdge(float edge, float fontSizes) {
     constexpr float kPerFontSize = 0.5f * FontFace::kFieldSize / FontFace::kFieldSpread;
-    return std::clamp(edge - fontSizes * kPerFontSize, kGlyphEdge - TextMesh::kReach * kPerFontSize, 0.9f);
+    return std::clamp(edge - fontSizes * kPerFontSize, kGlyphEdge - TextMesh::kMaxThickening * kPerFontSize, 0.9f);
 }
 
 void SetCorners(const Rect& place, Vector2 uvMin, Vector2 uvMax, UIVertex (&corners)[4]) {
@@ -30,7 +30,7 @@ void SetCorners(const Rect& place, Vector2 uvMin, Vector2 uvMax, UIVertex (&corn
 /// Returns the character's colour. The label's alpha also applies to colours from tags.
 Color ColorOf(const TextLayout& layout, const PlacedCharacter& character) {
     const Color& own = layout.Settings().color;
-    const std::optional<Color> tag = character.picture
+    const std::optional<Color> tag = character.inlineSprite
                                          ? layout.Tags().sprites[character.sprite].color.value_or(Color::White())
                                          : layout.Tags().styles[character.style].color;
     return tag ? tag->WithAlpha(tag->a * own.a) : own;
@@ -38,9 +38,9 @@ Color ColorOf(const TextLayout& layout, const PlacedCharacter& character) {
 
 void PlaceSprite(const TextLayout& layout, const PlacedCharacter& character, UIVertex (&corners)[4]) {
     const auto [bottom, top] = layout.Settings().sprites->SpanAt(character.size);
-    const float width = (top - bottom) * SpriteSet::AspectOf(*character.picture) * layout.WidthFactor();
+    const float width = (top - bottom) * SpriteSet::AspectOf(*character.inlineSprite) * layout.WidthFactor();
     const Vector2 corner = character.position + Vector2{(character.advance - width) / 2, bottom};
-    const Rect uv = character.picture->UvRect();
+    const Rect uv = character.inlineSprite->UvRect();
     SetCorners({corner.x, corner.y, width, top - bottom}, uv.Min(), uv.Max(), corners);
 }
 
@@ -57,7 +57,7 @@ bool PlaceGlyph(const TextLayout& layout, const PlacedCharacter& character, UIVe
     const bool italic = layout.Tags().styles[character.style].italic || IsItalic(layout.Settings().style);
     for (UIVertex& corner : corners) {
         if (italic) corner.position.x += (corner.position.y - pen.y - character.size / 3) * kItalicSlant;
-        corner.uv1 = {MovedOut(kGlyphEdge, glyph.thickened ? kFalseBold : 0), kNoHole};
+        corner.uv1 = {ThickenedEdge(kGlyphEdge, glyph.thickened ? kFalseBold : 0), kNoHole};
     }
     return true;
 }
@@ -78,7 +78,7 @@ bool TextMesh::MakeQuad(const TextLayout& layout, const PlacedCharacter& charact
     std::ranges::fill(corners, UIVertex{.position = {character.position.x, character.position.y, 0},
                                         .color = ColorOf(layout, character)});
     if (character.hidden) return false;
-    if (!character.picture) return PlaceGlyph(layout, character, corners);
+    if (!character.inlineSprite) return PlaceGlyph(layout, character, corners);
     PlaceSprite(layout, character, corners);
     return true;
 }
@@ -100,7 +100,7 @@ void TextMesh::AddSolid(const Rect& rect, const Color& color, VertexStream& mesh
 
 void TextMesh::Thicken(float amount, VertexStream& mesh) {
     for (UIVertex& vertex : mesh.vertices) {
-        if (vertex.uv1.x > 0) vertex.uv1.x = MovedOut(vertex.uv1.x, amount);
+        if (vertex.uv1.x > 0) vertex.uv1.x = ThickenedEdge(vertex.uv1.x, amount);
     }
 }
 
@@ -109,7 +109,7 @@ void TextMesh::AddOutline(float width, const Color& color, VertexStream& mesh) {
     for (size_t i = 0; i < vertices; ++i) {
         UIVertex rim = mesh.vertices[i];
         rim.color = color.WithAlpha(color.a * rim.color.a);
-        rim.uv1 = {MovedOut(rim.uv1.x, width), rim.uv1.x};
+        rim.uv1 = {ThickenedEdge(rim.uv1.x, width), rim.uv1.x};
         mesh.vertices.push_back(rim);
     }
     for (size_t i = 0; i + 3 <= indices; i += 3) {

@@ -21,7 +21,7 @@ public:
     /// Adds outlines below all letters, so that none covers the next letter. `width` is a fraction of the font size.
     static void AddOutline(float width, const Color& color, VertexStream& mesh);
     /// Upper limit for thickening and outline together, as a fraction of the font size.
-    static constexpr float kReach = 0.135f;
+    static constexpr float kMaxThickening = 0.135f;
 };
 
 }  // namespace Quillory

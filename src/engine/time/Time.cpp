@@ -52,11 +52,11 @@ void Time::SetFixedDeltaTime(float step) {
 }
 
 float Time::MaximumDeltaTime() {
-    return TimeState::Get().longest;
+    return TimeState::Get().maximumDelta;
 }
 
 void Time::SetMaximumDeltaTime(float length) {
-    if (length > 0 && std::isfinite(length)) TimeState::Get().longest = length;
+    if (length > 0 && std::isfinite(length)) TimeState::Get().maximumDelta = length;
 }
 
 }  // namespace Quillory

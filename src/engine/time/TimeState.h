@@ -14,7 +14,7 @@ struct TimeState {
 
     float scale = 1;
     float fixedStep = 0.02f;
-    float longest = 1.0f / 3;
+    float maximumDelta = 1.0f / 3;
 
     static TimeState& Get() { return Runtime::State<TimeState>(); }
 };

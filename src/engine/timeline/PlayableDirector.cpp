@@ -25,7 +25,7 @@ void PlayableDirector::PlayOnce() {
 void PlayableDirector::Pause() {
     if (mState != PlayState::Playing) return;
     mState = PlayState::Paused;
-    mPlay->Silence();
+    mPlay->Pause();
 }
 
 void PlayableDirector::Stop() {
@@ -37,7 +37,7 @@ void PlayableDirector::Finish(bool tell) {
     if (std::exchange(mState, PlayState::Stopped) == PlayState::Stopped) return;
     std::exchange(mPlay, nullptr)->End();
     if (!tell) return;
-    mStopped.Walk(Additions::Wait, [&](const Listener& listener) {
+    mStopped.ForEach(Additions::Wait, [&](const Listener& listener) {
         if (!listener.Alive()) return void(mStopped.Remove(listener));
         if (Alive()) Guarded(typeid(*this), "Stopped", [&] { listener(*this); });
     });

@@ -17,7 +17,7 @@ TimelinePlay::TimelinePlay(PlayableDirector& director, std::shared_ptr<const Tim
 void TimelinePlay::Evaluate(double from, double to) {
     const bool binds = !std::exchange(mBound, true), jumped = std::exchange(mJumped, false);
     mEvaluating = true;
-    mSilenced = false;
+    mPaused = false;
     for (const auto& track : mTracks) {
         Guarded(typeid(Timeline), "Evaluate", [&] {
             if (binds && !mEnded) track->Bind();
@@ -26,14 +26,14 @@ void TimelinePlay::Evaluate(double from, double to) {
         });
     }
     mEvaluating = false;
-    if (mSilenced) Silence();
+    if (mPaused) Pause();
     if (mEnded) EndTracks();
 }
 
-void TimelinePlay::Silence() {
-    mSilenced = true;
+void TimelinePlay::Pause() {
+    mPaused = true;
     if (mEvaluating) return;
-    for (const auto& track : mTracks) track->Silence();
+    for (const auto& track : mTracks) track->Pause();
 }
 
 void TimelinePlay::End() {

@@ -15,7 +15,7 @@ public:
     void Evaluate(double from, double to);
     void Rebind() { mBound = false; }
     void Jump() { mJumped = true; }
-    void Silence();
+    void Pause();
     void End();
 
 private:
@@ -26,7 +26,7 @@ private:
     bool mBound = false;
     bool mJumped = false;
     bool mEvaluating = false;
-    bool mSilenced = false;
+    bool mPaused = false;
     bool mEnded = false;
 };
 

@@ -28,7 +28,7 @@ public:
     void Evaluate(double from, double to, const bool& ended) override {
         if (!mObject || mClips.empty()) return;
         if (mAnimator) mAnimator->YieldThisFrame();
-        const size_t current = std::max<size_t>(Begun(to), 1) - 1;
+        const size_t current = std::max<size_t>(CountStarted(to), 1) - 1;
         for (size_t i = 0; i <= current; ++i) {
             mEvents.Collect(mClips[i].clip, Inside(i, from), Inside(i, to), Loops(i));
         }
@@ -39,7 +39,7 @@ public:
             mPose.Add(mClips[i], TimeInClip(Inside(i, to), mClips[i].Length(), Loops(i)), 1);
             mPose.EndLayer(i == current ? blend : 1);
         }
-        mPose.Apply(Pose::Leftovers::GoBack);
+        mPose.Apply(Pose::Unanimated::Restore);
         if (!ended) mEvents.Send(mObject);
     }
 
@@ -68,7 +68,8 @@ public:
     void Bind() override { mObject = mDirector.ObjectOf(mTrack); }
 
     void Evaluate(double, double to, const bool&) override {
-        const bool on = std::ranges::any_of(mTrack.clips, [&](const TimelineClip& clip) { return Covers(clip, to); });
+        const bool on =
+            std::ranges::any_of(mTrack.clips, [&](const TimelineClip& clip) { return IsPlayingAt(clip, to); });
         if (mObject && mObject->ActiveSelf() != on) mObject->SetActive(on);
     }
 
@@ -95,7 +96,8 @@ public:
 
     void Evaluate(double, double to, const bool& ended) override {
         for (Controlled& own : mControlled) {
-            const bool on = std::ranges::any_of(own.clips, [&](const TimelineClip* clip) { return Covers(*clip, to); });
+            const bool on =
+                std::ranges::any_of(own.clips, [&](const TimelineClip* clip) { return IsPlayingAt(*clip, to); });
             if (ended || !own.object || std::exchange(own.on, on) == on) continue;
             own.object->SetActive(on);
             if (!on || !own.object) continue;
@@ -139,8 +141,8 @@ public:
     void Evaluate(double, double to, const bool&) override {
         End();
         mBrain = mBound ? mBound.Get() : CameraBrain::Current();
-        size_t begun = Begun(to);
-        while (begun > 0 && !Covers(mTrack.clips[begun - 1], to)) --begun;
+        size_t begun = CountStarted(to);
+        while (begun > 0 && !IsPlayingAt(mTrack.clips[begun - 1], to)) --begun;
         if (!mBrain || begun == 0) return;
         const TimelineClip& clip = mTrack.clips[begun - 1];
         const bool follows = begun > 1 && mTimeline.EndOf(mTrack.clips[begun - 2]) + kNoGap >= clip.start;
@@ -167,7 +169,7 @@ public:
         for (size_t i = 0; i < mSounds.size(); ++i) {
             const TimelineClip& clip = mTrack.clips[i];
             Playing& own = mSounds[i];
-            const bool on = Covers(clip, to);
+            const bool on = IsPlayingAt(clip, to);
             // Without a set length, let the sound finish: if it started late in a frame, it also ends a little late.
             if (!on && clip.length) own.voice.Stop();
             const bool passed = !clip.length && from <= clip.start && clip.start < to;
@@ -179,9 +181,9 @@ public:
         }
     }
 
-    void Jump() override { Silence(); }
-    void End() override { Silence(); }
-    void Silence() override {
+    void Jump() override { Pause(); }
+    void End() override { Pause(); }
+    void Pause() override {
         for (Playing& own : mSounds) {
             own.voice.Stop();
             own.on = false;
@@ -235,7 +237,7 @@ public:
     void Evaluate(double, double to, const bool& ended) override {
         for (Script& script : mScripts) {
             if (ended) return;
-            const bool on = Covers(*script.clip, to);
+            const bool on = IsPlayingAt(*script.clip, to);
             if (std::exchange(script.on, on) != on) {
                 Call(script, on ? &TimelineBehaviour::OnBehaviourPlay : &TimelineBehaviour::OnBehaviourPause);
             }
@@ -281,12 +283,12 @@ std::unique_ptr<TrackPlayer> TrackPlayer::Make(const Setting& setting) {
     }
 }
 
-bool TrackPlayer::Covers(const TimelineClip& clip, double time) const {
+bool TrackPlayer::IsPlayingAt(const TimelineClip& clip, double time) const {
     const double end = mTimeline.EndOf(clip);
     return clip.start <= time && (time < end || end >= mTimeline.Duration());
 }
 
-size_t TrackPlayer::Begun(double time) const {
+size_t TrackPlayer::CountStarted(double time) const {
     return std::ranges::upper_bound(mTrack.clips, time, {}, &TimelineClip::start) - mTrack.clips.begin();
 }
 

@@ -24,7 +24,7 @@ public:
     /// Called before `Evaluate` if the time has jumped, because the timeline loops.
     virtual void Jump() {}
     /// Called when the director is paused.
-    virtual void Silence() {}
+    virtual void Pause() {}
     virtual void End() {}
 
 protected:
@@ -32,9 +32,9 @@ protected:
         : mDirector(setting.director), mTimeline(setting.timeline), mTrack(setting.track) {}
 
     /// Returns whether the clip plays at that time. A clip that lasts until the timeline's end also covers that end.
-    bool Covers(const TimelineClip& clip, double time) const;
+    bool IsPlayingAt(const TimelineClip& clip, double time) const;
     /// Returns the number of clips that have begun by that time.
-    size_t Begun(double time) const;
+    size_t CountStarted(double time) const;
     /// Returns the progress of the blend from the previous clip, from 0 to 1.
     static float BlendOf(const TimelineClip& clip, double time);
 

@@ -52,7 +52,7 @@ struct CallbackTarget final : TweenState::Target {
     CallbackTarget(Delegate<T()> getter, Tween::Setter<T> setter) : get(std::move(getter)), set(std::move(setter)) {}
 
     bool Alive() const override { return get.Alive() && set.Alive(); }
-    TweenValue Read() const override { return Widened(get.Ask({})); }
+    TweenValue Read() const override { return Widened(get.CallOr({})); }
     void Write(const TweenValue& value) const override { set(Narrowed<T>(value)); }
 
     Delegate<T()> get;
@@ -90,10 +90,10 @@ auto NewCallbackTween(Delegate<T()> get, Tween::Setter<T> set, const T& end, flo
 }
 
 template <auto Get, auto Set>
-auto NewTransformTween(Transform& transform, const Vector3& end, float duration, bool turns = false) {
+auto NewTransformTween(Transform& transform, const Vector3& end, float duration, bool isAngle = false) {
     auto state = NewTween(std::make_unique<TransformTarget<Get, Set>>(transform), Widened(end), duration);
     state->object = &transform.Object();
-    state->turns = turns;
+    state->isAngle = isAngle;
     return state;
 }
 
@@ -142,7 +142,7 @@ Tween Tween::Sequence() {
 const Tween& Tween::Insert(float at, const Tween& part) const {
     if (!*this || !part) return *this;
     const auto sequence = mState.lock(), inner = part.mState.lock();
-    if (sequence->target || inner->inSequence || inner->Holds(*sequence)) {
+    if (sequence->target || inner->inSequence || inner->Contains(*sequence)) {
         Debug::LogError("A tween goes into one sequence, and not into itself");
         return *this;
     }

@@ -70,7 +70,7 @@ void TweenState::Write(float progress) {
         Value value;
         for (size_t i = 0; i < value.size(); ++i) {
             const double way = end[i] - (*start)[i];
-            value[i] = progress == 1 ? end[i] : (*start)[i] + (turns ? std::remainder(way, 360.0) : way) * progress;
+            value[i] = progress == 1 ? end[i] : (*start)[i] + (isAngle ? std::remainder(way, 360.0) : way) * progress;
         }
         target->Write(value);
     } catch (const std::exception& error) {
@@ -102,8 +102,8 @@ void TweenState::KillOf(const SceneObject& owner, bool withChildren) {
     for (size_t i = 0; i < parts.size(); ++i) parts[i]->KillOf(owner, withChildren);
 }
 
-bool TweenState::Holds(const TweenState& other) const {
-    return this == &other || std::ranges::any_of(parts, [&](const auto& part) { return part->Holds(other); });
+bool TweenState::Contains(const TweenState& other) const {
+    return this == &other || std::ranges::any_of(parts, [&](const auto& part) { return part->Contains(other); });
 }
 
 }  // namespace Quillory

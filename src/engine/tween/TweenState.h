@@ -27,7 +27,7 @@ struct TweenState {
     void Rewind();
     void Kill();
     void KillOf(const SceneObject& owner, bool withChildren);
-    bool Holds(const TweenState& other) const;
+    bool Contains(const TweenState& other) const;
     /// Returns whether the tween's object, or the owner of its getter or setter, was destroyed.
     bool Orphaned() const;
 
@@ -37,7 +37,7 @@ struct TweenState {
     std::optional<Value> start;
     Value end{};
     /// Whether the values are angles.
-    bool turns = false;
+    bool isAngle = false;
     float duration = 0;
     float delay = 0;
     /// Start time in its sequence.

@@ -11,14 +11,14 @@ ENUM_NAMES(Alignment, "top-left", "top", "top-right", "left", "center", "right",
            "bottom-right")
 
 /// Returns the fraction of the free space that is to the left of the content, or above it.
-inline float PartBefore(Alignment alignment, Axis axis) {
+inline float FreeSpaceBefore(Alignment alignment, Axis axis) {
     const int place = static_cast<int>(alignment);
     return float(axis == Axis::Horizontal ? place % 3 : place / 3) / 2;
 }
 
 /// Converts an alignment to a pivot: (0, 0) is bottom left, (1, 1) is top right.
 inline Vector2 PivotOf(Alignment alignment) {
-    return {PartBefore(alignment, Axis::Horizontal), 1 - PartBefore(alignment, Axis::Vertical)};
+    return {FreeSpaceBefore(alignment, Axis::Horizontal), 1 - FreeSpaceBefore(alignment, Axis::Vertical)};
 }
 
 }  // namespace Quillory

@@ -91,27 +91,27 @@ Canvas* Canvas::Nearest(const Transform& place) {
     return nullptr;
 }
 
-Canvas* Canvas::Above() const {
+Canvas* Canvas::ParentCanvas() const {
     const Transform* parent = GetTransform().Parent();
     return parent ? Nearest(*parent) : nullptr;
 }
 
 bool Canvas::IsRoot() const {
-    return !Above();
+    return !ParentCanvas();
 }
 
 Canvas& Canvas::Root() const {
-    const Canvas* above = Above();
+    const Canvas* above = ParentCanvas();
     return above ? above->Root() : const_cast<Canvas&>(*this);
 }
 
 const Canvas& Canvas::SortingCanvas() const {
-    const Canvas* above = mOverrideSorting ? nullptr : Above();
+    const Canvas* above = mOverrideSorting ? nullptr : ParentCanvas();
     return above ? above->SortingCanvas() : *this;
 }
 
 bool Canvas::IsShown() const {
-    const Canvas* above = Above();
+    const Canvas* above = ParentCanvas();
     return IsActiveAndEnabled() && (!above || above->IsShown());
 }
 
@@ -123,7 +123,7 @@ std::span<Canvas* const> Canvas::Roots() {
     return state.roots;
 }
 
-void Canvas::Sorted(std::vector<Canvas*>& sorted, const Canvas* root) {
+void Canvas::CollectSorted(std::vector<Canvas*>& sorted, const Canvas* root) {
     sorted.clear();
     for (Canvas* canvas : UIState::Get().canvases) {
         if (root && &canvas->Root() != root) continue;
@@ -181,12 +181,12 @@ float Canvas::ScaleFactor() const {
 }
 
 void Canvas::Fit() {
-    if (!IsRoot()) return GiveBackRectangle();
+    if (!IsRoot()) return RestoreRectangle();
     if (!IsActiveAndEnabled() || mRenderMode == RenderMode::World) return;
     RectTransform& rect = Rectangle();
-    if (!mOwnPlace) {
-        mOwnPlace = {rect.AnchorMin(),        rect.AnchorMax(), rect.Pivot(),
-                     rect.AnchoredPosition(), rect.SizeDelta(), GetTransform().LocalScale()};
+    if (!mSavedRectangle) {
+        mSavedRectangle = {rect.AnchorMin(),        rect.AnchorMax(), rect.Pivot(),
+                           rect.AnchoredPosition(), rect.SizeDelta(), GetTransform().LocalScale()};
         rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
         rect.SetPivot({0.5f, 0.5f});
     }
@@ -194,14 +194,14 @@ void Canvas::Fit() {
     const Vector2 pixels = PixelsOf(camera);
     const float scale = ScaleFactor();
     if (camera) {
-        FitBefore(*camera, pixels.y / scale);
+        FitToCamera(*camera, pixels.y / scale);
     } else {
         PlaceCanvas(GetTransform(), {pixels.x / 2, pixels.y / 2, 0}, {}, scale);
     }
     rect.SetSizeDelta(pixels / scale);
 }
 
-void Canvas::FitBefore(Camera& camera, float height) {
+void Canvas::FitToCamera(Camera& camera, float height) {
     Transform& eye = camera.GetTransform();
     const Vector3 eyePosition = eye.Position();
     const Quaternion eyeRotation = eye.Rotation();
@@ -219,8 +219,8 @@ void Canvas::FitBefore(Camera& camera, float height) {
     }
 }
 
-void Canvas::GiveBackRectangle() {
-    const std::optional<OwnPlace> own = std::exchange(mOwnPlace, {});
+void Canvas::RestoreRectangle() {
+    const std::optional<SavedRectangle> own = std::exchange(mSavedRectangle, {});
     if (!own) return;
     RectTransform& rect = Rectangle();
     rect.SetAnchors(own->anchorMin, own->anchorMax);
@@ -269,7 +269,7 @@ void Canvas::OnDisable() {
 }
 
 void Canvas::OnParentChanged() {
-    if (!IsRoot()) GiveBackRectangle();
+    if (!IsRoot()) RestoreRectangle();
 }
 
 REGISTER_COMPONENT(Canvas)

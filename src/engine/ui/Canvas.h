@@ -46,7 +46,7 @@ public:
     void SetSortingLayer(std::string name);
     /// Replaces the contents of `sorted` with the visible canvases that are sorted separately, back to front. If `root`
     /// is set, only includes canvases of that root.
-    static void Sorted(std::vector<Canvas*>& sorted, const Canvas* root = nullptr);
+    static void CollectSorted(std::vector<Canvas*>& sorted, const Canvas* root = nullptr);
 
     /// Returns what the root canvas draws, back to front. The list is only rebuilt after a change.
     const std::vector<DrawItem>& DrawList();
@@ -67,16 +67,16 @@ protected:
 
 private:
     /// The rectangle's own values, which are restored when the canvas becomes a nested one.
-    struct OwnPlace {
+    struct SavedRectangle {
         Vector2 anchorMin, anchorMax, pivot, at, size;
         Vector3 scale;
     };
 
-    Canvas* Above() const;
+    Canvas* ParentCanvas() const;
     const Canvas& SortingCanvas() const;
     bool IsShown() const;
-    void FitBefore(Camera& camera, float height);
-    void GiveBackRectangle();
+    void FitToCamera(Camera& camera, float height);
+    void RestoreRectangle();
 
     RenderMode mRenderMode = RenderMode::Overlay;
     Ref<Camera> mCamera;
@@ -85,7 +85,7 @@ private:
     int mSortingOrder = 0;
     std::string mSortingLayer = "Default";
 
-    std::optional<OwnPlace> mOwnPlace;
+    std::optional<SavedRectangle> mSavedRectangle;
     std::vector<DrawItem> mDrawList;
     uint64_t mDrawListRevision = 0;
 };

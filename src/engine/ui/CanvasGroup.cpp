@@ -26,14 +26,14 @@ void CanvasGroup::OnEnable() {
 
 void CanvasGroup::Apply(bool interactable) {
     UIState::DrawChanged();
-    if (std::exchange(mToldInteractable, interactable) != interactable) TellWidgets(GetTransform());
+    if (std::exchange(mLastInteractable, interactable) != interactable) NotifyWidgets(GetTransform());
 }
 
-void CanvasGroup::TellWidgets(const Transform& place) {
+void CanvasGroup::NotifyWidgets(const Transform& place) {
     ForEachComponent<UIBehaviour>(place.Object(), [](UIBehaviour& behaviour, Component&) {
         if (behaviour.IsActiveAndEnabled()) behaviour.OnCanvasGroupChanged();
     });
-    for (size_t i = 0; i < place.ChildCount(); ++i) TellWidgets(*place.Children()[i]);
+    for (size_t i = 0; i < place.ChildCount(); ++i) NotifyWidgets(*place.Children()[i]);
 }
 
 const CanvasGroup* CanvasGroup::On(const Transform& place) {

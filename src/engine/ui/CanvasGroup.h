@@ -34,12 +34,12 @@ protected:
 
 private:
     void Apply(bool interactable);
-    static void TellWidgets(const Transform& place);
+    static void NotifyWidgets(const Transform& place);
 
     float mAlpha = 1;
     bool mInteractable = true;
     bool mBlocksRaycasts = true;
-    bool mToldInteractable = true;
+    bool mLastInteractable = true;
 };
 
 }  // namespace Quillory

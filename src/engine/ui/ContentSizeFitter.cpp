@@ -12,7 +12,7 @@ void ContentSizeFitter::SetFit(Axis axis, FitMode mode) {
 std::optional<float> ContentSizeFitter::FittedSize(Axis axis) const {
     if (Fit(axis) == FitMode::None) return std::nullopt;
     const LayoutSizes sizes = LayoutRebuilder::SizesOf(Rectangle(), axis);
-    return Fit(axis) == FitMode::Least ? sizes.least : sizes.preferred;
+    return Fit(axis) == FitMode::Min ? sizes.min : sizes.preferred;
 }
 
 void ContentSizeFitter::Apply(Axis axis) {

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-enum class FitMode { None, Least, Preferred };
+enum class FitMode { None, Min, Preferred };
 ENUM_NAMES(FitMode, "none", "least", "preferred")
 
 /// Resizes its object's rectangle to the size that the label, image or layout group on the same object asks for.

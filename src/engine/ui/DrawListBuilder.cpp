@@ -28,7 +28,7 @@ int LayerOf(const Canvas& canvas) {
 void DrawListBuilder::Build(const Canvas& root, std::vector<DrawItem>& items) {
     items.clear();
     std::vector<Canvas*>& sorted = Runtime::State<DrawnCanvases>().sorted;
-    Canvas::Sorted(sorted, &root);
+    Canvas::CollectSorted(sorted, &root);
     for (const Canvas* canvas : sorted) {
         const Transform* parent = canvas->GetTransform().Parent();
         DrawListBuilder(*canvas, items).Visit(canvas->GetTransform(), {parent ? CanvasGroup::AlphaAt(*parent) : 1});
@@ -52,7 +52,7 @@ void DrawListBuilder::Visit(const Transform& place, Inherited state) {
     if (state.alpha <= 0) return;
 
     StencilMask* mask = roles.stencil.Get();
-    if (mask && (!mask->Masks() || state.stencilDepth >= StencilMaterial::kDeepest)) mask = nullptr;
+    if (mask && (!mask->Masks() || state.stencilDepth >= StencilMaterial::kMaxDepth)) mask = nullptr;
     Graphic* graphic = roles.graphic.Get();
     const size_t own = mItems.size();
     if (graphic && graphic->Enabled()) Add(*graphic, state, mask);
@@ -80,7 +80,7 @@ void DrawListBuilder::VisitChildren(const Transform& place, const Inherited& sta
 void DrawListBuilder::Add(Graphic& graphic, const Inherited& state, bool evenIfClear) {
     Color color = graphic.DrawColor() * graphic.Tint();
     color.a *= state.alpha;
-    const bool clear = color.a <= 0 || !graphic.mMeshShows;
+    const bool clear = color.a <= 0 || !graphic.mMeshVisible;
     const bool clipped = graphic.Maskable() && state.clip;
     if (graphic.GetMesh().Empty() || (clear && !evenIfClear) || (clipped && state.clip->Empty())) return;
     DrawItem& item = mItems.emplace_back(mCommon);

@@ -50,7 +50,7 @@ Material& Graphic::MaterialForRendering() {
 Material& Graphic::MaterialAtDepth(int depth) {
     Material& base = GetMaterial();
     const StencilMask* mask = Rectangle().roles.stencil.Get();
-    if (mask && mask->Masks() && depth < StencilMaterial::kDeepest) {
+    if (mask && mask->Masks() && depth < StencilMaterial::kMaxDepth) {
         mVariant = StencilMaterial::Variant(base, StencilMaterial::Push(depth, mask->ShowGraphic()));
     } else {
         mVariant = mMaskable && depth > 0 ? MaskedMaterial(base, depth) : nullptr;
@@ -104,7 +104,7 @@ void Graphic::OnPopulateMesh(VertexStream& mesh) {
 
 void Graphic::Rebuild() {
     if (!std::exchange(mVerticesDirty, false)) return;
-    const auto before = std::tuple(mMesh.Empty(), mMeshShows, mBuiltTexture);
+    const auto before = std::tuple(mMesh.Empty(), mMeshVisible, mBuiltTexture);
     mMesh.Clear();
     Guarded(typeid(*this), "OnPopulateMesh", [&] {
         // A rectangle with a negative size shows nothing.
@@ -115,9 +115,9 @@ void Graphic::Rebuild() {
         OnFinishMesh(mMesh);
     });
     ++UIState::Get().built.meshes;
-    mMeshShows = std::ranges::any_of(mMesh.vertices, [](const UIVertex& vertex) { return vertex.color.a > 0; });
+    mMeshVisible = std::ranges::any_of(mMesh.vertices, [](const UIVertex& vertex) { return vertex.color.a > 0; });
     mBuiltTexture = MainTexture();
-    if (before != std::tuple(mMesh.Empty(), mMeshShows, mBuiltTexture)) UIState::DrawChanged();
+    if (before != std::tuple(mMesh.Empty(), mMeshVisible, mBuiltTexture)) UIState::DrawChanged();
 }
 
 }  // namespace Quillory

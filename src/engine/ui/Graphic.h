@@ -89,7 +89,7 @@ private:
     std::shared_ptr<Material> mVariant;
     const Texture* mBuiltTexture = nullptr;
     /// Whether any vertex is visible, that is, not fully transparent.
-    bool mMeshShows = false;
+    bool mMeshVisible = false;
     bool mVerticesDirty = true;
     bool mQueued = false;
 };

@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// Sizes that an element asks for along one axis. Negative values mean that no size is set.
 struct LayoutSizes {
-    float least = -1;
+    float min = -1;
     float preferred = -1;
     /// Weight of the element's share of the remaining space.
     float flexible = -1;
@@ -30,7 +30,7 @@ public:
     LayoutSizes Measure(Axis axis) override;
     int LayoutPriority() const override { return 1; }
 
-    void SetLeast(Axis axis, float size) { Set(axis == Axis::Horizontal ? mMinWidth : mMinHeight, size); }
+    void SetMin(Axis axis, float size) { Set(axis == Axis::Horizontal ? mMinWidth : mMinHeight, size); }
     void SetPreferred(Axis axis, float size) { Set(axis == Axis::Horizontal ? mWidth : mHeight, size); }
     /// Whether the layout group of the parent ignores the object.
     bool IgnoreLayout() const { return mIgnore; }

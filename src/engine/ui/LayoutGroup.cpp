@@ -33,7 +33,7 @@ void LayoutGroup::Arrange(Axis axis) {
 
 float LayoutGroup::StartOffset(Axis axis, float size) const {
     const float spare = Along(Rectangle().Size(), axis) - mPadding.Sum(axis) - size;
-    return mPadding.Start(axis) + spare * PartBefore(mAlign, axis);
+    return mPadding.Start(axis) + spare * FreeSpaceBefore(mAlign, axis);
 }
 
 void LayoutGroup::OnEnable() {

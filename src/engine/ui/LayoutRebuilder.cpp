@@ -117,16 +117,16 @@ void LayoutRebuilder::Arrange(RectTransform& rectangle, Axis axis) {
 }
 
 LayoutSizes LayoutRebuilder::SizesOf(const RectTransform& rectangle, Axis axis) {
-    RankedSize least, preferred, flexible;
+    RankedSize min, preferred, flexible;
     ForEachComponent<ILayoutElement>(rectangle.Object(), [&](ILayoutElement& element, Component& component) {
         if (!component.IsActiveAndEnabled()) return;
         const LayoutSizes sizes = element.Measure(axis);
         const int priority = element.LayoutPriority();
-        least.Offer(sizes.least, priority);
+        min.Offer(sizes.min, priority);
         preferred.Offer(sizes.preferred, priority);
         flexible.Offer(sizes.flexible, priority);
     });
-    return {least.value, std::max(least.value, preferred.value), flexible.value};
+    return {min.value, std::max(min.value, preferred.value), flexible.value};
 }
 
 uint64_t LayoutRebuilder::Pass() {

@@ -17,7 +17,7 @@ public:
     static void RebuildMarked();
 
     /// Combines the sizes of all elements on the object. The result has no negative values, and its `preferred` is at
-    /// least `least`.
+    /// least `min`.
     static LayoutSizes SizesOf(const RectTransform& rectangle, Axis axis);
     static float PreferredWidth(const RectTransform& rectangle) {
         return SizesOf(rectangle, Axis::Horizontal).preferred;

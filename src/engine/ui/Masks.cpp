@@ -30,7 +30,7 @@ int StencilMask::DepthAbove(const Transform& place) {
         const Canvas* canvas = rect->roles.canvas.Get();
         if (canvas && (canvas->OverrideSorting() || canvas->IsRoot())) break;
     }
-    return std::min(depth, StencilMaterial::kDeepest);
+    return std::min(depth, StencilMaterial::kMaxDepth);
 }
 
 bool StencilMask::Masks() const {

@@ -35,8 +35,8 @@ constexpr FieldType ShortForm(decltype(FieldType::read) read) {
             .copy = [](void*, const void*) {},
             .equal = [](const void*, const void*) { return true; },
             .remap = [](void*, const CopyMap&) {},
-            .dangles = [](const void*) { return false; },
-            .fill = [](void*, SceneObject&) {}};
+            .isNullReference = [](const void*) { return false; },
+            .fillForTest = [](void*, SceneObject&) {}};
 }
 
 }  // namespace
@@ -147,7 +147,7 @@ void RectTransform::Resolve() {
     mRect = rect;
     UIState::DrawChanged();
     ResolveChildren();
-    Tell(&UIBehaviour::OnRectangleResized);
+    Notify(&UIBehaviour::OnRectangleResized);
     if (RectTransform* above = Parent(); above && above->roles.layout) LayoutRebuilder::Mark(*above);
 }
 
@@ -159,15 +159,15 @@ void RectTransform::ResolveChildren() const {
     }
 }
 
-void RectTransform::Tell(void (UIBehaviour::*callback)()) const {
+void RectTransform::Notify(void (UIBehaviour::*callback)()) const {
     ForEachComponent<UIBehaviour>(Object(), [&](UIBehaviour& behaviour, Component&) {
         if (!behaviour.IsActiveAndEnabled()) return;
         Guarded(typeid(behaviour), "OnRectangleChange", [&] { (behaviour.*callback)(); });
     });
 }
 
-void RectTransform::TellParent() const {
-    if (const RectTransform* parent = Parent()) parent->Tell(&UIBehaviour::OnChildrenChanged);
+void RectTransform::NotifyParent() const {
+    if (const RectTransform* parent = Parent()) parent->Notify(&UIBehaviour::OnChildrenChanged);
 }
 
 void RectTransform::Link::OnMoved() {
@@ -184,11 +184,11 @@ void RectTransform::Link::OnParentChanged() {
     if (!rect.Alive()) return;
     UIState::DrawChanged();
     rect.Resolve();
-    rect.Tell(&UIBehaviour::OnParentChanged);
+    rect.Notify(&UIBehaviour::OnParentChanged);
 }
 
 void RectTransform::Link::OnChildrenChanged() {
-    if (rect.Alive()) rect.Tell(&UIBehaviour::OnChildrenChanged);
+    if (rect.Alive()) rect.Notify(&UIBehaviour::OnChildrenChanged);
 }
 
 bool RectTransform::Accepts(Vector2 value) const {

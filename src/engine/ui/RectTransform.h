@@ -98,8 +98,8 @@ public:
 
 protected:
     void Awake() override { Attach(); }
-    void OnEnable() override { TellParent(); }
-    void OnDisable() override { TellParent(); }
+    void OnEnable() override { NotifyParent(); }
+    void OnDisable() override { NotifyParent(); }
     void OnDestroy() override;
 
 private:
@@ -124,8 +124,8 @@ private:
     void ResolveChildren() const;
     Rect ParentRect() const;
     Vector2 AnchorPoint(const Rect& parent) const;
-    void TellParent() const;
-    void Tell(void (UIBehaviour::*callback)()) const;
+    void NotifyParent() const;
+    void Notify(void (UIBehaviour::*callback)()) const;
 
     Vector2 mAnchorMin{0.5f, 0.5f};
     Vector2 mAnchorMax{0.5f, 0.5f};

@@ -21,7 +21,7 @@ struct StencilVariants {
 };
 
 int BitsOfMasks(int depth) {
-    return (1 << std::clamp(depth, 0, StencilMaterial::kDeepest)) - 1;
+    return (1 << std::clamp(depth, 0, StencilMaterial::kMaxDepth)) - 1;
 }
 
 }  // namespace

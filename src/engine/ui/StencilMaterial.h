@@ -10,7 +10,7 @@ class Material;
 class StencilMaterial {
 public:
     /// Maximum number of nested masks. Each uses a bit of the stencil buffer; further ones have no effect.
-    static constexpr int kDeepest = 8;
+    static constexpr int kMaxDepth = 8;
 
     // Shaders rely on these numbers.
     enum class Comparison { Equal = 3, NotEqual = 6, Always = 8 };

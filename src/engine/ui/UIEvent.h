@@ -76,7 +76,7 @@ public:
 
     void Invoke(Arguments... arguments) {
         for (size_t i = 0; i < stored.size(); ++i) stored[i].Call(ArgumentOf(arguments...));
-        mListeners.Walk(Additions::Wait, [&](const Entry& entry) {
+        mListeners.ForEach(Additions::Wait, [&](const Entry& entry) {
             Guarded(typeid(ListenerHandle), "Invoke", [&] { entry.call(arguments...); });
         });
     }

@@ -38,7 +38,7 @@ protected:
         socket->Update(room);
     }
     bool Until(auto&& condition) {
-        return TakeTurns([this] { Step(); }, condition);
+        return StepUntil([this] { Step(); }, condition);
     }
     void Connect() {
         socket->Connect("127.0.0.1", link->port);

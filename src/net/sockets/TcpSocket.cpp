@@ -37,7 +37,7 @@ std::future<Addresses> LookUp(const std::string& host, uint16_t port) {
 /// One connection, starting with the attempt to connect. Callbacks only access this object, so that late ones can't
 /// affect the next connection.
 struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
-    enum class State { Opening, Open, Told, Failed, Closed };
+    enum class State { Opening, Open, Reported, Failed, Closed };
 
     void Open(const std::string& host, uint16_t port) {
         std::error_code noAddress;
@@ -50,7 +50,7 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
         if (addresses.valid() && addresses.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
             Try(addresses.get());
         }
-        if (state == State::Opening || writes) SocketLoop::Poll();
+        if (state == State::Opening || isWriting) SocketLoop::Poll();
     }
 
     template <class Endpoints>
@@ -65,14 +65,14 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
 
     void Send(std::span<const uint8_t> bytes) {
         waiting.insert(waiting.end(), bytes.begin(), bytes.end());
-        if (std::exchange(writes, true)) return;
+        if (std::exchange(isWriting, true)) return;
         asio::post(socket.get_executor(), [self = shared_from_this()] { self->Write(); });
     }
 
     /// Writes everything that is waiting. Only one write runs at a time.
     void Write() {
-        writes = state != State::Closed && !waiting.empty();
-        if (!writes) return;
+        isWriting = state != State::Closed && !waiting.empty();
+        if (!isWriting) return;
         writing.clear();
         writing.swap(waiting);
         asio::async_write(socket, asio::buffer(writing), [self = shared_from_this()](std::error_code error, size_t) {
@@ -93,9 +93,9 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
     tcp::socket socket{SocketLoop::Context()};
     State state = State::Opening;
     std::vector<uint8_t> waiting, writing;
-    bool writes = false;
-    /// Whether a write has failed. `writes` then stays true, so that nothing more is written. The connection is closed
-    /// once all received data has been read.
+    bool isWriting = false;
+    /// Whether a write has failed. `isWriting` then stays true, so that nothing more is written. The connection is
+    /// closed once all received data has been read.
     bool cannotSend = false;
 };
 
@@ -111,7 +111,7 @@ void TcpSocket::Drop() {
 }
 
 void TcpSocket::Connect(const std::string& host, int port) {
-    if (mClient && mClient->state == Connection::State::Told) return;
+    if (mClient && mClient->state == Connection::State::Reported) return;
     Drop();
     mClient = std::make_shared<Connection>();
     mClient->Open(host, static_cast<uint16_t>(port));
@@ -129,7 +129,7 @@ void TcpSocket::Update(int room) {
     if (mClient->state == Connection::State::Opening) return;
     if (mClient->state == Connection::State::Failed) return Close();
     if (mClient->state == Connection::State::Open) {
-        mClient->state = Connection::State::Told;
+        mClient->state = Connection::State::Reported;
         Report(NetClientEvent::ConnectedEvent);
     }
     if (!mClient || room <= 0) return;
@@ -142,7 +142,7 @@ void TcpSocket::Update(int room) {
 }
 
 void TcpSocket::Send(std::span<const uint8_t> bytes) {
-    if (mClient && mClient->state == Connection::State::Told) return mClient->Send(bytes);
+    if (mClient && mClient->state == Connection::State::Reported) return mClient->Send(bytes);
     Debug::LogError("send error");
     Close();
 }

@@ -16,7 +16,7 @@ namespace Quillory {
 
 /// Repeats `step` until the condition holds. Returns false if that takes more than 20 real seconds.
 template <class Step, class Condition>
-bool TakeTurns(Step&& step, Condition&& condition) {
+bool StepUntil(Step&& step, Condition&& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     for (int turn = 0; !condition(); ++turn) {
         if (std::chrono::steady_clock::now() > end) return false;

@@ -9,16 +9,16 @@ namespace Quillory {
 
 namespace {
 
-AdError ErrorOf(const AdNews& news) {
-    return {std::to_string(news.code), news.description};
+AdError ErrorOf(const AdNotification& notification) {
+    return {std::to_string(notification.code), notification.description};
 }
 
-void Deliver(const AdNews& news, const InterstitialAdListener& to) {
-    switch (news.event) {
+void Deliver(const AdNotification& notification, const InterstitialAdListener& to) {
+    switch (notification.event) {
         case AdEvent::InterstitialReady: return to.ready();
-        case AdEvent::InterstitialLoadFailed: return to.loadFailed(ErrorOf(news));
+        case AdEvent::InterstitialLoadFailed: return to.loadFailed(ErrorOf(notification));
         case AdEvent::InterstitialShowSucceeded: return to.showSucceeded();
-        case AdEvent::InterstitialShowFailed: return to.showFailed(ErrorOf(news));
+        case AdEvent::InterstitialShowFailed: return to.showFailed(ErrorOf(notification));
         case AdEvent::InterstitialClicked: return to.clicked();
         case AdEvent::InterstitialOpened: return to.opened();
         case AdEvent::InterstitialClosed: return to.closed();
@@ -26,11 +26,11 @@ void Deliver(const AdNews& news, const InterstitialAdListener& to) {
     }
 }
 
-void Deliver(const AdNews& news, const RewardedAdListener& to) {
-    switch (news.event) {
-        case AdEvent::RewardedAvailabilityChanged: return to.availabilityChanged(news.available);
+void Deliver(const AdNotification& notification, const RewardedAdListener& to) {
+    switch (notification.event) {
+        case AdEvent::RewardedAvailabilityChanged: return to.availabilityChanged(notification.available);
         case AdEvent::RewardedOpened: return to.opened();
-        case AdEvent::RewardedShowFailed: return to.showFailed(ErrorOf(news));
+        case AdEvent::RewardedShowFailed: return to.showFailed(ErrorOf(notification));
         case AdEvent::RewardedStarted: return to.started();
         case AdEvent::RewardedEnded: return to.ended();
         case AdEvent::Rewarded: return to.rewarded("");
@@ -45,10 +45,10 @@ class IronSourceAdChannel final : public IAdChannel, public Tracked {
 
     void Init() override { Ads().Init(Settings::Get("ads-key")); }
     void SetInterstitialAdListener(const InterstitialAdListener& listener) override {
-        Ads().Subscribe({this, [listener](const AdNews& news) { Deliver(news, listener); }});
+        Ads().Subscribe({this, [listener](const AdNotification& notification) { Deliver(notification, listener); }});
     }
     void SetRewardedAdListener(const RewardedAdListener& listener) override {
-        Ads().Subscribe({this, [listener](const AdNews& news) { Deliver(news, listener); }});
+        Ads().Subscribe({this, [listener](const AdNotification& notification) { Deliver(notification, listener); }});
     }
     void LoadInterstitial() override { Ads().LoadInterstitial(); }
     /// Only checks whether an ad is available, because the ad network loads rewarded ads automatically.

@@ -7,20 +7,21 @@ namespace Quillory {
 
 namespace {
 
-Routine RaiseNextFrame(Ref<AdsService> service, AdNews news) {
+Routine RaiseNextFrame(Ref<AdsService> service, AdNotification notification) {
     co_await NextFrame{};
-    if (service) service->Raise(news);
+    if (service) service->Raise(notification);
 }
 
 }  // namespace
 
-void AdsService::Raise(const AdNews& news) {
-    mListeners.Walk(Additions::Wait, [&](const Delegate<void(const AdNews&)>& listener) { listener(news); });
+void AdsService::Raise(const AdNotification& notification) {
+    mListeners.ForEach(Additions::Wait,
+                       [&](const Delegate<void(const AdNotification&)>& listener) { listener(notification); });
 }
 
 void AdsService::FailLater(AdEvent event) {
-    const AdNews news{.event = event, .code = kNoAd, .description = "No ads to show"};
-    if (auto* routines = Manager::Get<CoroutineManager>()) routines->StartCoroutine(RaiseNextFrame(this, news));
+    const AdNotification notification{.event = event, .code = kNoAd, .description = "No ads to show"};
+    if (auto* routines = Manager::Get<CoroutineManager>()) routines->StartCoroutine(RaiseNextFrame(this, notification));
 }
 
 }  // namespace Quillory

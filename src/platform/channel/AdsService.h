@@ -25,7 +25,7 @@ enum class AdEvent {
     RewardedClosed,
 };
 
-struct AdNews {
+struct AdNotification {
     AdEvent event;
     bool available = false;
     /// The ad network's error code; 0 if the event isn't a failure.
@@ -46,15 +46,15 @@ public:
     virtual void ShowRewardedVideo() { FailLater(AdEvent::RewardedShowFailed); }
 
     /// Adds a listener. It can't be removed, but isn't called after its owner is destroyed.
-    void Subscribe(const Delegate<void(const AdNews&)>& listener) { mListeners.Add(listener); }
-    void Raise(const AdNews& news);
+    void Subscribe(const Delegate<void(const AdNotification&)>& listener) { mListeners.Add(listener); }
+    void Raise(const AdNotification& notification);
 
 private:
     /// Reports a missing ad in the next frame. Reporting it immediately would make a listener that retries recurse
     /// endlessly.
     void FailLater(AdEvent event);
 
-    StableList<Delegate<void(const AdNews&)>> mListeners;
+    StableList<Delegate<void(const AdNotification&)>> mListeners;
 };
 
 }  // namespace Quillory

@@ -19,8 +19,8 @@ void PostAdEvent(FunnelDataType type, const char* attributionEvent = nullptr) {
 
 /// Wraps a callback, so that the event is reported to telemetry before the callback runs.
 template <class... Parameters>
-Delegate<void(Parameters...)> Reported(const Tracked* owner, const Delegate<void(Parameters...)>& callback,
-                                       FunnelDataType type, const char* attributionEvent = nullptr) {
+Delegate<void(Parameters...)> WithTelemetry(const Tracked* owner, const Delegate<void(Parameters...)>& callback,
+                                            FunnelDataType type, const char* attributionEvent = nullptr) {
     return {owner, [=](Parameters... arguments) {
                 PostAdEvent(type, attributionEvent);
                 callback(arguments...);
@@ -87,13 +87,14 @@ void LocalSDKManager::LoadRewardAd() {
 void LocalSDKManager::SetInterstitialAdListener(const Action& ready, const Action& loadFailed,
                                                 const Action& showSucceeded, const Action& showFailed,
                                                 const Action& clicked, const Action& opened, const Action& closed) {
-    Ads().SetInterstitialAdListener({.ready = Reported(this, ready, INSERT_AD_LOAD_SUCCESS),
-                                     .loadFailed = ReportedFailure(this, loadFailed, INSERT_AD_LOAD_FAIL),
-                                     .showSucceeded = Reported(this, showSucceeded, INSERT_AD_SHOW_SUCCESS),
-                                     .showFailed = ReportedFailure(this, showFailed, INSERT_AD_SHOW_FAIL),
-                                     .clicked = clicked,
-                                     .opened = opened,
-                                     .closed = Reported(this, closed, INSERT_AD_CLOSE, "af_interstitial_ad_close")});
+    Ads().SetInterstitialAdListener(
+        {.ready = WithTelemetry(this, ready, INSERT_AD_LOAD_SUCCESS),
+         .loadFailed = ReportedFailure(this, loadFailed, INSERT_AD_LOAD_FAIL),
+         .showSucceeded = WithTelemetry(this, showSucceeded, INSERT_AD_SHOW_SUCCESS),
+         .showFailed = ReportedFailure(this, showFailed, INSERT_AD_SHOW_FAIL),
+         .clicked = clicked,
+         .opened = opened,
+         .closed = WithTelemetry(this, closed, INSERT_AD_CLOSE, "af_interstitial_ad_close")});
 }
 
 void LocalSDKManager::SetRewardedAdListener(const Delegate<void(bool)>& availabilityChanged, const Action& opened,
@@ -103,14 +104,15 @@ void LocalSDKManager::SetRewardedAdListener(const Delegate<void(bool)>& availabi
         PostAdEvent(available ? REWARD_AD_LOAD_SUCCESS : REWARD_AD_LOAD_FAIL);
         availabilityChanged(available);
     };
-    Ads().SetRewardedAdListener({.availabilityChanged = {this, onAvailability},
-                                 .opened = Reported(this, opened, REWARD_AD_SHOW_SUCCESS, "af_reward_ad_show"),
-                                 .showFailed = ReportedFailure(this, showFailed, REWARD_AD_SHOW_FAIL),
-                                 .started = started,
-                                 .ended = ended,
-                                 .rewarded = Reported(this, rewarded, REWARD_AD_GETREWARD, "af_reward_ad_complete"),
-                                 .clicked = clicked,
-                                 .closed = closed});
+    Ads().SetRewardedAdListener(
+        {.availabilityChanged = {this, onAvailability},
+         .opened = WithTelemetry(this, opened, REWARD_AD_SHOW_SUCCESS, "af_reward_ad_show"),
+         .showFailed = ReportedFailure(this, showFailed, REWARD_AD_SHOW_FAIL),
+         .started = started,
+         .ended = ended,
+         .rewarded = WithTelemetry(this, rewarded, REWARD_AD_GETREWARD, "af_reward_ad_complete"),
+         .clicked = clicked,
+         .closed = closed});
 }
 
 void LocalSDKManager::AdErrorLog(const std::string& message) {

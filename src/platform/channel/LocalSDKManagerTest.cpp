@@ -32,7 +32,7 @@ protected:
                "}";
     }
     static void AnswerLogin(const std::string& text) {
-        HostApplication::Answer("ChannelSDK", "LoginResultCallback", text);
+        HostApplication::Reply("ChannelSDK", "LoginResultCallback", text);
     }
 
     FakeHost& host = UseService<HostApplication, FakeHost>();
@@ -56,7 +56,7 @@ TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
     social.access = {"friend", "SECRET"};
     EXPECT_EQ(Heard("sdk:SignInOnBindAccount(3) sdk:SignInOnChangeAccount(3) sdk:SignOut()"),
               "bound:" + Account("friend", "SECRET", 3) + " changed:" + Account("friend", "SECRET", 3));
-    HostApplication::Answer("ChannelSDK", "LogoutCallback", "bye");
+    HostApplication::Reply("ChannelSDK", "LogoutCallback", "bye");
     EXPECT_EQ(Heard(), "out:");
 
     ChannelSDKManager::Instance().SDK_SetCurrentChannel(ChannelType::Xiao7);
@@ -146,7 +146,7 @@ TEST_F(LocalSDKManagerTest, HostInstallsPackages) {
                 ElementsAre(HasSubstr("WRITE"), HasSubstr("INSTALL"),
                             "activity.SetApkDowloaCfg('http://a/b.apk','" + Folders::PersistentData() + "')"));
     for (const auto& [report, percent] : {std::pair("0.4567", 45), {"1", 100}, {"nan", 0}}) {
-        HostApplication::Answer("QuillorySdkObject", "ApkDowloadCallback", report);
+        HostApplication::Reply("QuillorySdkObject", "ApkDowloadCallback", report);
         EXPECT_EQ(tool.GetSDKUpdateProgress(), percent);
     }
     host.failing = {"SetApkDowloaCfg"};

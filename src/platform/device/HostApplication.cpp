@@ -7,7 +7,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr size_t kLongestAnswer = 64 << 10;
+constexpr size_t kMaxReplySize = 64 << 10;
 
 [[noreturn]] void ThrowNoHost(const std::string& member) {
     throw Error("no host application has " + member);
@@ -35,8 +35,8 @@ HostObject HostApplication::CurrentActivity() {
     ThrowNoHost("currentActivity");
 }
 
-void HostApplication::Answer(const std::string& objectName, const std::string& method, const std::string& text) {
-    if (text.size() > kLongestAnswer) return Debug::LogError("The host's answer to {0} is too long", method);
+void HostApplication::Reply(const std::string& objectName, const std::string& method, const std::string& text) {
+    if (text.size() > kMaxReplySize) return Debug::LogError("The host's answer to {0} is too long", method);
     SceneObject* object = SceneObject::Find(objectName);
     if (!object || !object->SendMessage(method, {.text = text})) {
         Debug::LogError("Nothing takes the host's answer to {0}.{1}", objectName, method);

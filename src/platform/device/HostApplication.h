@@ -35,7 +35,7 @@ public:
     virtual void RequestPermission(const std::string&) {}
 
     /// Called by the host to reply: passes a text to a method of a scene object. Logs an error if the text is too long.
-    static void Answer(const std::string& objectName, const std::string& method, const std::string& text);
+    static void Reply(const std::string& objectName, const std::string& method, const std::string& text);
 };
 
 /// Converts a value from the host to `T`. Throws `Error` if it has another type.

@@ -17,7 +17,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr size_t kLargestBody = 64 << 20;
+constexpr size_t kMaxBodySize = 64 << 20;
 constexpr long kConnectSeconds = 20;
 constexpr long kStalledSeconds = 30;
 /// Size of the receive buffer.
@@ -26,7 +26,7 @@ constexpr long kBlock = 128 << 10;
 constexpr int kBlocksPerFrame = 32;
 /// Maximum time that a single frame adds towards a timeout, in seconds. Requests make no progress during a long frame,
 /// so it must not make them time out.
-constexpr double kLongestCountedFrame = 0.1;
+constexpr double kMaxCountedFrameTime = 0.1;
 
 }  // namespace
 
@@ -42,7 +42,7 @@ struct WebRequest::Transfer {
     double CountFrame() {
         const auto now = std::chrono::steady_clock::now();
         const std::chrono::duration<double> frame = now - std::exchange(lastPoll, now);
-        return waited += std::min(frame.count(), kLongestCountedFrame);
+        return waited += std::min(frame.count(), kMaxCountedFrameTime);
     }
 
     ~Transfer() {
@@ -84,7 +84,7 @@ public:
 private:
     void Poll() {
         for (int block = 0; block < kBlocksPerFrame && !mRunning.empty(); ++block) {
-            MoveOn();
+            Perform();
             int ready = 0;
             curl_multi_poll(mMulti, nullptr, 0, 0, &ready);
             if (ready == 0) break;
@@ -97,7 +97,7 @@ private:
         }
     }
 
-    void MoveOn() {
+    void Perform() {
         int count = 0;
         curl_multi_perform(mMulti, &count);
         // Iterate over copies: callbacks may send and abort requests.
@@ -219,7 +219,7 @@ size_t WebRequest::Receive(std::string_view bytes) {
     // Pause the download until the game has processed the fragments that it already has.
     if (onFragment && mFragments.size() >= 16 * kFragmentSize) return CURL_WRITEFUNC_PAUSE;
     std::string& target = onFragment ? mFragments : mResponse->body;
-    if (target.size() + bytes.size() > kLargestBody) return 0;
+    if (target.size() + bytes.size() > kMaxBodySize) return 0;
     target += bytes;
     mReceived += static_cast<int64_t>(bytes.size());
     return bytes.size();
@@ -234,7 +234,7 @@ bool WebRequest::Deliver(size_t keep) {
         const size_t length = std::min(kFragmentSize, mFragments.size() - place);
         wanted = false;
         Guarded(typeid(*this), "onFragment", [&] {
-            wanted = onFragment.Ask(false, *mResponse, std::string_view(mFragments).substr(place, length));
+            wanted = onFragment.CallOr(false, *mResponse, std::string_view(mFragments).substr(place, length));
         });
         place += length;
     }
@@ -263,10 +263,10 @@ void WebRequest::Finish(int result) {
         mException = *mTransfer->error ? mTransfer->error : curl_easy_strerror(static_cast<CURLcode>(result));
         if (mResponse && mResponse->statusCode == 0) mResponse.reset();
     }
-    TellEnd();
+    NotifyDone();
 }
 
-void WebRequest::TellEnd() {
+void WebRequest::NotifyDone() {
     mTransfer.reset();
     Guarded(typeid(*this), "onDone", [&] { onDone(*this); });
 }
@@ -275,7 +275,7 @@ void WebRequest::Abort() {
     if (mState != WebRequestState::Processing) return;
     mState = WebRequestState::Aborted;
     const auto held = Runtime::Has<WebClient>() ? WebClient::Get().Remove(*this) : nullptr;
-    TellEnd();
+    NotifyDone();
 }
 
 float WebRequest::Progress() const {

@@ -82,7 +82,7 @@ private:
     void ReadHeader(std::string_view line);
     bool Deliver(size_t keep);
     void Finish(int result);
-    void TellEnd();
+    void NotifyDone();
 
     bool mIsFile = false;
     WebRequestState mState = WebRequestState::Initial;

@@ -53,7 +53,7 @@ private:
 };
 
 struct Html2VellicRichMgr {
-    static constexpr int32_t kDeepest = 200;
+    static constexpr int32_t kMaxDepth = 200;
 
     /// Parses HTML into a tree. Drops the head and any text after the last tag. Throws `Error` if tags are nested too
     /// deeply.

@@ -31,7 +31,7 @@ public:
         const bool single = Html2VellicRichMgr::IsSingleTag(tag.substr(1, tag.find_first_of(" />") - 1));
         HtmlNode& node = Add(true, std::move(tag));
         if (single) return;
-        if (node.Depth() > Html2VellicRichMgr::kDeepest) throw Error("tags are nested too deep");
+        if (node.Depth() > Html2VellicRichMgr::kMaxDepth) throw Error("tags are nested too deep");
         _parentHtmlNodeStack.push_back(&node);
     }
     void AppendEnd() {

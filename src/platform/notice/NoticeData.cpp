@@ -80,7 +80,7 @@ void NoticeData::ChooseLanguage(size_t index) {
     notice_content = RichTextOf(NOTICE_INFO[index].notice_content);
 }
 
-void NoticeData::MendLineEnds() {
+void NoticeData::UnescapeLineBreaks() {
     const auto mend = [](std::string& text) { text = ReplaceAll(text, "\\r\\n", "\n"); };
     mend(notice_content);
     for (LanguageNotice& entry : NOTICE_INFO) mend(entry.notice_content);

@@ -40,7 +40,7 @@ struct NoticeData {
     /// to rich text; if that fails, it stays HTML.
     void ChooseLanguage(size_t index);
     /// Replaces each `\r\n` with a line break, because the service sends these four characters literally.
-    void MendLineEnds();
+    void UnescapeLineBreaks();
 };
 
 }  // namespace Quillory

@@ -57,7 +57,7 @@ void NoticeManager::Update() {
 }
 
 void NoticeManager::RequestNotice(int32_t type) {
-    DoRequestNotice(mLocalEnvName, VersionUpdateUtil::InForce(&VersionData::NoticeUrl), type);
+    DoRequestNotice(mLocalEnvName, VersionUpdateUtil::CurrentValue(&VersionData::NoticeUrl), type);
     auto* scripts = Manager::Get<LuaManager>();
     if (type != kRefreshedNotices || !scripts) return;
     ScriptValues server = scripts->CallLuaFunction("GetCurrServerNoticeUrl");
@@ -71,10 +71,10 @@ void NoticeManager::DoRequestNotice(const std::string& envName, const std::strin
     const std::string url = isDefault ? Settings::Get("notice-url") : Format(urlPattern, type);
     if (url.empty()) return;
     if (!url.starts_with("http://") && !url.starts_with("https://")) {
-        if (!std::exchange(mToldOfScheme, true)) Debug::LogError("Notices come by http or https only");
+        if (!std::exchange(mHasLoggedInvalidScheme, true)) Debug::LogError("Notices come by http or https only");
         return;
     }
-    const auto appId = ParseInteger<int32_t>(VersionUpdateUtil::InForce(&VersionData::AppId));
+    const auto appId = ParseInteger<int32_t>(VersionUpdateUtil::CurrentValue(&VersionData::AppId));
     if (appId.value_or(0) != 0) mAppId = *appId;
     if (!isDefault) Debug::LuaLog("url: " + url);
     mRequest = std::make_shared<WebRequest>(url);
@@ -86,11 +86,11 @@ Routine NoticeManager::Fetch(std::shared_ptr<WebRequest> request, std::string en
     const auto reply = std::make_shared<std::string>();
     request->timeout = kReplySeconds;
     request->onFragment = [reply](const WebResponse&, std::string_view piece) {
-        return reply->append(piece).size() <= kLongestReply;
+        return reply->append(piece).size() <= kMaxReplySize;
     };
     co_await UntilDone(WebRequest::Send(request));
     mRequest = nullptr;
-    if (reply->size() > kLongestReply) {
+    if (reply->size() > kMaxReplySize) {
         Debug::LogError("The notices are too long");
     } else if (request->Succeeded()) {
         Store(*reply, envName, type);
@@ -116,7 +116,7 @@ void NoticeManager::Store(const std::string& reply, const std::string& envName, 
             if (!entry.Object()) continue;
             NoticeData& notice = notices.emplace_back(NoticeData::Read(entry));
             notice.ChooseLanguage(texts ? texts->GetLanguageIndex() : kOtherLanguages);
-            notice.MendLineEnds();
+            notice.UnescapeLineBreaks();
         }
     }
     std::ranges::stable_sort(notices, std::greater(), &NoticeData::weight);
@@ -140,7 +140,7 @@ OrderedMap<std::string> NoticeManager::SetFormData(int32_t appId, int32_t type, 
     // Keep these sorted by key: the service computes the signature in that order.
     OrderedMap<std::string> form{{"app_id", std::to_string(appId)},
                                  {"platform_id", std::to_string(platformId)},
-                                 {"timestamp", std::to_string(now + CivilTime::OffsetOfLocal(now))},
+                                 {"timestamp", std::to_string(now + CivilTime::UtcOffset(now))},
                                  {"type", std::to_string(type)}};
     std::string text;
     for (const auto& [key, value] : form) text += Format("{0}={1}&", key, value);

@@ -18,7 +18,7 @@ class NoticeManager final : public Component, public IManager {
 public:
     static constexpr const char* mLocalEnvName = "cehua";
     /// Maximum size of a response in bytes.
-    static constexpr size_t kLongestReply = 1 << 20;
+    static constexpr size_t kMaxReplySize = 1 << 20;
 
     static NoticeManager* Instance();
 
@@ -59,7 +59,7 @@ private:
     double mFailTime = 0, mPause = 0;
     std::string mStage;
     bool mUploadOnce = false;
-    bool mToldOfScheme = false;
+    bool mHasLoggedInvalidScheme = false;
 };
 
 }  // namespace Quillory

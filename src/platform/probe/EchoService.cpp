@@ -42,8 +42,8 @@ public:
     IcmpEcho(const IcmpEcho&) = delete;
 
     std::optional<int> Time() override {
-        constexpr int kMostReads = 64;
-        for (int i = 0; i < kMostReads && !mTime && mSocket >= 0; ++i) {
+        constexpr int kMaxReads = 64;
+        for (int i = 0; i < kMaxReads && !mTime && mSocket >= 0; ++i) {
             if (!Receive()) break;
         }
         return mTime;

@@ -47,7 +47,7 @@ bool AppOpener::Open(const std::string& url) {
 
 bool AppOpener::Download(const std::string& url) {
     if (!IsAllowed(url)) return false;
-    if (Runtime::State<AppOpener>().installer.Ask(false, url)) return true;
+    if (Runtime::State<AppOpener>().installer.CallOr(false, url)) return true;
     Debug::LogError("Nothing here installs {0}", url);
     return false;
 }

@@ -23,7 +23,7 @@ AttributionService& Attribution() {
 }
 
 /// Formats values as the lobby service expects them: {\"name\" : \"value\",...}, including the backslashes.
-std::string InBraces(const EventProperties& values) {
+std::string FormatForLobby(const EventProperties& values) {
     std::string text;
     for (const auto& [name, value] : values) {
         text += text.empty() ? "" : ",";
@@ -35,7 +35,7 @@ std::string InBraces(const EventProperties& values) {
 void ReportPurchase(const std::string& eventName, const EventProperties& values) {
     Send(PbProtocol::C2LobbyAppsflyerLogReportReq{.appsflyerId = Attribution().GetAttributionId(),
                                                   .eventName = eventName,
-                                                  .eventValue = InBraces(values),
+                                                  .eventValue = FormatForLobby(values),
                                                   .eventCurrency = values.Text("af_currency")});
 }
 
@@ -68,7 +68,7 @@ void AFSdkManager::SetTAData() {
 void AFSdkManager::AFReportLoginEvent(bool onLogin) {
     EventProperties& values = GetEventDataDic();
     values["af_customer_user_id"] = Attribution().GetAttributionId();
-    if (onLogin) values["af_user_id"] = std::to_string(Runtime::State<TelemetrySources>().playerId.Ask(0));
+    if (onLogin) values["af_user_id"] = std::to_string(Runtime::State<TelemetrySources>().playerId.CallOr(0));
     AFReportData(onLogin ? "af_login" : "af_launch", &values);
 }
 

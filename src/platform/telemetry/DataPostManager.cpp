@@ -23,7 +23,7 @@ namespace {
 constexpr const char* m_sSource = "Client";
 
 bool IsWanted(FunnelDataType type) {
-    const auto mask = ParseInteger<int32_t>(Runtime::State<TelemetrySources>().uploadMask.Ask({}));
+    const auto mask = ParseInteger<int32_t>(Runtime::State<TelemetrySources>().uploadMask.CallOr({}));
     return !mask || static_cast<uint32_t>(*mask) >> (type / FDT_UploadRange & 31) & 1;
 }
 
@@ -126,7 +126,7 @@ void DataPostManager::_commonUrl(const std::string& eventName, const std::string
     properties["Platform"] = iPlatform;
     properties["Source"] = m_sSource;
     properties["UserID"] = iUid;
-    properties["Version"] = Runtime::State<TelemetrySources>().AppVersion.Ask({});
+    properties["Version"] = Runtime::State<TelemetrySources>().AppVersion.CallOr({});
     properties["tagName"] = tag;
     properties["eventId"] = eventName;
     TencentLogManager::Instance().Report(&properties);
@@ -157,20 +157,20 @@ void DataPostManager::OnGameStart() {
                                {"GraphicsDeviceVendor", kGraphicsDeviceVendor},
                                {"GraphicsDeviceName", kGraphicsDeviceName},
                                {"GraphicsDeviceVersion", graphics.version},
-                               {"SupportsTextureFormat_ETC2_RGBA8", graphics.present},
+                               {"SupportsTextureFormat_ETC2_RGBA8", graphics.hasDevice},
                                {"SupportsTextureFormat_ASTC_4x4", graphics.astcTextures},
                                {"SupportsTextureFormat_DefaltHDR", graphics.normalized16Textures},
                                {"SupportsRenderTextureFormat_DefaltHDR", graphics.halfTargets},
                                {"SupportsRenderTextureFormat_ARGBHalf", graphics.halfTargets},
-                               {"SupportsTextureFormat_ARGBHalf", graphics.present},
+                               {"SupportsTextureFormat_ARGBHalf", graphics.hasDevice},
                                {"SupportsRenderTextureFormat_RGB111110Float", graphics.floatTargets},
                                {"SupportsRenderTextureFormat_RGHalf", graphics.halfTargets},
                                {"SupportsRenderTextureFormat_RHalf", graphics.halfTargets},
                                {"SupportsRenderTextureFormat_RGFloat", graphics.floatTargets},
                                {"supportedRenderTargetCount", graphics.renderTargetCount},
-                               {"supportsComputeShaders", graphics.present},
+                               {"supportsComputeShaders", graphics.hasDevice},
                                {"Screen", Format("{0}x{1}", Screen::Width(), Screen::Height())},
-                               {"SupportsInstancing", graphics.present},
+                               {"SupportsInstancing", graphics.hasDevice},
                                {"DeviceName", kDeviceName},
                                {"DeviceType", kDeviceType},
                                {"DeviceModel", kDeviceModel},
@@ -190,7 +190,7 @@ void DataPostManager::OnGameInitFinish() {
     if (user) {
         user->Merge({{"country", GetCurrentCountryCode()},
                      {"deviceUniqueIdentifier", DeviceQueries::DeviceId()},
-                     {"SourceVersion", Runtime::State<TelemetrySources>().SourceVersion.Ask({})}});
+                     {"SourceVersion", Runtime::State<TelemetrySources>().SourceVersion.CallOr({})}});
     }
     Service<AnalyticsService>().SetUserProperties(user.value_or(EventProperties()));
 }
@@ -211,10 +211,10 @@ PbProtocol::ClientInfo DataPostManager::GetPhoneMessages() const {
     info.deviceName = kDeviceName;
     info.osVersion = analytics.GetOSVersion();
     info.osName = kOSName;
-    info.clientVersion = info.app_version_name = Runtime::State<TelemetrySources>().AppVersion.Ask({});
+    info.clientVersion = info.app_version_name = Runtime::State<TelemetrySources>().AppVersion.CallOr({});
     info.network = analytics.GetNetworkType();
     info.language = kSystemLanguage;
-    info.accountType = Runtime::State<TelemetrySources>().accountType.Ask(0);
+    info.accountType = Runtime::State<TelemetrySources>().accountType.CallOr(0);
     info.package_name = "Quillory";
     info.store_name = DeviceQueries::GetIPAddress();
     info.platform_id = ParseInteger<int32_t>(iPlatform).value_or(0);

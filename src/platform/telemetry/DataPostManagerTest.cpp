@@ -143,12 +143,12 @@ TEST_F(DataPostManagerTest, SendsPurchasesToLobby) {
         lobby.Poll(clock.Steady());
         net.Update();
     };
-    ASSERT_TRUE(TakeTurns(pump, [&] { return Eval("return connected") == "true"; }));
+    ASSERT_TRUE(StepUntil(pump, [&] { return Eval("return connected") == "true"; }));
     EXPECT_EQ(Eval("local Add, map = AFSdkManager.AddKeyValueToDictionary, AFSdkManager.GetEventDataDic() "
                    "Add(map, 'af_currency', 'EUR') Add(map, 'af_revenue', '1.99') "
                    "AFSdkManager.AFReportData('af_purchase', map) AFSdkManager.AFReportData('af_purchase', map)"),
               "");
-    ASSERT_TRUE(TakeTurns(pump, [&] { return lobby.frames.size() == 2; }));
+    ASSERT_TRUE(StepUntil(pump, [&] { return lobby.frames.size() == 2; }));
     const C2LobbyAppsflyerLogReportReq sent{.appsflyerId = "me",
                                             .eventName = "af_purchase",
                                             .eventValue = R"({\"af_currency\" : \"EUR\",\"af_revenue\" : \"1.99\"})",

@@ -13,7 +13,7 @@ namespace {
 using PbProtocol::ClientInfo;
 
 EventValue ToEventValue(const ScriptValue& value) {
-    if (value.IsNothing()) return {};
+    if (value.IsNil()) return {};
     if (value.Is<bool>()) return value.To<bool>();
     if (!value.Is<double>()) return value.To<std::string>();
     const double number = value.To<double>();

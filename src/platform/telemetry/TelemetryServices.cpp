@@ -9,10 +9,10 @@
 
 namespace Quillory {
 
-void EventKeeper::Keep(const std::string& name, EventProperties common, const EventProperties& own) {
+void EventHistory::Keep(const std::string& name, EventProperties common, const EventProperties& own) {
     common.Merge(own);
     mLast.push_back({name, std::move(common)});
-    if (mLast.size() > kKept) mLast.pop_front();
+    if (mLast.size() > kMaxEvents) mLast.pop_front();
 }
 
 std::string AnalyticsService::GetDeviceId() {
@@ -32,7 +32,7 @@ std::string AnalyticsService::GetNetworkType() {
 std::optional<EventProperties> AnalyticsService::GetPresetProperties() {
     const Application& application = Application::Current();
     const std::string& system = application.device.operatingSystem;
-    const int64_t zone = CivilTime::OffsetOfLocal(Clock::Current().Wall() / 1000);
+    const int64_t zone = CivilTime::UtcOffset(Clock::Current().Wall() / 1000);
     return EventProperties{{"#device_id", GetDeviceId()},
                            {"#device_model", application.device.model},
                            {"#screen_width", Screen::Width()},

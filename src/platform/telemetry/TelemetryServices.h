@@ -8,11 +8,11 @@
 namespace Quillory {
 
 /// Base class of the default services, which keep the last events in memory instead of sending them.
-class EventKeeper {
+class EventHistory {
 public:
-    static constexpr size_t kKept = 200;
+    static constexpr size_t kMaxEvents = 200;
 
-    virtual ~EventKeeper() = default;
+    virtual ~EventHistory() = default;
     const std::deque<TelemetryEvent>& LastEvents() const { return mLast; }
 
 protected:
@@ -23,7 +23,7 @@ private:
 };
 
 /// Product analytics, accessed through `Service<AnalyticsService>()`.
-class AnalyticsService : public EventKeeper {
+class AnalyticsService : public EventHistory {
 public:
     enum AutoEvent { AppStart = 1, AppEnd = 2, AppInstall = 32 };
 
@@ -57,7 +57,7 @@ private:
 };
 
 /// The cloud log, accessed through `Service<CloudLogService>()`. Unlike analytics events, its records have no name.
-class CloudLogService : public EventKeeper {
+class CloudLogService : public EventHistory {
 public:
     struct Access {
         std::string region, secretId, secretKey, topicId;
@@ -89,7 +89,7 @@ protected:
 
 /// Finds out which advertisement a player came from, and reports events of that player. Accessed through
 /// `Service<AttributionService>()`.
-class AttributionService : public EventKeeper {
+class AttributionService : public EventHistory {
 public:
     virtual void SetDebug(bool) {}
     /// Initializes the service. The listener may be null; otherwise it is used for the whole run.

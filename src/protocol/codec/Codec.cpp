@@ -31,8 +31,8 @@ bool SameField(const Field& field, const void* a, const void* b) {
         }
         return true;
     } else if constexpr (kind == FieldKind::Record) {
-        const void* left = HeldRecord(field, a);
-        const void* right = HeldRecord(field, b);
+        const void* left = FindRecord(field, a);
+        const void* right = FindRecord(field, b);
         return left && right ? Equal(*field.record, left, right) : left == right;
     } else if constexpr (repeated) {
         return std::ranges::equal(As<std::vector<Value<kind>>>(a, field.offset),
@@ -89,7 +89,7 @@ void PrintField(const Field& field, const void* message, std::string& text) {
         const auto& list = As<RecordStore>(message, field.offset);
         for (size_t i = 0; i < list.size(); ++i) PrintRecord(field, list.Records()[i], text);
     } else if constexpr (kind == FieldKind::Record) {
-        if (const void* record = HeldRecord(field, message)) PrintRecord(field, record, text);
+        if (const void* record = FindRecord(field, message)) PrintRecord(field, record, text);
     } else if constexpr (repeated) {
         for (const auto& value : As<std::vector<Value<kind>>>(message, field.offset)) print(value);
     } else {

@@ -25,7 +25,8 @@ void Construct(const MessageType& type, void* message) {
         Dispatch(field, [&]<FieldKind kind, bool repeated>() {
             auto& member = As<Member<kind, repeated>>(message, field.offset);
             new (&member) Member<kind, repeated>();
-            if constexpr (kind == FieldKind::Record && !repeated) Construct(*field.record, RecordPlace(field, message));
+            if constexpr (kind == FieldKind::Record && !repeated)
+                Construct(*field.record, RecordMemory(field, message));
             if constexpr (kind < FieldKind::String && !repeated) member = static_cast<Value<kind>>(field.initial);
         });
     }
@@ -37,7 +38,7 @@ void Destruct(const MessageType& type, void* message) {
         Dispatch(field, [&]<FieldKind kind, bool repeated>() {
             auto& member = As<Member<kind, repeated>>(message, field.offset);
             if constexpr (kind == FieldKind::Record && repeated) member.Destroy(*field.record);
-            if constexpr (kind == FieldKind::Record && !repeated) Destruct(*field.record, RecordPlace(field, message));
+            if constexpr (kind == FieldKind::Record && !repeated) Destruct(*field.record, RecordMemory(field, message));
             std::destroy_at(&member);
         });
     }
@@ -69,8 +70,8 @@ void CopyMessage(const MessageType& type, const void* from, void* to) {
             } else {
                 target = source;
                 if constexpr (kind == FieldKind::Record) {
-                    const void* record = HeldRecord(field, from);
-                    if (record) CopyMessage(*field.record, record, RecordPlace(field, to));
+                    const void* record = FindRecord(field, from);
+                    if (record) CopyMessage(*field.record, record, RecordMemory(field, to));
                 }
             }
         });

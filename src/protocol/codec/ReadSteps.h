@@ -67,11 +67,11 @@ QUILLORY_INLINE const uint8_t* ReadNumber(const uint8_t* at, const uint8_t* end,
     }
 }
 
-QUILLORY_INLINE void* TakeRecord(const Field& field, void* message) {
+QUILLORY_INLINE void* AddRecord(const Field& field, void* message) {
     const MessageType& type = *field.record;
     if (field.repeated) return As<RecordStore>(message, field.offset).Add(type);
     bool& present = As<bool>(message, field.offset);
-    void* record = RecordPlace(field, message);
+    void* record = RecordMemory(field, message);
     if (!present) type.reset(type, record);
     present = true;
     return record;
@@ -86,7 +86,7 @@ QUILLORY_INLINE const uint8_t* ReadField(const Field& field, void* message, cons
         at = ReadLength(at, end, bodyEnd, error);
         if (!at) return nullptr;
         if constexpr (kind == FieldKind::Record) {
-            return field.record->read(*field.record, TakeRecord(field, message), at, bodyEnd, error);
+            return field.record->read(*field.record, AddRecord(field, message), at, bodyEnd, error);
         } else {
             const auto* text = reinterpret_cast<const char*>(at);
             if constexpr (repeated) {
@@ -121,7 +121,7 @@ QUILLORY_INLINE bool Matches(const Field& field, uint32_t next) {
 }
 
 /// Reads a field that is unknown, out of order, or encoded in an unusual way.
-const uint8_t* ReadSurprise(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
-                            ReadError& error);
+const uint8_t* ReadUnexpectedField(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
+                                   ReadError& error);
 
 }  // namespace Quillory

@@ -102,7 +102,7 @@ const uint8_t* ReadUnusual(const Field& field, void* message, const uint8_t* at,
     } else if (kind == FieldKind::Record && wire == WireType::GroupStart) {
         const uint8_t* bodyEnd;
         const uint8_t* after = SkipGroup(at, end, field.number, bodyEnd, error, 1);
-        if (!after || !field.record->read(*field.record, TakeRecord(field, message), at, bodyEnd, error)) {
+        if (!after || !field.record->read(*field.record, AddRecord(field, message), at, bodyEnd, error)) {
             return nullptr;
         }
         return after;
@@ -137,8 +137,8 @@ uint8_t* WidenLength(size_t lengthAt, uint8_t* out, ByteBuffer& buffer) {
     return out + size - 1;
 }
 
-const uint8_t* ReadSurprise(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
-                            ReadError& error) {
+const uint8_t* ReadUnexpectedField(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
+                                   ReadError& error) {
     const uint8_t* start = at;
     uint64_t tag;
     at = ReadVarint(at, end, tag, error);
@@ -179,7 +179,7 @@ const uint8_t* LoopedSteps::Read(const MessageType& type, void* message, const u
         const uint32_t next = NextTag(at);
         while (expected < type.fields.size() && !Matches(type.fields[expected], next)) ++expected;
         if (expected == type.fields.size()) {
-            at = ReadSurprise(type, message, at, end, error);
+            at = ReadUnexpectedField(type, message, at, end, error);
             expected = 0;
         } else {
             const Field& field = type.fields[expected];

@@ -65,7 +65,8 @@ struct FieldSteps<fields, std::index_sequence<i...>> {
                                ReadError& error) {
         while (end - at >= 2) {
             [[maybe_unused]] uint32_t next = NextTag(at);
-            if ((ReadRun<i>(message, at, end, next, error) && ...)) at = ReadSurprise(type, message, at, end, error);
+            if ((ReadRun<i>(message, at, end, next, error) && ...))
+                at = ReadUnexpectedField(type, message, at, end, error);
             if (!at) return error.In(type);
         }
         if (at != end) error.Fail("the data end inside a field");

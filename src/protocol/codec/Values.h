@@ -34,11 +34,11 @@ const T& As(const void* message, size_t offset) {
 }
 
 /// Returns the memory of a single record, even if the message doesn't have the record.
-inline void* RecordPlace(const Field& field, void* message) {
+inline void* RecordMemory(const Field& field, void* message) {
     return &As<char>(message, field.offset + OptionalValue);
 }
 /// Returns a single record. Null if the message doesn't have it.
-inline const void* HeldRecord(const Field& field, const void* message) {
+inline const void* FindRecord(const Field& field, const void* message) {
     return As<bool>(message, field.offset) ? &As<char>(message, field.offset + OptionalValue) : nullptr;
 }
 

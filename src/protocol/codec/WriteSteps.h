@@ -72,7 +72,7 @@ QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uin
             for (size_t i = 0; i < list.size(); ++i) out = PutRecord(out, field, list.Records()[i], buffer);
             return out;
         } else {
-            const void* record = HeldRecord(field, message);
+            const void* record = FindRecord(field, message);
             return record ? PutRecord(out, field, record, buffer) : out;
         }
     } else if constexpr (repeated) {

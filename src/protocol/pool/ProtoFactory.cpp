@@ -32,7 +32,7 @@ void* ProtoFactory::Take(const MessageType& type) {
     return pool ? pool->Get() : CreateMessage(type);
 }
 
-void ProtoFactory::GiveBack(const MessageType& type, void* message) {
+void ProtoFactory::Recycle(const MessageType& type, void* message) {
     if (ProtoPool* pool = FindProtoPool(type)) {
         pool->Recycle(message);
     } else {

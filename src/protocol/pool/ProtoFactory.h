@@ -9,7 +9,7 @@ struct Recycler;
 
 /// A message that returns to its pool when its owner releases it.
 template <MessageClass T>
-using Lent = std::unique_ptr<T, Recycler<T>>;
+using PooledMessage = std::unique_ptr<T, Recycler<T>>;
 
 class AnyMessage;
 class ProtoPool;
@@ -19,8 +19,8 @@ class ProtoFactory {
 public:
     /// Returns a message with its defaults. Strings and lists may have memory left from earlier use.
     template <MessageClass T>
-    static Lent<T> Get() {
-        return Lent<T>(static_cast<T*>(Take(T::Schema)));
+    static PooledMessage<T> Get() {
+        return PooledMessage<T>(static_cast<T*>(Take(T::Schema)));
     }
     static AnyMessage Get(const MessageType& type);
 
@@ -39,20 +39,20 @@ private:
     friend class AnyMessage;
 
     static void* Take(const MessageType& type);
-    static void GiveBack(const MessageType& type, void* message);
+    static void Recycle(const MessageType& type, void* message);
 };
 
 template <MessageClass T>
 struct Recycler {
-    void operator()(T* message) const { ProtoFactory::GiveBack(T::Schema, message); }
+    void operator()(T* message) const { ProtoFactory::Recycle(T::Schema, message); }
 };
 
-/// Like `Lent`, for a message whose type is only known at run time.
+/// Like `PooledMessage`, for a message whose type is only known at run time.
 class AnyMessage {
 public:
     AnyMessage() = default;
     template <MessageClass T>
-    AnyMessage(Lent<T> message) : mType(&T::Schema), mMessage(message.release()) {}
+    AnyMessage(PooledMessage<T> message) : mType(&T::Schema), mMessage(message.release()) {}
     AnyMessage(AnyMessage&& other) noexcept { Swap(other); }
     AnyMessage& operator=(AnyMessage&& other) noexcept {
         AnyMessage taken(std::move(other));
@@ -60,7 +60,7 @@ public:
         return *this;
     }
     ~AnyMessage() {
-        if (mMessage) ProtoFactory::GiveBack(*mType, mMessage);
+        if (mMessage) ProtoFactory::Recycle(*mType, mMessage);
     }
 
     explicit operator bool() const { return mMessage != nullptr; }

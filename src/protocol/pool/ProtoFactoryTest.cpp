@@ -57,7 +57,7 @@ TEST_F(ProtoFactoryTest, ResetsToDefaultsOfSchema) {
 }
 
 TEST_F(ProtoFactoryTest, KeepsThousandIdleMessages) {
-    std::vector<Lent<vector3>> lent;
+    std::vector<PooledMessage<vector3>> lent;
     for (int i = 0; i < 1001; ++i) lent.push_back(ProtoFactory::Get<vector3>());
     lent.clear();
     EXPECT_EQ(ProtoFactory::FindProtoPool(vector3::Schema)->Count(), ProtoPool::POOL_SIZE_LIMIT);

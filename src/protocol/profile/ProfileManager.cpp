@@ -17,7 +17,7 @@ using namespace PbProtocol;
 namespace {
 
 /// Index of each table in `_defs`.
-enum class Place : size_t {
+enum class TableIndex : size_t {
 #define PROFILE_PLACE(Table) Table,
     PROFILE_TABLES(PROFILE_PLACE, PROFILE_PLACE)
 };
@@ -85,12 +85,12 @@ const Row* ProfileManager::FindByName(RowsByName<Row>& byName, std::string_view 
     return Find(byName, key);
 }
 
-#define PROFILE_BY_ID(Table)                                                       \
-    const RecordList<Table##Data>& ProfileManager::Get##Table##Infos() {           \
-        return _defs[size_t(Place::Table)].data.As<Table>()->infos;                \
-    }                                                                              \
-    const Table##Data* ProfileManager::Get##Table##DataByID(int32_t Id) {          \
-        return static_cast<const Table##Data*>(FindRow(size_t(Place::Table), Id)); \
+#define PROFILE_BY_ID(Table)                                                            \
+    const RecordList<Table##Data>& ProfileManager::Get##Table##Infos() {                \
+        return _defs[size_t(TableIndex::Table)].data.As<Table>()->infos;                \
+    }                                                                                   \
+    const Table##Data* ProfileManager::Get##Table##DataByID(int32_t Id) {               \
+        return static_cast<const Table##Data*>(FindRow(size_t(TableIndex::Table), Id)); \
     }
 #define PROFILE_OTHER(Table)
 PROFILE_TABLES(PROFILE_BY_ID, PROFILE_OTHER)
@@ -131,7 +131,7 @@ const ActorInfosData* ProfileManager::GetActorInfoByItemID(int32_t itemID) {
 const EffectTypeData* ProfileManager::GetEffectTypeData(std::string_view path) {
     if (EffectTypeDataDict.empty()) {
         for (const EffectLevelData& level : GetEffectLevelInfos()) {
-            const void* type = FindRow(size_t(Place::EffectType), level.typeId);
+            const void* type = FindRow(size_t(TableIndex::EffectType), level.typeId);
             if (type) EffectTypeDataDict.emplace(level.effectName, static_cast<const EffectTypeData*>(type));
         }
     }

@@ -76,7 +76,7 @@ private:
                 Fill(*field.record, record, *access.AddMessage(&twin, place));
             } else {
                 As<bool>(message, field.offset) = true;
-                Fill(*field.record, RecordPlace(field, message), *access.MutableMessage(&twin, place));
+                Fill(*field.record, RecordMemory(field, message), *access.MutableMessage(&twin, place));
             }
         } else if constexpr (kind == FieldKind::String && repeated) {
             const std::string text = Text();

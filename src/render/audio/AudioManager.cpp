@@ -115,14 +115,14 @@ void AudioManager::stopAudio(Test&& test) {
     mLive.erase(found);
 }
 
-uint32_t AudioManager::Enlist(SoundInstance& instance, int32_t level) {
+uint32_t AudioManager::Register(SoundInstance& instance, int32_t level) {
     instance.level = level;
     mLive.push_back(&instance);
     return instance.tag = ++_index;
 }
 
 uint32_t AudioManager::Play2DVoiceByClipID(int32_t clipID, bool bSingle, bool isLoop) {
-    const auto* row = mLive.size() < kMostSounds ? RowOf(clipID) : nullptr;
+    const auto* row = mLive.size() < kMaxSounds ? RowOf(clipID) : nullptr;
     if (!row || !LevelOf(row->hierarchy)) return 0;
     const Sound* sound = soundBank.FindSound(row->name);
     if (!sound) sound = AddSound(row->name, row->hierarchy, false, 0, 0, false, row->rolloff);
@@ -133,12 +133,12 @@ uint32_t AudioManager::Play2DVoiceByClipID(int32_t clipID, bool bSingle, bool is
     instance->clipId = clipID;
     instance->SetLooped(isLoop);
     instance->Play(BaseVolumeOf(*row) * _soundVolume);
-    return Enlist(*instance, row->hierarchy);
+    return Register(*instance, row->hierarchy);
 }
 
 uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop, bool other, float maxdis,
                                          float mindis) {
-    const auto* row = mLive.size() < kMostSounds ? RowOf(clipID) : nullptr;
+    const auto* row = mLive.size() < kMaxSounds ? RowOf(clipID) : nullptr;
     if (!row || !position.Finite() || !IsInEarshot(position, static_cast<float>(row->limit_dis)) ||
         IsFull(row->hierarchy))
         return 0;
@@ -157,7 +157,7 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
     if (!instance) return 0;
     instance->SetLooped(loop);
     instance->PlayAt(position, BaseVolumeOf(*row) * _soundVolume);
-    return Enlist(*instance, level);
+    return Register(*instance, level);
 }
 
 Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis,
@@ -233,7 +233,7 @@ uint32_t AudioManager::PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic) 
 
 void AudioManager::PlaySceneMusic() {
     StopSceneMusic();
-    const auto* scene = Runtime::State<RenderServices>().scene.Ask(nullptr);
+    const auto* scene = Runtime::State<RenderServices>().scene.CallOr(nullptr);
     if (scene) sceneMusic = Play2DVoiceByClipID(scene->scene_music, true, true);
 }
 
@@ -249,7 +249,7 @@ void AudioManager::StopMusic(bool isStopSceneMusic) {
 void AudioManager::SceneLoadad() {
     audioListener = MainListener();
     ClearAll();
-    const auto* mode = Runtime::State<RenderServices>().mode.Ask(nullptr);
+    const auto* mode = Runtime::State<RenderServices>().mode.CallOr(nullptr);
     // Compare the ID of the mode's row, not its `score_type`.
     isPVESinglePlayer = mode && mode->tblId == PbProtocol::EGameModeType_PVE;
     if (!mode || !mode->musicID || mode->musicID->values.empty()) return;

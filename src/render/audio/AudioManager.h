@@ -20,7 +20,7 @@ class ProfileManager;
 /// and a maximum number of sounds.
 class AudioManager final : public Component, public IManager {
 public:
-    static constexpr size_t kMostSounds = 32;
+    static constexpr size_t kMaxSounds = 32;
     /// Preferences in which the settings window saves the player's volumes.
     static constexpr const char* kSoundVolumeKey = "soundVolume";
     static constexpr const char* kMusicVolumeKey = "musicVolume";
@@ -98,7 +98,7 @@ private:
     bool IsFull(int32_t level) const;
     bool IsInEarshot(const Vector3& position, float distance);
     float SavedVolume(const char* key, const char* defaultRow) const;
-    uint32_t Enlist(SoundInstance& instance, int32_t level);
+    uint32_t Register(SoundInstance& instance, int32_t level);
     /// Stops the oldest sound for which `test` returns true, if there is one.
     template <class Test>
     void stopAudio(Test&& test);

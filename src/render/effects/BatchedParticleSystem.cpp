@@ -9,7 +9,7 @@ namespace Quillory {
 namespace {
 
 /// Returns the number of whole particles in a counter, and leaves only the fraction in it.
-int32_t TakeOwed(float& counter) {
+int32_t TakeWholeParticles(float& counter) {
     const int32_t count = std::min(ToInt(counter), BatchedParticleSystem::MAX_PARTICLES);
     counter = std::isfinite(counter) ? std::fmod(counter, 1.0f) : 0;
     return count;
@@ -76,7 +76,7 @@ void BatchedParticleSystem::_HandleEmitByTime(BatchedParticleEmitter& emitter, f
         emitter.EmissionTimer += owed;
         return;
     }
-    EmitEach(emitter, TakeOwed(emitter.EmissionTimer));
+    EmitEach(emitter, TakeWholeParticles(emitter.EmissionTimer));
     FinishRule(emitter);
 }
 
@@ -97,7 +97,7 @@ void BatchedParticleSystem::_HandleEmitByDistance(BatchedParticleEmitter& emitte
     const float distance = emitter.GetDeltaDistanceFromLastUpdate();
     emitter.EmitDistanceCounter += distance * rate;
     if (emitter.EmitDistanceCounter < 1) return;
-    const int32_t count = TakeOwed(emitter.EmitDistanceCounter);
+    const int32_t count = TakeWholeParticles(emitter.EmitDistanceCounter);
     const Vector3 back = emitter.GetTransform().Forward() * (-distance / float(std::max(count - 1, 1)));
     for (int32_t i = 0; i < count; ++i) {
         EmitParams params = emitter.GetEmitParams(*_particleSystem);

@@ -37,7 +37,7 @@ void GlobalParticlePoolManager::Clear() {
 }
 
 void GlobalParticlePoolManager::Update() {
-    if (Runtime::State<RenderServices>().isPaused.Ask(false)) return;
+    if (Runtime::State<RenderServices>().isPaused.CallOr(false)) return;
     const auto profiler = ProfilerFactory::GetAndStartProfiler("FrameUpdate:GlobalParticleManager");
     UpdateInEditorMode(Time::DeltaTime());
 }

@@ -18,7 +18,7 @@ void ForRuns(std::span<Particle> particles, LookUp&& lookUp, Apply&& apply) {
 }
 
 template <class LookUp>
-void DrawSpeeds(std::span<Particle> particles, LookUp&& lookUp) {
+void RandomizeSpeeds(std::span<Particle> particles, LookUp&& lookUp) {
     auto state = static_cast<uint32_t>(particles.size());
     const auto advance = [&] {
         state ^= state << 13;
@@ -49,7 +49,7 @@ void ParticleRemoveJob::Execute(std::span<Particle> particles) {
 
 void ParticleUpdateJob::Execute(std::span<Particle> particles) {
     if (bEnableSpeedJob) {
-        DrawSpeeds(particles, [&](uint32_t seed) { return kRandomSpeedMap.Find(seed); });
+        RandomizeSpeeds(particles, [&](uint32_t seed) { return kRandomSpeedMap.Find(seed); });
         kRandomSpeedMap.Clear();
     }
     if (bEnablePosJob) {
@@ -63,7 +63,7 @@ void ParticleUpdateJob::Execute(std::span<Particle> particles) {
 }
 
 void ParticleUpdateJob_Speed::Execute(std::span<Particle> particles) {
-    DrawSpeeds(particles, [&](uint32_t seed) {
+    RandomizeSpeeds(particles, [&](uint32_t seed) {
         std::optional<ParticleMinMaxSeed> range;
         if (const auto* found = m_kRandomSpeedMap.Find(seed)) range = *found;
         m_kRandomSpeedMap.Remove(seed);

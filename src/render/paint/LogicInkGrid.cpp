@@ -34,7 +34,7 @@ bool LogicInkCell::Paint(float height, PbProtocol::EInkCellState state) {
 void LogicInkGrid::LayFloors() {
     if (floors.empty() || SceneXZBound.x <= 0 || SceneXZBound.z <= 0) return;
     const size_t count = size_t(SceneXZBound.x) * size_t(SceneXZBound.z);
-    if (count > kMostCells) return Debug::LogError("An ink grid of {0} cells is too large", count);
+    if (count > kMaxCells) return Debug::LogError("An ink grid of {0} cells is too large", count);
     sceneCellMap.resize(count);
     for (int32_t z = 0; z < SceneXZBound.z; ++z) {
         for (int32_t x = 0; x < SceneXZBound.x; ++x) {

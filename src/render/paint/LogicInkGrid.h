@@ -37,7 +37,7 @@ struct LogicInkGrid {
         FIELDS(Floor, area, height)
     };
 
-    static constexpr size_t kMostCells = 1 << 22;
+    static constexpr size_t kMaxCells = 1 << 22;
 
     /// Side length of a cell in metres.
     float CELL_SIZE = 0.1f;

@@ -17,7 +17,7 @@ struct RaycastHit;
 class SplatManager final : public Component {
 public:
     /// Maximum number of splats per blit.
-    static constexpr int32_t kMostSplats = 10;
+    static constexpr int32_t kMaxSplats = 10;
 
     /// The scene's ink grid. The manager paints on a copy, so that each battle starts clean.
     AssetRef<LogicInkGrid> logicGridMap;

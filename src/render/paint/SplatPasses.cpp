@@ -136,9 +136,9 @@ void SplatManager::BlitSplats(std::vector<Command>& queue, const std::shared_ptr
     if (!HasWork(queue) || !splatTexAlt) return;
     const auto profiler = ProfilerFactory::GetAndStartProfiler(name);
     constexpr bool kPaints = std::is_same_v<Command, SplatCommand>;
-    const size_t count = std::min<size_t>(queue.size(), std::clamp(SplatPerFrame, 0, kMostSplats));
-    std::array<Matrix4x4, kMostSplats> matrices;
-    std::array<Vector4, kMostSplats> tiles, masks;
+    const size_t count = std::min<size_t>(queue.size(), std::clamp(SplatPerFrame, 0, kMaxSplats));
+    std::array<Matrix4x4, kMaxSplats> matrices;
+    std::array<Vector4, kMaxSplats> tiles, masks;
     for (size_t i = 0; i < count; ++i) {
         matrices[i] = queue[i].matrix;
         tiles[i] = queue[i].scaleBias;

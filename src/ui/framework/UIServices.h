@@ -15,7 +15,7 @@ class SceneObject;
 /// `Runtime::State<UIServices>()`.
 struct UIServices {
     /// Returns the server's time in milliseconds, or 0 if `serverTime` isn't set.
-    static int64_t ServerTime() { return Runtime::State<UIServices>().serverTime.Ask(0); }
+    static int64_t ServerTime() { return Runtime::State<UIServices>().serverTime.CallOr(0); }
 
     /// Returns the server's time in milliseconds.
     Delegate<int64_t()> serverTime;
@@ -25,7 +25,7 @@ struct UIServices {
     /// overlay.
     Delegate<void(Camera&)> setUpCamera;
     /// Returns the base camera of the camera stack, which persists across scenes.
-    Delegate<Camera*()> lastingBaseCamera;
+    Delegate<Camera*()> persistentBaseCamera;
     /// Plays a sound, given its row in the music table.
     Delegate<void(int32_t clipId)> playSound;
     /// Stops a sound, given the tag that `AudioManager` returned when playing it.

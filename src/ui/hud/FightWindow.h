@@ -24,16 +24,16 @@ protected:
 
     void Attach(const ScriptValues&) override {
         HudUtil::ActivateJoystick(IsReconnect());
-        HudUtil::FadeRestingStick(mEvents, m_View->JoystickStatic);
-        HudUtil::KeepSavedLayout(mEvents, *this);
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&FightWindow::OnStart>(this));
+        HudUtil::HideIdleStickOnTouch(mEvents, m_View->JoystickStatic);
+        HudUtil::ApplySavedLayout(mEvents, *this);
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&FightWindow::OnStart>(this));
     }
 
     void OnCloseView() override {
         if (!m_View) return;
         mDynamic.Clear();
         HostWindow<View>::OnCloseView();
-        ReportFight(mRoom, mReportsLevel);
+        ReportFrameRateAndPing(mRoom, mReportsLevel);
     }
 
     DynamicObjects mDynamic;

@@ -60,15 +60,15 @@ TEST_F(HudPartsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
 }
 
 TEST_F(HudPartsTest, ButtonTimerCountsDownSeconds) {
-    std::string told;
-    CoolDownButton timer({this, [&](int32_t left) { told += std::to_string(left); }}, nullptr,
-                         {this, [&] { told += "!"; }});
+    std::string calls;
+    CoolDownButton timer({this, [&](int32_t left) { calls += std::to_string(left); }}, nullptr,
+                         {this, [&] { calls += "!"; }});
     timer.StartCD(3);
     for (int i = 0; i < 50; ++i) {
         clock.Advance(0.1);
         timer.Update();
     }
-    EXPECT_EQ(told, "3210!");
+    EXPECT_EQ(calls, "3210!");
 }
 
 TEST_F(HudPartsTest, LongFramesCountAsJanks) {

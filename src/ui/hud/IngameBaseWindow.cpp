@@ -37,7 +37,7 @@ void IngameBaseWindow::SetUp(const ScriptValues& args) {
                .players = HudUtil::ModelAt<PlayerDataModel>(args, 0),
                .weapon = HudUtil::ModelAt<WeaponModel>(args, 3)};
     AddControllers();
-    if (!OfPlayer<ActorDataComponent>()) return;
+    if (!GetPlayerComponent<ActorDataComponent>()) return;
     friendVioceID = HudUtil::ConfigInt("achivegoal_self");
     enemyVioceID = HudUtil::ConfigInt("achivegoal_enemy");
     mVoice->SetInit(false, Argument<int32_t>(args, 4));
@@ -51,41 +51,41 @@ void IngameBaseWindow::AddControllers() {
     mButtons = &AddController<InteractiveController>();
     AddController<PhraseController>();
     AddController<EmojiController>();
-    mControllers.LeaveOut(AddController<DeviceInfoController>(), {kShow, kUpdate});
-    auto& directions = mControllers.LeaveOut(AddController<DirectionTipsController>(), {kShow});
+    mControllers.Exclude(AddController<DeviceInfoController>(), {kShow, kUpdate});
+    auto& directions = mControllers.Exclude(AddController<DirectionTipsController>(), {kShow});
     mWeapon = &AddController<WeaponController>(mModels.weapon);
     auto& streaks = AddController<ContinuousKillTipsController>();
-    mControllers.LeaveOut(AddController<ChargeController>(), {kShow});
-    mControllers.LeaveOut(AddController<CowBattleBuffController>(), {kClose});
-    auto& blood = mControllers.LeaveOut(AddController<BloodController>(), {kDestroy});
-    mVoice = &mControllers.LeaveOut(AddController<BattleVoiceController>(), {kDestroy});
+    mControllers.Exclude(AddController<ChargeController>(), {kShow});
+    mControllers.Exclude(AddController<CowBattleBuffController>(), {kClose});
+    auto& blood = mControllers.Exclude(AddController<BloodController>(), {kDestroy});
+    mVoice = &mControllers.Exclude(AddController<BattleVoiceController>(), {kDestroy});
     const auto& lockTips = AddController<CommonLockTipsController>();
-    mControllers.LeaveOut(AddController<BuffController>(), {kClose, kDestroy});
-    mControllers.LeaveOut(AddController<HealthBars>(mModels.players), {kUpdate, kClose, kDestroy});
-    mControllers.LeaveOut(AddController<LinkDisplay>(), {kClose, kDestroy});
+    mControllers.Exclude(AddController<BuffController>(), {kClose, kDestroy});
+    mControllers.Exclude(AddController<HealthBars>(mModels.players), {kUpdate, kClose, kDestroy});
+    mControllers.Exclude(AddController<LinkDisplay>(), {kClose, kDestroy});
 
-    mControllers.MoveBehind(kShow, streaks, blood);
-    mControllers.MoveBehind(kUpdate, directions, *mWeapon);
-    mControllers.MoveBehind(kClose, blood, lockTips);
-    mControllers.MoveBehind(kDestroy, *mWeapon, killTips);
+    mControllers.MoveAfter(kShow, streaks, blood);
+    mControllers.MoveAfter(kUpdate, directions, *mWeapon);
+    mControllers.MoveAfter(kClose, blood, lockTips);
+    mControllers.MoveAfter(kDestroy, *mWeapon, killTips);
 }
 
 void IngameBaseWindow::Attach(const ScriptValues& args) {
     using Self = IngameBaseWindow;
     FightWindow::Attach(args);
-    HudUtil::WaitForStart(m_View->windowAnimation);
+    HudUtil::CloseUntilStart(m_View->windowAnimation);
     HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
-    HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
+    HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
     if (const auto& holder = m_View->fullEffectRoot) mDynamic.Follow(mEvents, &holder->GetTransform(), true);
-    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Told<&Self::StopClock>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, EventHandler<&Self::StopClock>(this));
     mEvents.Listen<&Self::OnUIChange>(this);
-    mEvents.Listen(Quillory_ECS_UI_SkillDurationSlider, Told<&Self::SetSkillDurationSliderActive>(this));
-    mEvents.Listen(Quillory_ECS_UI_SkillDurationSliderUpdate, Told<&Self::SetSkillDurationSlider>(this));
-    mEvents.Listen(Quillory_ECS_UI_ResetSkillBtnState, Told<&Self::ResetSkillLook>(this));
+    mEvents.Listen(Quillory_ECS_UI_SkillDurationSlider, EventHandler<&Self::SetSkillDurationSliderActive>(this));
+    mEvents.Listen(Quillory_ECS_UI_SkillDurationSliderUpdate, EventHandler<&Self::SetSkillDurationSlider>(this));
+    mEvents.Listen(Quillory_ECS_UI_ResetSkillBtnState, EventHandler<&Self::ResetSkillLook>(this));
     mEvents.Listen<&Self::OnRushHour>(this);
     mEvents.Listen<&Self::drawHeadTopIcon>(this);
-    mEvents.Listen(Quillory_ECS_UI_FireButtonStateChange, Told<&Self::SetFireLook>(this));
-    mEvents.Listen(Quillory_ECS_UI_TimeLineMaskAnim, Told<&Self::PlayMask>(this));
+    mEvents.Listen(Quillory_ECS_UI_FireButtonStateChange, EventHandler<&Self::SetFireLook>(this));
+    mEvents.Listen(Quillory_ECS_UI_TimeLineMaskAnim, EventHandler<&Self::PlayMask>(this));
 }
 
 void IngameBaseWindow::OnCloseView() {
@@ -98,8 +98,8 @@ void IngameBaseWindow::StopClock() {
     if (mModels.time) mModels.time->SetSceneRunning(false);
 }
 
-void IngameBaseWindow::OnUIChange(const UIChangeByActionEvent& told) {
-    UIChangeFromAction(told.button, told.isShown, told.coolDown, told.label);
+void IngameBaseWindow::OnUIChange(const UIChangeByActionEvent& event) {
+    UIChangeFromAction(event.button, event.isShown, event.coolDown, event.label);
 }
 
 void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown,
@@ -155,45 +155,46 @@ void IngameBaseWindow::ShowSkillButtons(bool shown) {
     HudUtil::Show(m_View->CancelSkillButton, false);
 }
 
-void IngameBaseWindow::ResetSkillLook(const EvtParam& told) {
+void IngameBaseWindow::ResetSkillLook(const EvtParam& event) {
     const IngameBaseView& view = *m_View;
-    if (told.iParam == PbProtocol::ESkillSlotType_Weapon && view.WeaponSkillItem) view.WeaponSkillItem->ShowPlain();
-    if (told.iParam == PbProtocol::ESkillSlotType_Expendable && view.ExpendableSkill) view.ExpendableSkill->ShowPlain();
+    if (event.iParam == PbProtocol::ESkillSlotType_Weapon && view.WeaponSkillItem) view.WeaponSkillItem->ShowPlain();
+    if (event.iParam == PbProtocol::ESkillSlotType_Expendable && view.ExpendableSkill)
+        view.ExpendableSkill->ShowPlain();
 }
 
-void IngameBaseWindow::SetSkillDurationSliderActive(const EvtParam& told) {
-    HudUtil::Show(m_View->SkillDurationSlider, told.bParam);
+void IngameBaseWindow::SetSkillDurationSliderActive(const EvtParam& event) {
+    HudUtil::Show(m_View->SkillDurationSlider, event.bParam);
 }
 
-void IngameBaseWindow::SetSkillDurationSlider(const EvtParam& told) {
-    if (const auto& slider = m_View->SkillDurationSlider) slider->SetValue(told.fParam);
+void IngameBaseWindow::SetSkillDurationSlider(const EvtParam& event) {
+    if (const auto& slider = m_View->SkillDurationSlider) slider->SetValue(event.fParam);
 }
 
-void IngameBaseWindow::drawHeadTopIcon(const ChangeHeadTopTipsEvent& told) {
-    SetImageNativeSize(m_View->Image_HeadTopIcon.Get(), told.imagePath, 1);
-    HudUtil::Show(m_View->Image_HeadTopIcon, told.isShown);
+void IngameBaseWindow::drawHeadTopIcon(const ChangeHeadTopTipsEvent& event) {
+    SetImageNativeSize(m_View->Image_HeadTopIcon.Get(), event.imagePath, 1);
+    HudUtil::Show(m_View->Image_HeadTopIcon, event.isShown);
 }
 
-void IngameBaseWindow::SetFireLook(const EvtParam& told) {
-    HudUtil::SetState(m_View->Tag_LeftFire, told.bParam);
-    HudUtil::SetState(m_View->Tag_RightFire, told.bParam);
+void IngameBaseWindow::SetFireLook(const EvtParam& event) {
+    HudUtil::SetState(m_View->Tag_LeftFire, event.bParam);
+    HudUtil::SetState(m_View->Tag_RightFire, event.bParam);
 }
 
-void IngameBaseWindow::PlayMask(const EvtParam& told) {
+void IngameBaseWindow::PlayMask(const EvtParam& event) {
     const IngameBaseView& view = *m_View;
-    if (told.bParam) return HudUtil::Play(view.anim_TimeLineMaskOpen);
+    if (event.bParam) return HudUtil::Play(view.anim_TimeLineMaskOpen);
     if (view.anim_TimeLineMaskOpen) view.anim_TimeLineMaskOpen->Stop();
     HudUtil::Play(view.anim_TimeLineMaskClose);
 }
 
-void IngameBaseWindow::OnRushHour(const RushHourEvent& told) {
+void IngameBaseWindow::OnRushHour(const RushHourEvent& event) {
     constexpr double kVoiceSeconds = 2;
-    const bool wasOn = std::exchange(BattleValues().isShowFishCountDown, told.isCounting);
-    startPlayFastBGMusic = told.isCounting ? Time::RealtimeSinceStartup() + kVoiceSeconds : 0;
+    const bool wasOn = std::exchange(BattleValues().isShowFishCountDown, event.isCounting);
+    startPlayFastBGMusic = event.isCounting ? Time::RealtimeSinceStartup() + kVoiceSeconds : 0;
     auto* audio = Manager::Get<AudioManager>();
     if (!audio) return;
-    if (told.isCounting) {
-        const bool own = mModels.players && mModels.players->LocalPlayerCampId == told.camp;
+    if (event.isCounting) {
+        const bool own = mModels.players && mModels.players->LocalPlayerCampId == event.camp;
         audio->StopMusic(false);
         audio->Play2DVoiceByClipID(own ? friendVioceID : enemyVioceID);
     } else if (wasOn) {

@@ -32,18 +32,18 @@ private:
     void AddControllers();
 
     void StopClock();
-    void OnUIChange(const UIChangeByActionEvent& told);
+    void OnUIChange(const UIChangeByActionEvent& event);
     void UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown, const std::string& textKey);
     void ShowSkillCancel(bool shown);
     void ShowExtraButton(bool shown, const std::string& textKey);
     void ShowSkillButtons(bool shown);
-    void ResetSkillLook(const EvtParam& told);
-    void SetSkillDurationSliderActive(const EvtParam& told);
-    void SetSkillDurationSlider(const EvtParam& told);
-    void drawHeadTopIcon(const ChangeHeadTopTipsEvent& told);
-    void SetFireLook(const EvtParam& told);
-    void PlayMask(const EvtParam& told);
-    void OnRushHour(const RushHourEvent& told);
+    void ResetSkillLook(const EvtParam& event);
+    void SetSkillDurationSliderActive(const EvtParam& event);
+    void SetSkillDurationSlider(const EvtParam& event);
+    void drawHeadTopIcon(const ChangeHeadTopTipsEvent& event);
+    void SetFireLook(const EvtParam& event);
+    void PlayMask(const EvtParam& event);
+    void OnRushHour(const RushHourEvent& event);
     void UpdateMusic();
 
     HudModels mModels;

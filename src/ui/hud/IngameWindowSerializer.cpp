@@ -26,7 +26,7 @@ namespace Quillory {
 
 namespace {
 
-struct KeptModels {
+struct CachedModels {
     /// The battle to which the models belong. Null once that battle has ended.
     Ref<SceneInfoComponent> battle;
     HudModels models;
@@ -45,7 +45,7 @@ TimeInfoModel ClockOf(const SceneInfoComponent& scene) {
 ScoreModel ScoresOf(SceneInfoComponent& scene, int32_t index, int32_t ownCamp) {
     const auto* numbers = scene.GetActorBattleByIndex(index);
     ScoreModel model{.GameMode = scene.gameModeId, .DeathCnt = numbers ? numbers->deathCnt : 0};
-    if (const auto* scores = OfScene<SceneScoreComponent>()) {
+    if (const auto* scores = GetSceneComponent<SceneScoreComponent>()) {
         for (const auto& [camp, score] : scores->GetScore()) (camp == ownCamp ? model.Score1 : model.Score2) = score;
     }
     return model;
@@ -55,7 +55,7 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
     std::vector<PlayerDataModel::PlayerData> players;
     for (const auto& actor : scene.GetActorNormalInfoList())
         players.push_back({actor.index, actor.name, actor.camp, actor.weaponSkinId});
-    const auto* group = OfScene<ActorGroupComponent>();
+    const auto* group = GetSceneComponent<ActorGroupComponent>();
     const int64_t id = group && group->actors.contains(index) ? group->actors.at(index).globalId : 0;
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
 }
@@ -80,28 +80,28 @@ void OpenModeWindow(UIManager& windows, int32_t index, const HudModels& models) 
     const ModeWindow* window = FindModeWindow(index);
     if (!window || window->opens == ModeWindow::Opens::ByScript) return;
     ScriptValues args;
-    if (window->gets == ModeWindow::Gets::Players) args.emplace_back(models.players);
-    if (window->gets == ModeWindow::Gets::Clock) args.emplace_back(models.time);
+    if (window->arguments == ModeWindow::Arguments::Players) args.emplace_back(models.players);
+    if (window->arguments == ModeWindow::Arguments::Clock) args.emplace_back(models.time);
     windows.ShowWindow(window->name, window->opens == ModeWindow::Opens::Animated, args);
 }
 
 }  // namespace
 
 HudModels IngameWindowSerializer::IngameModelSerialize() {
-    auto& kept = Runtime::State<KeptModels>();
-    if (!kept.battle) kept = {};
+    auto& cached = Runtime::State<CachedModels>();
+    if (!cached.battle) cached = {};
     const GameEntity* player = LocalPlayer();
     SceneInfoComponent* scene = GetSceneInfo();
     if (!player || !scene) return {};
-    if (kept.models) return kept.models;
+    if (cached.models) return cached.models;
 
     const auto index = static_cast<int32_t>(player->Index());
     const auto* actor = player->GetComponent<ActorDataComponent>();
     const int32_t camp = actor ? actor->Camp : 0;
-    kept.battle = scene;
-    return kept.models = {std::make_shared<TimeInfoModel>(ClockOf(*scene)),
-                          std::make_shared<ScoreModel>(ScoresOf(*scene, index, camp)), PlayersOf(*scene, index, camp),
-                          std::make_shared<WeaponModel>(TimedBuffOf(*player))};
+    cached.battle = scene;
+    return cached.models = {std::make_shared<TimeInfoModel>(ClockOf(*scene)),
+                            std::make_shared<ScoreModel>(ScoresOf(*scene, index, camp)), PlayersOf(*scene, index, camp),
+                            std::make_shared<WeaponModel>(TimedBuffOf(*player))};
 }
 
 void IngameWindowSerializer::InitSendPingFunction(const ScriptFunction& function) {
@@ -144,7 +144,7 @@ bool IngameWindowSerializer::_checkSceneStatus() {
 
 std::shared_ptr<ChangeWeaponModel> IngameWindowSerializer::ChangeWeaponSerialize() {
     const SceneInfoComponent& scene = *GetSceneInfo();
-    const auto* ammunition = OfPlayer<WeaponReloadComponent>();
+    const auto* ammunition = GetPlayerComponent<WeaponReloadComponent>();
     const int32_t skin = ammunition ? ammunition->GetSkinIdByFlag(PbProtocol::EPlayerUseWeaponFlag_Main) : 0;
     return std::make_shared<ChangeWeaponModel>(skin, scene.weaponItems, scene.weaponLevel);
 }

@@ -16,7 +16,7 @@ void SendQuitGame() {
     Send(PbProtocol::EmptyMsg(), PbProtocol::MSGID_C2BATTLE_QUITGAME);
 }
 
-void ReportFight(int64_t room, bool withLevel) {
+void ReportFrameRateAndPing(int64_t room, bool withLevel) {
     SendFpsToServer(room, withLevel);
     const ScriptFunction sendPing = Runtime::State<IngameWindowSerializer::Scripts>().m_SnedPingToServer;
     sendPing();

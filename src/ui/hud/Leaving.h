@@ -10,6 +10,6 @@ void SendExitRoom();
 void SendQuitGame();
 /// Reports the battle's frame rates to the lobby service, and measures the ping to it. `withLevel` adds the level of
 /// the monster mode to the report.
-void ReportFight(int64_t room, bool withLevel);
+void ReportFrameRateAndPing(int64_t room, bool withLevel);
 
 }  // namespace Quillory

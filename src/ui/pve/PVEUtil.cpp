@@ -19,7 +19,7 @@
 namespace Quillory::PVEUtil {
 
 PartsInfoComponent* Parts() {
-    return OfPlayer<PartsInfoComponent>();
+    return GetPlayerComponent<PartsInfoComponent>();
 }
 
 const PbProtocol::PassiveSkillInfosData* PartRow(int32_t partId) {

@@ -20,10 +20,10 @@ void ConvertFont(const Source& source, std::string bytes, BundleDraft& bundle) {
 void ConvertSpriteSet(const Source& source, std::string bytes, BundleDraft& bundle) {
     const Json json = ParseJson(bytes);
     SpriteSet set;
-    std::vector<std::string> complaints;
-    FieldContext context{.complaints = &complaints};
+    std::vector<std::string> errors;
+    FieldContext context{.errors = &errors};
     SpriteSet::Fields().Read(json, &set, context);
-    if (!complaints.empty()) throw Error(complaints[0]);
+    if (!errors.empty()) throw Error(errors[0]);
     CollectPaths(json, bundle.references);
     bundle.Add(source, SpriteSet::kAssetKind, std::move(bytes));
 }

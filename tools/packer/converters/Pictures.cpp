@@ -18,7 +18,7 @@ Texture::Header SizeOfPng(const std::string& bytes) {
     if (bytes.size() < 24 || !bytes.starts_with(kMark)) throw Error("not a PNG file");
     if (bytes.find("IEND") == bytes.npos) throw Error("the picture is truncated");
     const Texture::Header size{BigEndian(bytes, 16), BigEndian(bytes, 20)};
-    const auto possible = [](uint32_t length) { return length > 0 && length <= Texture::kLongest; };
+    const auto possible = [](uint32_t length) { return length > 0 && length <= Texture::kMaxSide; };
     if (!possible(size.width) || !possible(size.height)) throw Error("the picture has an invalid size");
     return size;
 }
@@ -74,10 +74,10 @@ void ConvertDrawing(const Source& source, std::string bytes, BundleDraft& bundle
 
 void ConvertSheet(const Source& source, std::string bytes, BundleDraft& bundle) {
     Sheet sheet;
-    std::vector<std::string> complaints;
-    FieldContext context{.complaints = &complaints};
+    std::vector<std::string> errors;
+    FieldContext context{.errors = &errors};
     Sheet::Fields().Read(ParseJson(bytes), &sheet, context);
-    if (!complaints.empty()) throw Error(complaints[0]);
+    if (!errors.empty()) throw Error(errors[0]);
     AddSprites(source, sheet.sprites, bundle);
 }
 

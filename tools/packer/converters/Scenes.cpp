@@ -25,9 +25,9 @@ void FindBakes(Json& json, bool named, std::vector<Json::Members*>& found) {
 }
 
 /// Holds the objects of a scene while its navigation mesh is baked. None of their components are started.
-class SceneOnTrial {
+class TemporaryScene {
 public:
-    SceneOnTrial(const std::string& text, const std::string& file) {
+    TemporaryScene(const std::string& text, const std::string& file) {
         // Turn off the log: the packer doesn't know most of the game's classes. `--check-content` reports real
         // mistakes.
         const bool logs = Debug::Enabled();
@@ -37,7 +37,7 @@ public:
         }
         Debug::SetEnabled(logs);
     }
-    ~SceneOnTrial() {
+    ~TemporaryScene() {
         for (SceneObject* root : roots) root->DestroyImmediate();
     }
 
@@ -48,7 +48,7 @@ private:
 };
 
 NavMeshData BakeScene(const std::string& text, const std::string& file, Borrower& borrower) {
-    const SceneOnTrial scene(text, file);
+    const TemporaryScene scene(text, file);
     const NavigationBake* bake = nullptr;
     for (const SceneObject* root : scene.roots) {
         if (!bake) bake = root->GetComponentInChildren<NavigationBake>(true);

@@ -27,8 +27,8 @@ std::vector<float> NumbersOf(const pugi::xml_attribute& attribute) {
 }
 
 int SideOf(double length, const std::string& what) {
-    if (!(length >= 1 && length <= SvgPicture::kLongest)) {
-        throw Error(Format("{0} needs a width and a height from 1 to {1}", what, SvgPicture::kLongest));
+    if (!(length >= 1 && length <= SvgPicture::kMaxSize)) {
+        throw Error(Format("{0} needs a width and a height from 1 to {1}", what, SvgPicture::kMaxSize));
     }
     return int(std::lround(length));
 }
@@ -64,7 +64,7 @@ int PlaceSprites(std::vector<SheetSprite>& sprites, int width) {
     int x = 0, y = 0, rowHeight = 0;
     for (SheetSprite& sprite : sprites) {
         const int across = int(sprite.rect.z) + 2 * kSpriteMargin;
-        if (across > width || y > SvgPicture::kLongest) return INT_MAX;
+        if (across > width || y > SvgPicture::kMaxSize) return INT_MAX;
         if (x + across > width) {
             x = 0;
             y += std::exchange(rowHeight, 0);
@@ -80,7 +80,7 @@ int PlaceSprites(std::vector<SheetSprite>& sprites, int width) {
 void LayOutSheet(pugi::xml_node root, SvgPicture& picture) {
     std::ranges::stable_sort(picture.sprites, std::greater(), [](const SheetSprite& sprite) { return sprite.rect.w; });
     for (picture.width = 16; (picture.height = PlaceSprites(picture.sprites, picture.width)) > picture.width;) {
-        if ((picture.width *= 2) > SvgPicture::kLongest) throw Error("the sprites do not fit on one picture");
+        if ((picture.width *= 2) > SvgPicture::kMaxSize) throw Error("the sprites do not fit on one picture");
     }
     for (const char* name : {"width", "height", "viewBox"}) root.remove_attribute(name);
     root.append_attribute("width") = picture.width;

@@ -24,7 +24,7 @@ struct SheetSprite {
 /// An SVG drawing as pixels. If the root contains `<symbol>` elements, each becomes a sprite, and they are arranged in
 /// one picture.
 struct SvgPicture {
-    static constexpr int kLongest = 4096;
+    static constexpr int kMaxSize = 4096;
 
     /// Renders an SVG text. Throws `Error` with the reason if the drawing is invalid. Doesn't read any other file.
     explicit SvgPicture(const std::string& text);

@@ -12,9 +12,9 @@ namespace Quillory {
 namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
-/// In seconds. `kLongestSound` limits the length of a sound, and `kMostNoteTime` the total length of its notes. Each
+/// In seconds. `kMaxSoundLength` limits the length of a sound, and `kMaxNoteTime` the total length of its notes. Each
 /// note fades out during the last `kEndRamp`, so that its end doesn't click.
-constexpr double kLongestSound = 120, kMostNoteTime = 1200, kEndRamp = 0.004;
+constexpr double kMaxSoundLength = 120, kMaxNoteTime = 1200, kEndRamp = 0.004;
 
 enum class Wave { Sine, Triangle, Square, Saw, Noise };
 
@@ -43,7 +43,7 @@ struct Score {
 
     void Add(const SoundLayer& layer, double start, double duration) {
         noteTime += std::max(duration, 0.01);
-        if (start + duration > kLongestSound || noteTime > kMostNoteTime) throw Error("the sound is too long");
+        if (start + duration > kMaxSoundLength || noteTime > kMaxNoteTime) throw Error("the sound is too long");
         notes.push_back({layer, start, duration, uint32_t(notes.size())});
     }
 };
@@ -55,11 +55,11 @@ std::string_view TakeSoundWord(std::string_view& line) {
     return word;
 }
 
-double NumberIn(std::string_view text, double least, double most) {
+double NumberIn(std::string_view text, double min, double max) {
     double value = 0;
     const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (failure == std::errc() && end == text.data() + text.size() && value >= least && value <= most) return value;
-    throw Error(Format("\"{0}\" is no number from {1} to {2}", text, least, most));
+    if (failure == std::errc() && end == text.data() + text.size() && value >= min && value <= max) return value;
+    throw Error(Format("\"{0}\" is no number from {1} to {2}", text, min, max));
 }
 
 /// Reads "440" or "440>110".
@@ -80,12 +80,12 @@ double FrequencyOf(std::string_view note) {
 }
 
 void SetLayerValue(SoundLayer& layer, std::string_view name, std::string_view value) {
-    if (name == "at") layer.at = NumberIn(value, 0, kLongestSound);
-    else if (name == "length") layer.length = NumberIn(value, 0.001, kLongestSound);
-    else if (name == "attack") layer.attack = NumberIn(value, 0.0005, kLongestSound);
+    if (name == "at") layer.at = NumberIn(value, 0, kMaxSoundLength);
+    else if (name == "length") layer.length = NumberIn(value, 0.001, kMaxSoundLength);
+    else if (name == "attack") layer.attack = NumberIn(value, 0.0005, kMaxSoundLength);
     else if (name == "fade") layer.fade = NumberIn(value, 0, 20);
     else if (name == "gain") layer.gain = NumberIn(value, 0, 100);
-    else if (name == "step") layer.step = NumberIn(value, 0.01, kLongestSound);
+    else if (name == "step") layer.step = NumberIn(value, 0.01, kMaxSoundLength);
     else if (name == "repeat") layer.repeat = NumberIn(value, 1, 1000);
     else if (name == "pitch") layer.pitch = ReadSlide(value);
     else if (name == "lowpass") layer.lowpass = ReadSlide(value);
@@ -94,7 +94,7 @@ void SetLayerValue(SoundLayer& layer, std::string_view name, std::string_view va
 }
 
 void SetSoundValue(Score& score, std::string_view name, std::string_view value) {
-    if (name == "length") score.length = NumberIn(value, 0.01, kLongestSound);
+    if (name == "length") score.length = NumberIn(value, 0.01, kMaxSoundLength);
     else if (name == "peak") score.peak = NumberIn(value, 0.01, 1);
     else if (name == "loop" && value.empty()) score.loop = true;
     else throw Error(Format("a sound has no \"{0}\"", name));
@@ -108,7 +108,7 @@ void AddRow(Score& score, const SoundLayer& layer, std::string_view row) {
         if (word != "|") steps.push_back(word);
     }
     const size_t count = steps.size() * size_t(layer.repeat);
-    if (layer.at + count * layer.step > kLongestSound) throw Error("the sound is too long");
+    if (layer.at + count * layer.step > kMaxSoundLength) throw Error("the sound is too long");
     for (size_t i = 0; i < count; ++i) {
         const std::string_view chord = steps[i % steps.size()];
         if (chord == "." || chord == "-") continue;

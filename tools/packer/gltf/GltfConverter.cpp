@@ -60,7 +60,7 @@ std::string TextureOfPicture(std::string_view picture) {
     if (!known || !stbi_info_from_memory(bytes, int(picture.size()), &width, &height, &channels)) {
         throw Error("an image is neither PNG nor JPEG");
     }
-    if (uint32_t(std::max(width, height)) > Texture::kLongest) throw Error("an image is too large");
+    if (uint32_t(std::max(width, height)) > Texture::kMaxSide) throw Error("an image is too large");
     const std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
         stbi_load_from_memory(bytes, int(picture.size()), &width, &height, &channels, 4), stbi_image_free);
     if (!pixels) throw Error("an image is broken");
@@ -129,8 +129,8 @@ std::string GltfWriter::AssetName(const std::string& wanted, const std::string& 
 }
 
 void GltfWriter::NameNodes(const std::vector<int>& nodes, const std::string& parent, int depth) {
-    constexpr int kDeepest = 64;
-    if (depth > kDeepest) throw Error("the nodes are nested too deeply");
+    constexpr int kMaxDepth = 64;
+    if (depth > kMaxDepth) throw Error("the nodes are nested too deeply");
     std::set<std::string> siblings;
     for (const int index : nodes) {
         const tinygltf::Node& node = GltfFile::At(mFile->nodes, index, "node");

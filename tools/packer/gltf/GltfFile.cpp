@@ -142,10 +142,10 @@ std::vector<T> GltfFile::Read(int view, size_t offset, size_t count, int width, 
 
 template <class T>
 std::vector<T> GltfFile::Elements(int index, int width) const {
-    constexpr size_t kMostNumbers = 1 << 26;
+    constexpr size_t kMaxNumbers = 1 << 26;
     const tinygltf::Accessor& accessor = At(mModel.accessors, index, "accessor");
     if (WidthOf(index) != width) throw Error(Format("accessor {0} needs {1} numbers an element", index, width));
-    if (accessor.count > kMostNumbers || (mNumbersRead += accessor.count * width) > kMostNumbers) {
+    if (accessor.count > kMaxNumbers || (mNumbersRead += accessor.count * width) > kMaxNumbers) {
         throw Error("the model is too large");
     }
     std::vector<T> values = accessor.bufferView < 0 ? std::vector<T>(accessor.count * width)

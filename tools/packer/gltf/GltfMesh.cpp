@@ -95,8 +95,8 @@ MeshData ReadGltfPrimitive(const GltfFile& file, const tinygltf::Primitive& prim
 }
 
 std::vector<Matrix4x4> ReadGltfBindPoses(const GltfFile& file, const tinygltf::Skin& skin) {
-    constexpr size_t kMostJoints = 256;
-    if (skin.joints.empty() || skin.joints.size() > kMostJoints) throw Error("a skin has 1 to 256 joints");
+    constexpr size_t kMaxJoints = 256;
+    if (skin.joints.empty() || skin.joints.size() > kMaxJoints) throw Error("a skin has 1 to 256 joints");
     std::vector<Matrix4x4> poses(skin.joints.size());
     if (skin.inverseBindMatrices < 0) return poses;
     const std::vector<float> numbers = file.Numbers(skin.inverseBindMatrices, 16);

@@ -112,23 +112,23 @@ TEST_F(GltfTest, RejectsInvalidFiles) {
         {R"("output": 6)", R"("output": 2)", "do not fit its times"},
         {R"("scene": 0)", R"("extensionsRequired": ["KHR_draco_mesh_compression"])", "needs the extension"},
         {R"("scene": 0)", R"("extras": )" + std::string(100000, '[') + std::string(100000, ']'), ""}};
-    ASSERT_EQ(RefusalOf("Model/Leg.gltf", kLeg), "");
+    ASSERT_EQ(PackError("Model/Leg.gltf", kLeg), "");
     for (const auto& [sound, broken, reason] : cases) {
-        const std::string said = RefusalOf("Model/Leg.gltf", ReplaceAll(kLeg, sound, broken));
+        const std::string said = PackError("Model/Leg.gltf", ReplaceAll(kLeg, sound, broken));
         EXPECT_TRUE(!said.empty() && said.find(reason) != said.npos) << broken.substr(0, 60) << ": " << said;
     }
     const std::string binary = BinaryLeg();
     for (uint32_t length = 12; length < binary.size(); length += 7) {
         // Also adapt the length in the header.
         const std::string cut = binary.substr(0, length).replace(8, 4, reinterpret_cast<const char*>(&length), 4);
-        EXPECT_NE(RefusalOf("Model/Leg.glb", cut), "") << length;
+        EXPECT_NE(PackError("Model/Leg.glb", cut), "") << length;
     }
 }
 
 TEST_F(GltfTest, HostileValuesGiveErrorOrModel) {
     size_t refused = 0;
     const std::vector<std::string> mutations = MutationsOf(kLeg);
-    for (const std::string& text : mutations) refused += !RefusalOf("Model/Leg.gltf", text).empty();
+    for (const std::string& text : mutations) refused += !PackError("Model/Leg.gltf", text).empty();
     EXPECT_GT(refused, mutations.size() / 2);
 }
 

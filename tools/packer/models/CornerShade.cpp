@@ -5,13 +5,13 @@
 namespace Quillory {
 
 CornerShade::CornerShade(std::span<const ModelShape> shapes, float reach, bool floor) : mReach(reach), mFloor(floor) {
-    constexpr float kMostCellsAcross = 64;
+    constexpr float kMaxCellsAcross = 64;
     for (const ModelShape& shape : shapes) {
         Bounds bounds = shape.GetBounds();
         bounds.Expand(4 * reach);
-        mCellSize = std::max({mCellSize, 4 * reach, bounds.Size().Length() / kMostCellsAcross});
+        mCellSize = std::max({mCellSize, 4 * reach, bounds.Size().Length() / kMaxCellsAcross});
         const bool blocks =
-            shape.drop > 0 && shape.glow == 0 && shape.hole == 0 && shape.kind != ModelShape::Kind::Tile;
+            shape.dropLevel > 0 && shape.glow == 0 && shape.hole == 0 && shape.kind != ModelShape::Kind::Tile;
         if (blocks && reach > 0) mBlockers.push_back({&shape, bounds, shape.place.Inverse()});
     }
     for (const Blocker& blocker : mBlockers) {
@@ -31,7 +31,7 @@ std::vector<CornerShade::Cell> CornerShade::CellsOf(const Bounds& bounds) const 
 
 std::vector<const CornerShade::Blocker*> CornerShade::Neighbours(const ModelShape& shape) const {
     // Limits the work if thousands of shapes are in one place.
-    constexpr size_t kMost = 128;
+    constexpr size_t kMaxBlockers = 128;
     std::vector<const Blocker*> found;
     if (mBlockers.empty()) return found;
     const Bounds bounds = shape.GetBounds();
@@ -41,7 +41,7 @@ std::vector<const CornerShade::Blocker*> CornerShade::Neighbours(const ModelShap
         for (const Blocker* blocker : blockers->second) {
             if (blocker->shape == &shape || !blocker->bounds.Intersects(bounds)) continue;
             if (std::ranges::find(found, blocker) == found.end()) found.push_back(blocker);
-            if (found.size() == kMost) return found;
+            if (found.size() == kMaxBlockers) return found;
         }
     }
     return found;
@@ -68,7 +68,7 @@ float CornerShade::Blocker::DistanceTo(const Vector3& point) const {
 }
 
 void CornerShade::Apply(const ModelShape& shape, MeshData& mesh, size_t first) const {
-    constexpr float kDeepest = 0.7f;
+    constexpr float kMaxShade = 0.7f;
     if (mReach == 0) return;
     const std::vector<const Blocker*> neighbours = Neighbours(shape);
     for (size_t i = first; i < mesh.vertices.size(); ++i) {
@@ -82,7 +82,7 @@ void CornerShade::Apply(const ModelShape& shape, MeshData& mesh, size_t first) c
             }
             closed += Clamp01(1 - free / ahead) / 2;
         }
-        mesh.colors[i].a = uint8_t(255.5f - 255 * kDeepest * closed);
+        mesh.colors[i].a = uint8_t(255.5f - 255 * kMaxShade * closed);
     }
 }
 

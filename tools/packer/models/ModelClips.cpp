@@ -15,7 +15,7 @@ using ClipMove = ShapeModel::Move;
 ClipMove MoveOfBone(ModelLine& line, const ShapeModel& model) {
     const std::string name = line.Word("the bone");
     const int bone = model.FindBone(name);
-    if (bone < 0 || model.bones[bone].isNode) line.Refuse("there is no bone " + name);
+    if (bone < 0 || model.bones[bone].isNode) line.Fail("there is no bone " + name);
     return {.bone = bone};
 }
 
@@ -24,12 +24,12 @@ ClipMove MoveOfChannel(ModelLine& line, const ShapeModel& model) {
     ClipMove move = MoveOfBone(line, model);
     const std::string name = line.Word("the channel");
     move.channel = int(std::ranges::find(kNames, name) - kNames.begin());
-    if (move.channel == ClipMove::kChannels) line.Refuse("there is no channel " + name);
+    if (move.channel == ClipMove::kChannels) line.Fail("there is no channel " + name);
     return move;
 }
 
 float CheckedPart(float part, const ModelLine& line) {
-    if (part < 0 || part > 1) line.Refuse("a time is a part of the clip, from 0 to 1");
+    if (part < 0 || part > 1) line.Fail("a time is a part of the clip, from 0 to 1");
     return part;
 }
 
@@ -46,7 +46,7 @@ ClipMove ReadKeys(ModelLine& line, const ShapeModel& model) {
     ClipMove move = MoveOfChannel(line, model);
     do {
         const std::vector<float> key = line.ToNumbers(line.Word("a key"), ':', 2, 2);
-        if (!move.keys.empty() && key[0] <= move.keys.back().x) line.Refuse("the times of the keys must rise");
+        if (!move.keys.empty() && key[0] <= move.keys.back().x) line.Fail("the times of the keys must rise");
         move.keys.push_back({CheckedPart(key[0], line), key[1]});
     } while (!line.AtEnd());
     return move;
@@ -92,21 +92,21 @@ Json WriteTrack(const ShapeModel::Clip& clip, int bone, int first, const Vector3
 }  // namespace
 
 bool ReadClipLine(ModelLine& line, ShapeModel& model) {
-    constexpr size_t kMostClips = 256, kMostLines = 1000;
+    constexpr size_t kMaxClips = 256, kMaxLines = 1000;
     const std::string command = line.Command();
     const auto clip = [&]() -> ShapeModel::Clip& {
-        if (model.clips.empty()) line.Refuse("no clip has begun");
-        if (model.clips.back().moves.size() + model.clips.back().events.size() > kMostLines) {
-            line.Refuse("the clip is too large");
+        if (model.clips.empty()) line.Fail("no clip has begun");
+        if (model.clips.back().moves.size() + model.clips.back().events.size() > kMaxLines) {
+            line.Fail("the clip is too large");
         }
         return model.clips.back();
     };
     if (command == "clip") {
         ShapeModel::Clip begun{line.Word("the name"), line.Number("the length"), line.Flag("loop"), line.Flag("plays")};
-        if (begun.length < 0.01f) line.Refuse("a clip lasts at least 0.01 seconds");
-        if (model.clips.size() == kMostClips) line.Refuse("there are too many clips");
+        if (begun.length < 0.01f) line.Fail("a clip lasts at least 0.01 seconds");
+        if (model.clips.size() == kMaxClips) line.Fail("there are too many clips");
         if (std::ranges::count(model.clips, begun.name, &ShapeModel::Clip::name) > 0) {
-            line.Refuse("there is a clip " + begun.name + " already");
+            line.Fail("there is a clip " + begun.name + " already");
         }
         model.clips.push_back(std::move(begun));
     } else if (command == "swing") {
@@ -125,7 +125,7 @@ bool ReadClipLine(ModelLine& line, ShapeModel& model) {
         ShapeModel::Clip& own = clip();
         const std::string name = line.Word("the clip");
         const auto other = std::ranges::find(model.clips, name, &ShapeModel::Clip::name);
-        if (other >= model.clips.end() - 1) line.Refuse("there is no earlier clip " + name);
+        if (other >= model.clips.end() - 1) line.Fail("there is no earlier clip " + name);
         own.moves.insert(own.moves.end(), other->moves.begin(), other->moves.end());
         own.events.insert(own.events.end(), other->events.begin(), other->events.end());
     } else {

@@ -11,13 +11,13 @@ namespace Quillory {
 
 std::vector<ModelLine> ModelLine::Split(std::string_view text, const std::string& file) {
     constexpr std::string_view kSpaces = " \t\r";
-    constexpr size_t kLongest = 1000;
+    constexpr size_t kMaxLength = 1000;
     std::vector<ModelLine> lines;
     int number = 0;
     for (std::string_view row : SplitFields(text, '\n')) {
         const std::string place = Format(file.empty() ? "line {0}" : "line {0} of {1}", ++number, file);
         row = row.substr(0, row.find("//"));
-        if (row.size() > kLongest) throw Error(place + ": it is too long");
+        if (row.size() > kMaxLength) throw Error(place + ": it is too long");
         std::vector<std::string> words;
         for (size_t at = row.find_first_not_of(kSpaces); at != row.npos; at = row.find_first_not_of(kSpaces, at)) {
             at += words.emplace_back(row.substr(at, row.find_first_of(kSpaces, at) - at)).size();
@@ -28,7 +28,7 @@ std::vector<ModelLine> ModelLine::Split(std::string_view text, const std::string
 }
 
 std::string ModelLine::Word(const char* what) {
-    if (AtEnd()) Refuse(Format("{0} is missing", what));
+    if (AtEnd()) Fail(Format("{0} is missing", what));
     return mWords[mNext++];
 }
 
@@ -42,17 +42,17 @@ std::optional<std::string> ModelLine::Option(std::string_view name) {
     return std::nullopt;
 }
 
-float ModelLine::NumberOption(std::string_view name, float usual, float least, float most) {
+float ModelLine::NumberOption(std::string_view name, float defaultValue, float min, float max) {
     const std::optional<std::string> text = Option(name);
-    if (!text) return usual;
+    if (!text) return defaultValue;
     const float value = ToNumber(*text);
-    if (value < least || value > most) Refuse(Format("{0} has to be from {1} to {2}", name, least, most));
+    if (value < min || value > max) Fail(Format("{0} has to be from {1} to {2}", name, min, max));
     return value;
 }
 
-int ModelLine::CountOption(std::string_view name, int usual, int least, int most) {
-    const float value = NumberOption(name, usual, least, most);
-    if (value != std::floor(value)) Refuse(Format("{0} has to be a whole number", name));
+int ModelLine::CountOption(std::string_view name, int defaultValue, int min, int max) {
+    const float value = NumberOption(name, defaultValue, min, max);
+    if (value != std::floor(value)) Fail(Format("{0} has to be a whole number", name));
     return int(value);
 }
 
@@ -64,26 +64,26 @@ Vector3 ModelLine::VectorOption(std::string_view name) {
 }
 
 void ModelLine::Finish() const {
-    if (!AtEnd()) Refuse(Format("{0} knows no \"{1}\"", Command(), mWords[mNext]));
+    if (!AtEnd()) Fail(Format("{0} knows no \"{1}\"", Command(), mWords[mNext]));
 }
 
 float ModelLine::ToNumber(std::string_view word) const {
     float value = 0;
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
     if (error != std::errc() || end != word.data() + word.size() || !(std::abs(value) <= 10000)) {
-        Refuse(Format("\"{0}\" is no number up to 10000", word));
+        Fail(Format("\"{0}\" is no number up to 10000", word));
     }
     return value;
 }
 
-std::vector<float> ModelLine::ToNumbers(std::string_view word, char separator, size_t fewest, size_t most) const {
+std::vector<float> ModelLine::ToNumbers(std::string_view word, char separator, size_t min, size_t max) const {
     std::vector<float> numbers;
     for (const std::string_view piece : SplitFields(word, separator)) numbers.push_back(ToNumber(piece));
-    if (numbers.size() < fewest || numbers.size() > most) Refuse(Format("\"{0}\" needs {1} numbers", word, most));
+    if (numbers.size() < min || numbers.size() > max) Fail(Format("\"{0}\" needs {1} numbers", word, max));
     return numbers;
 }
 
-void ModelLine::Refuse(const std::string& reason) const {
+void ModelLine::Fail(const std::string& reason) const {
     throw Error(mPlace + ": " + reason);
 }
 

@@ -27,16 +27,16 @@ public:
     // The following functions remove the option that they read from the line.
     bool Flag(std::string_view name) { return Option(name).has_value(); }
     std::optional<std::string> Option(std::string_view name);
-    float NumberOption(std::string_view name, float usual, float least, float most);
-    int CountOption(std::string_view name, int usual, int least, int most);
+    float NumberOption(std::string_view name, float defaultValue, float min, float max);
+    int CountOption(std::string_view name, int defaultValue, int min, int max);
     Vector3 VectorOption(std::string_view name);
     /// Called after reading a line. Throws `Error` if part of it hasn't been read.
     void Finish() const;
 
     float ToNumber(std::string_view word) const;
     /// Returns the numbers between the separators. Throws `Error` if there are too few or too many.
-    std::vector<float> ToNumbers(std::string_view word, char separator, size_t fewest, size_t most) const;
-    [[noreturn]] void Refuse(const std::string& reason) const;
+    std::vector<float> ToNumbers(std::string_view word, char separator, size_t min, size_t max) const;
+    [[noreturn]] void Fail(const std::string& reason) const;
 
 private:
     std::string mPlace;

@@ -22,8 +22,8 @@ struct ModelShape {
     /// Transform from the shape to the model. It may rotate, move and mirror the shape, but not scale it.
     Matrix4x4 place;
     Vector3 half;
-    /// Colours of the top and the bottom. In a tile, `foot` is the colour of the joint.
-    ModelPaint top, foot;
+    /// Colours of the top and the bottom. In a tile, `bottom` is the colour of the joint.
+    ModelPaint top, bottom;
     /// Radius of the rounded edges.
     float radius = 0;
     /// Width of the top, relative to the bottom.
@@ -36,12 +36,12 @@ struct ModelShape {
     int segments = 1;
     bool flat = false;
     /// The first level of detail without this shape. 0 if the shape is invisible.
-    int drop = 0;
+    int dropLevel = 0;
     /// Index of the bone that the shape is attached to; -1 if there is none.
     int bone = -1;
     size_t piece = 0;
     /// Layer of the collider. Empty if the shape has none.
-    std::string solid;
+    std::string colliderLayer;
 
     Bounds GetBounds() const {
         const float wide = taper > 1 ? taper : 1;
@@ -52,6 +52,6 @@ struct ModelShape {
 };
 
 /// Returns a random number from 0 to 1. It is always the same for the same salt and point (to a centimetre).
-float ChanceAt(const Vector3& point, uint32_t salt);
+float RandomAt(const Vector3& point, uint32_t salt);
 
 }  // namespace Quillory

@@ -37,16 +37,16 @@ bool TakeFlag(Json& json, const std::string& name) {
 }
 
 /// Replaces "./" with the path `root` at the start of all texts in the value. Returns whether there were any.
-bool Reroot(Json& json, const std::string& root) {
+bool ResolveRelativePaths(Json& json, const std::string& root) {
     if (const std::string* text = json.Text(); text && text->starts_with("./")) {
         const std::string rest = text->substr(2);
         json = root.empty() ? (rest.empty() ? "." : rest) : (rest.empty() ? root : root + "/" + rest);
         return true;
     }
     bool any = false;
-    for (Json& entry : EntriesOf(&json)) any |= Reroot(entry, root);
+    for (Json& entry : EntriesOf(&json)) any |= ResolveRelativePaths(entry, root);
     if (auto* members = std::get_if<Json::Members>(&json.value)) {
-        for (auto& member : *members) any |= Reroot(member.second, root);
+        for (auto& member : *members) any |= ResolveRelativePaths(member.second, root);
     }
     return any;
 }
@@ -121,51 +121,51 @@ bool WrapToReach(Json& model, const std::string& name, Json& child) {
     return false;
 }
 
-struct Intake {
+struct NestingContext {
     Borrower& content;
     /// Number of models that may still be added. The limit is necessary because templates that nest several others can
     /// grow exponentially.
     int left = 10'000;
 };
 
-bool NestBelow(Json* objects, const std::string& parent, Intake& intake, int depth);
+bool NestBelow(Json* objects, const std::string& parent, NestingContext& context, int depth);
 
-bool NestInto(Json& object, const std::string& path, Intake& intake, int depth);
+bool NestInto(Json& object, const std::string& path, NestingContext& context, int depth);
 
 /// Returns the text of a model. Templates are copied as they are, because the packer doesn't know the game's classes.
-Json TextOfModel(const std::string& name, Intake& intake, int depth) {
-    constexpr int kDeepest = 16;
-    if (--intake.left < 0) throw Error("it contains too many nested templates");
-    if (!intake.content.Has(name + ".prefab")) return ParseJson(intake.content.Load<ObjectTemplate>(name)->Print());
-    if (depth == kDeepest) throw Error(name + " contains itself");
-    Json model = ParseJson(intake.content.Read(name + ".prefab"));
+Json TextOfModel(const std::string& name, NestingContext& context, int depth) {
+    constexpr int kMaxDepth = 16;
+    if (--context.left < 0) throw Error("it contains too many nested templates");
+    if (!context.content.Has(name + ".prefab")) return ParseJson(context.content.Load<ObjectTemplate>(name)->Print());
+    if (depth == kMaxDepth) throw Error(name + " contains itself");
+    Json model = ParseJson(context.content.Read(name + ".prefab"));
     if (!std::holds_alternative<Json::Members>(model.value)) throw Error(name + " is no object");
-    NestInto(model, "", intake, depth + 1);
+    NestInto(model, "", context, depth + 1);
     return model;
 }
 
-bool NestInto(Json& object, const std::string& path, Intake& intake, int depth) {
+bool NestInto(Json& object, const std::string& path, NestingContext& context, int depth) {
     const std::optional<std::string> name = TakeText(object, "model");
-    if (!name) return NestBelow(MemberOf(object, "children"), path, intake, depth);
-    Json model = TextOfModel(*name, intake, depth);
+    if (!name) return NestBelow(MemberOf(object, "children"), path, context, depth);
+    Json model = TextOfModel(*name, context, depth);
     for (Json& child : EntriesOf(MemberOf(object, "children"))) {
         const std::optional<std::string> bone = TakeText(child, "on");
         if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no " + *bone);
     }
-    NestBelow(MemberOf(object, "children"), path, intake, depth);
-    if (!path.empty()) Reroot(model, "./" + path);
+    NestBelow(MemberOf(object, "children"), path, context, depth);
+    if (!path.empty()) ResolveRelativePaths(model, "./" + path);
     Nesting{path, TakeText(object, "material")}.Apply(model);
     MergeObjects(std::move(model), object);
     return true;
 }
 
-bool NestBelow(Json* objects, const std::string& parent, Intake& intake, int depth) {
+bool NestBelow(Json* objects, const std::string& parent, NestingContext& context, int depth) {
     bool any = false;
     for (Json& object : EntriesOf(objects)) {
         const Json* name = object.Find("name");
         const std::string own = name && name->Text() ? *name->Text() : "";
         if (own.empty() && object.Find("model")) throw Error("an object with a \"model\" needs a name");
-        any |= NestInto(object, parent.empty() ? own : parent + "/" + own, intake, depth);
+        any |= NestInto(object, parent.empty() ? own : parent + "/" + own, context, depth);
     }
     return any;
 }
@@ -174,9 +174,9 @@ bool NestBelow(Json* objects, const std::string& parent, Intake& intake, int dep
 
 bool NestModels(Json& file, Borrower& content) {
     Json* objects = MemberOf(file, "objects");
-    Intake intake{content};
-    const bool nested = objects ? NestBelow(objects, "", intake, 0) : NestInto(file, "", intake, 0);
-    return Reroot(file, "") || nested;
+    NestingContext context{content};
+    const bool nested = objects ? NestBelow(objects, "", context, 0) : NestInto(file, "", context, 0);
+    return ResolveRelativePaths(file, "") || nested;
 }
 
 }  // namespace Quillory

@@ -25,7 +25,7 @@ void AppendColliders(const ModelShape& shape, const Vector3& origin, Json::List&
     using Kind = ModelShape::Kind;
     const auto add = [&](const Vector3& position, const Quaternion& turn, const char* type, Json::Members fields) {
         Json::Members object = PlacedObject("Solid", position, turn.EulerAngles());
-        object.emplace_back("layer", shape.solid);
+        object.emplace_back("layer", shape.colliderLayer);
         object.emplace_back(type, std::move(fields));
         objects.emplace_back(std::move(object));
     };

@@ -154,14 +154,14 @@ Hull HullOf(const ModelShape& shape, int level) {
 
 /// Tapers and roughens the hull, and transforms it to the model's space.
 void PlaceHull(const ModelShape& shape, Hull& hull) {
-    const auto salt = uint32_t(ChanceAt(shape.place.Position(), 0) * 1e6f);
+    const auto salt = uint32_t(RandomAt(shape.place.Position(), 0) * 1e6f);
     for (Hull::Corner& corner : hull.corners) {
         Vector3& point = corner.point;
         if (corner.shade < 0) corner.shade = (point.y / shape.half.y + 1) / 2;
         const float width = Lerp(1, shape.taper, corner.shade);
         point = {point.x * width, point.y, point.z * width};
         if (shape.rough > 0) {
-            const Vector3 chance{ChanceAt(point, salt), ChanceAt(point, salt + 1), ChanceAt(point, salt + 2)};
+            const Vector3 chance{RandomAt(point, salt), RandomAt(point, salt + 1), RandomAt(point, salt + 2)};
             point += Scale(chance * 2 - Vector3::One(), shape.half) * (shape.rough * width);
         }
         point = shape.place.MultiplyPoint3x4(point);
@@ -173,14 +173,14 @@ uint32_t AddVertex(const ModelShape& shape, const Hull::Corner& corner, const Ve
     mesh.vertices.push_back(corner.point);
     mesh.normals.push_back(normal);
     mesh.tangents.push_back({corner.normal.x, corner.normal.y, corner.normal.z, 0});
-    mesh.colors.push_back(Color32::Of(Lerp(shape.foot.color, shape.top.color, corner.shade).WithAlpha(1)));
-    mesh.uv[1].push_back({shape.glow, Lerp(shape.foot.team, shape.top.team, corner.shade)});
+    mesh.colors.push_back(Color32::Of(Lerp(shape.bottom.color, shape.top.color, corner.shade).WithAlpha(1)));
+    mesh.uv[1].push_back({shape.glow, Lerp(shape.bottom.team, shape.top.team, corner.shade)});
     return uint32_t(mesh.vertices.size() - 1);
 }
 
 }  // namespace
 
-float ChanceAt(const Vector3& point, uint32_t salt) {
+float RandomAt(const Vector3& point, uint32_t salt) {
     uint32_t sum = salt * 0x9E3779B9u + 1;
     for (const float value : {point.x, point.y, point.z}) {
         // Add an offset: corners are often at round coordinates, where rounding errors would give the same position

@@ -15,15 +15,15 @@ namespace Quillory {
 
 namespace {
 
-constexpr size_t kMostModelShapes = 20000, kMostModelSteps = 200000, kMostModelBones = 128;
-constexpr int kDeepestUse = 16, kNeverDropped = 99;
+constexpr size_t kMaxModelShapes = 20000, kMaxModelSteps = 200000, kMaxModelBones = 128;
+constexpr int kMaxUseDepth = 16, kNeverDropped = 99;
 
 /// Position and settings that apply to the shapes in the lines being read.
-struct Placing {
+struct Placement {
     Matrix4x4 place;
     float scale = 1;
     int bone = -1;
-    int drop = kNeverDropped;
+    int dropLevel = kNeverDropped;
     /// If set, replaces the colour "team".
     std::optional<ModelPaint> team;
     /// Number of nested `use` commands. If there are any, bones, clips and settings are ignored.
@@ -39,24 +39,24 @@ public:
 
     /// Stores the parts that the text defines, and returns the other lines.
     std::vector<ModelLine> Load(std::string_view text, const std::string& file);
-    void Run(const std::vector<ModelLine>& lines, Placing& placing);
+    void Run(const std::vector<ModelLine>& lines, Placement& placement);
 
     ShapeModel model;
 
 private:
     const std::vector<ModelLine>& LinesOf(const std::string& file, const ModelLine& asker);
-    void RunLine(ModelLine& line, Placing& placing);
-    bool RunSetting(ModelLine& line, Placing& placing);
+    void RunLine(ModelLine& line, Placement& placement);
+    bool RunSetting(ModelLine& line, Placement& placement);
     void ReadColors(ModelLine& line);
-    ModelPaint PaintOf(const std::string& name, const ModelLine& line, const Placing& placing) const;
-    void ReadBone(ModelLine& line, Placing& placing);
+    ModelPaint PaintOf(const std::string& name, const ModelLine& line, const Placement& placement) const;
+    void ReadBone(ModelLine& line, Placement& placement);
     int TwinOf(int bone) const;
-    std::vector<Placing> CopiesOf(ModelLine& line, const Vector3& position, const Placing& placing);
-    void ReadUse(ModelLine& line, const Placing& placing);
-    void ReadShape(ModelLine& line, ModelShape::Kind kind, const Placing& placing);
-    void ReadTiles(ModelLine& line, const Placing& placing);
-    void Add(ModelShape shape, const Placing& copy, const ModelLine& line);
-    void Spend(size_t steps, const ModelLine& line);
+    std::vector<Placement> CopiesOf(ModelLine& line, const Vector3& position, const Placement& placement);
+    void ReadUse(ModelLine& line, const Placement& placement);
+    void ReadShape(ModelLine& line, ModelShape::Kind kind, const Placement& placement);
+    void ReadTiles(ModelLine& line, const Placement& placement);
+    void Add(ModelShape shape, const Placement& copy, const ModelLine& line);
+    void CountSteps(size_t steps, const ModelLine& line);
 
     const ShapeModel::Files& mFiles;
     std::map<std::string, std::vector<ModelLine>> mLoaded, mParts;
@@ -71,7 +71,7 @@ std::vector<ModelLine> ModelReader::Load(std::string_view text, const std::strin
     for (ModelLine& line : ModelLine::Split(text, file)) {
         if (line.Command() == "part" && !opened) {
             const auto [part, isNew] = mParts.try_emplace(line.Word("the name"));
-            if (!isNew) line.Refuse("there is a part " + part->first + " already");
+            if (!isNew) line.Fail("there is a part " + part->first + " already");
             line.Finish();
             into = &part->second;
             opened = line;
@@ -82,7 +82,7 @@ std::vector<ModelLine> ModelReader::Load(std::string_view text, const std::strin
             into->push_back(std::move(line));
         }
     }
-    if (opened) opened->Refuse("the part has no end");
+    if (opened) opened->Fail("the part has no end");
     return own;
 }
 
@@ -92,60 +92,60 @@ const std::vector<ModelLine>& ModelReader::LinesOf(const std::string& file, cons
     try {
         text = mFiles(file);
     } catch (const std::exception& error) {
-        asker.Refuse(error.what());
+        asker.Fail(error.what());
     }
     return mLoaded[file] = Load(text, file);
 }
 
-void ModelReader::Spend(size_t steps, const ModelLine& line) {
-    if ((mSteps += steps) > kMostModelSteps) line.Refuse("the model is too large");
+void ModelReader::CountSteps(size_t steps, const ModelLine& line) {
+    if ((mSteps += steps) > kMaxModelSteps) line.Fail("the model is too large");
 }
 
-void ModelReader::Run(const std::vector<ModelLine>& lines, Placing& placing) {
-    ++placing.depth;
+void ModelReader::Run(const std::vector<ModelLine>& lines, Placement& placement) {
+    ++placement.depth;
     for (ModelLine line : lines) {
-        if (placing.depth > kDeepestUse) line.Refuse("the uses are nested too deeply, or form a circle");
-        Spend(1, line);
-        RunLine(line, placing);
+        if (placement.depth > kMaxUseDepth) line.Fail("the uses are nested too deeply, or form a circle");
+        CountSteps(1, line);
+        RunLine(line, placement);
     }
-    --placing.depth;
+    --placement.depth;
 }
 
-void ModelReader::RunLine(ModelLine& line, Placing& placing) {
+void ModelReader::RunLine(ModelLine& line, Placement& placement) {
     static const std::set<std::string, std::less<>> kOwnOnly{"bone", "node",  "piece", "levels", "look", "shade",
                                                              "clip", "swing", "hold",  "keys",   "like", "event"};
     const std::string command = line.Command();
-    if (placing.uses > 0 && kOwnOnly.contains(command)) return;
-    if (command == "box") ReadShape(line, ModelShape::Kind::Box, placing);
-    else if (command == "ball") ReadShape(line, ModelShape::Kind::Ball, placing);
-    else if (command == "cyl") ReadShape(line, ModelShape::Kind::Cylinder, placing);
-    else if (command == "ramp") ReadShape(line, ModelShape::Kind::Ramp, placing);
-    else if (command == "tiles") ReadTiles(line, placing);
-    else if (command == "use") ReadUse(line, placing);
-    else if (command == "include") Run(LinesOf(line.Word("the file"), line), placing);
+    if (placement.uses > 0 && kOwnOnly.contains(command)) return;
+    if (command == "box") ReadShape(line, ModelShape::Kind::Box, placement);
+    else if (command == "ball") ReadShape(line, ModelShape::Kind::Ball, placement);
+    else if (command == "cyl") ReadShape(line, ModelShape::Kind::Cylinder, placement);
+    else if (command == "ramp") ReadShape(line, ModelShape::Kind::Ramp, placement);
+    else if (command == "tiles") ReadTiles(line, placement);
+    else if (command == "use") ReadUse(line, placement);
+    else if (command == "include") Run(LinesOf(line.Word("the file"), line), placement);
     else if (command == "colors") ReadColors(line);
-    else if (!RunSetting(line, placing) && !ReadClipLine(line, model)) line.Refuse("there is no command " + command);
+    else if (!RunSetting(line, placement) && !ReadClipLine(line, model)) line.Fail("there is no command " + command);
     line.Finish();
 }
 
-bool ModelReader::RunSetting(ModelLine& line, Placing& placing) {
+bool ModelReader::RunSetting(ModelLine& line, Placement& placement) {
     const std::string command = line.Command();
     if (command == "bone" || command == "node") {
-        ReadBone(line, placing);
+        ReadBone(line, placement);
     } else if (command == "piece") {
         model.pieces.push_back({line.Word("the name"), line.NumberOption("cell", 0, 1, 1000), !line.Flag("noshadow")});
     } else if (command == "levels") {
         for (model.levels.clear(); !line.AtEnd();) model.levels.push_back(line.Number("a height"));
         model.levels.push_back(0);
         const bool falls = std::ranges::adjacent_find(model.levels, std::less_equal()) == model.levels.end();
-        if (!falls || model.levels.size() > 4) line.Refuse("up to three falling heights above 0 are expected");
+        if (!falls || model.levels.size() > 4) line.Fail("up to three falling heights above 0 are expected");
     } else if (command == "look") {
-        if (const auto team = line.Option("team")) model.team = PaintOf(*team, line, placing).color;
+        if (const auto team = line.Option("team")) model.team = PaintOf(*team, line, placement).color;
         model.rim = line.Flag("rim");
         model.outline = line.Flag("outline");
     } else if (command == "shade") {
         model.shadeReach = line.Number("the reach");
-        if (model.shadeReach < 0.01f) line.Refuse("the reach is at least 0.01");
+        if (model.shadeReach < 0.01f) line.Fail("the reach is at least 0.01");
         model.shadeFloor = line.Flag("floor");
     } else {
         return false;
@@ -159,34 +159,34 @@ void ModelReader::ReadColors(ModelLine& line) {
         uint32_t value = 0;
         const char* end = digits.data() + digits.size();
         if (digits.size() != 6 || std::from_chars(digits.data(), end, value, 16).ptr != end) {
-            line.Refuse(Format("\"{0}\" is no colour of six digits", digits));
+            line.Fail(Format("\"{0}\" is no colour of six digits", digits));
         }
         mColors[name] = Color32{uint8_t(value >> 16), uint8_t(value >> 8), uint8_t(value)}.ToColor();
     }
 }
 
-ModelPaint ModelReader::PaintOf(const std::string& name, const ModelLine& line, const Placing& placing) const {
-    if (name == "team") return placing.team.value_or(ModelPaint{.team = 1});
+ModelPaint ModelReader::PaintOf(const std::string& name, const ModelLine& line, const Placement& placement) const {
+    if (name == "team") return placement.team.value_or(ModelPaint{.team = 1});
     const auto found = mColors.find(name);
-    if (found == mColors.end()) line.Refuse("there is no colour " + name);
+    if (found == mColors.end()) line.Fail("there is no colour " + name);
     return {found->second};
 }
 
-void ModelReader::ReadBone(ModelLine& line, Placing& placing) {
+void ModelReader::ReadBone(ModelLine& line, Placement& placement) {
     ShapeModel::Bone bone{.name = line.Word("the name"), .isNode = line.Command() == "node"};
     if (const std::string parent = line.Word("the parent"); parent != "-") {
         bone.parent = model.FindBone(parent);
-        if (bone.parent < 0 || model.bones[bone.parent].isNode) line.Refuse("there is no bone " + parent);
+        if (bone.parent < 0 || model.bones[bone.parent].isNode) line.Fail("there is no bone " + parent);
     }
     bone.position = line.Vector("the place");
     const auto add = [&] {
-        if (model.FindBone(bone.name) >= 0) line.Refuse("there is a bone " + bone.name + " already");
-        if (bone.name.find('/') != bone.name.npos || bone.name == ".") line.Refuse("no bone can have this name");
-        if (model.bones.size() == kMostModelBones) line.Refuse("there are too many bones");
+        if (model.FindBone(bone.name) >= 0) line.Fail("there is a bone " + bone.name + " already");
+        if (bone.name.find('/') != bone.name.npos || bone.name == ".") line.Fail("no bone can have this name");
+        if (model.bones.size() == kMaxModelBones) line.Fail("there are too many bones");
         model.bones.push_back(bone);
     };
     if (bone.isNode) bone.angles = line.VectorOption("rot");
-    else placing.bone = int(model.bones.size());
+    else placement.bone = int(model.bones.size());
     add();
     if (!bone.name.ends_with('R')) return;
     bone.name.back() = 'L';
@@ -204,70 +204,70 @@ int ModelReader::TwinOf(int bone) const {
     return twin < 0 ? bone : twin;
 }
 
-std::vector<Placing> ModelReader::CopiesOf(ModelLine& line, const Vector3& position, const Placing& placing) {
+std::vector<Placement> ModelReader::CopiesOf(ModelLine& line, const Vector3& position, const Placement& placement) {
     const int count = line.CountOption("n", 1, 1, 1000), ring = line.CountOption("ring", 1, 1, 360);
     const int sides = line.Flag("mirror") ? 2 : 1, seed = line.CountOption("seed", 0, 0, 10000);
     const Vector3 step = line.VectorOption("step");
     const Quaternion turn = Quaternion::Euler(line.VectorOption("rot"));
     const float scale = line.NumberOption("scale", 1, 0.01f, 100);
-    const int drop = std::min(placing.drop, line.CountOption("drop", kNeverDropped, 1, 3));
+    const int dropLevel = std::min(placement.dropLevel, line.CountOption("drop", kNeverDropped, 1, 3));
     const std::optional<std::string> wild = line.Option("wild");
     const std::vector<float> area = wild ? line.ToNumbers(*wild, ',', 1, 2) : std::vector<float>();
-    Spend(size_t(count) * ring * sides, line);
+    CountSteps(size_t(count) * ring * sides, line);
 
-    std::vector<Placing> copies;
+    std::vector<Placement> copies;
     for (int index = 0; index < count * ring * sides; ++index) {
         const int spoke = index / (count * sides), row = index / sides % count, mirrored = index % sides;
-        Placing& copy = copies.emplace_back(placing);
-        copy.place = placing.place * Matrix4x4::TRS({}, Quaternion::Euler(0, spoke * 360.0f / ring, 0),
-                                                    {mirrored ? -1.0f : 1.0f, 1, 1});
+        Placement& copy = copies.emplace_back(placement);
+        copy.place = placement.place * Matrix4x4::TRS({}, Quaternion::Euler(0, spoke * 360.0f / ring, 0),
+                                                      {mirrored ? -1.0f : 1.0f, 1, 1});
         Vector3 at = position + step * float(row);
         Quaternion facing = turn;
         copy.scale *= scale;
         if (wild) {
             const Vector3 from = copy.place.MultiplyPoint3x4(at);
-            const auto chance = [&](uint32_t use) { return ChanceAt(from, (seed * 1000 + row) * 4 + use); };
+            const auto chance = [&](uint32_t use) { return RandomAt(from, (seed * 1000 + row) * 4 + use); };
             at += {(chance(0) - 0.5f) * area.front(), 0, (chance(1) - 0.5f) * area.back()};
             facing = Quaternion::Euler(0, chance(2) * 360, 0) * turn;
             copy.scale *= 0.75f + 0.5f * chance(3);
         }
-        copy.place = copy.place * Matrix4x4::TRS(at * placing.scale, facing, Vector3::One());
-        copy.bone = mirrored ? TwinOf(placing.bone) : placing.bone;
-        copy.drop = drop;
+        copy.place = copy.place * Matrix4x4::TRS(at * placement.scale, facing, Vector3::One());
+        copy.bone = mirrored ? TwinOf(placement.bone) : placement.bone;
+        copy.dropLevel = dropLevel;
         copy.second = (mirrored + spoke) % 2;
     }
     return copies;
 }
 
-void ModelReader::ReadUse(ModelLine& line, const Placing& placing) {
+void ModelReader::ReadUse(ModelLine& line, const Placement& placement) {
     const std::string name = line.Word("the part");
     const Vector3 position = line.Vector("the place");
     const auto part = mParts.find(name);
-    if (part == mParts.end() && !name.ends_with(".model")) line.Refuse("there is no part " + name);
+    if (part == mParts.end() && !name.ends_with(".model")) line.Fail("there is no part " + name);
     const std::vector<ModelLine>& lines = part != mParts.end() ? part->second : LinesOf(name, line);
     const std::optional<std::string> team = line.Option("team");
-    for (Placing& copy : CopiesOf(line, position, placing)) {
+    for (Placement& copy : CopiesOf(line, position, placement)) {
         if (team) {
             const std::string own = copy.second ? team->substr(team->find(',') + 1) : team->substr(0, team->find(','));
-            copy.team = PaintOf(own, line, placing);
+            copy.team = PaintOf(own, line, placement);
         }
         ++copy.uses;
         Run(lines, copy);
     }
 }
 
-void ModelReader::ReadShape(ModelLine& line, ModelShape::Kind kind, const Placing& placing) {
+void ModelReader::ReadShape(ModelLine& line, ModelShape::Kind kind, const Placement& placement) {
     using Kind = ModelShape::Kind;
-    constexpr Color kFootTint{0.86f, 0.85f, 0.905f, 1};
+    constexpr Color kBottomTint{0.86f, 0.85f, 0.905f, 1};
     const Vector3 position = line.Vector("the place");
     ModelShape shape{.kind = kind, .half = line.Vector("the size") / 2};
     const float thinnest = std::min({shape.half.x, shape.half.y, shape.half.z});
-    if (thinnest < 0.001f) line.Refuse("a size is at least 0.002");
+    if (thinnest < 0.001f) line.Fail("a size is at least 0.002");
     const std::string color = line.Word("the colour");
     const bool hidden = color == "-";
-    if (!hidden) shape.top = PaintOf(color, line, placing);
+    if (!hidden) shape.top = PaintOf(color, line, placement);
     const std::optional<std::string> from = line.Option("from");
-    shape.foot = from ? PaintOf(*from, line, placing) : ModelPaint{shape.top.color * kFootTint, shape.top.team};
+    shape.bottom = from ? PaintOf(*from, line, placement) : ModelPaint{shape.top.color * kBottomTint, shape.top.team};
     shape.radius = std::min(thinnest, line.NumberOption("r", thinnest / 4, 0, 10000));
     shape.segments = kind == Kind::Box ? line.CountOption("seg", 1, 1, 8) : line.CountOption("seg", 12, 3, 64);
     if (kind != Kind::Ramp) shape.taper = line.NumberOption("taper", 1, 0, 10);
@@ -276,39 +276,39 @@ void ModelReader::ReadShape(ModelLine& line, ModelShape::Kind kind, const Placin
     shape.rough = line.NumberOption("rough", 0, 0, 0.5f);
     shape.flat = line.Flag("flat");
     if (const std::optional<std::string> layer = line.Option("solid")) {
-        shape.solid = layer->empty() ? "Ground" : *layer;
-        if (Layers::NameToLayer(shape.solid) < 0) line.Refuse("there is no layer " + shape.solid);
-        if (shape.hole > 0) line.Refuse("a ring cannot be solid");
+        shape.colliderLayer = layer->empty() ? "Ground" : *layer;
+        if (Layers::NameToLayer(shape.colliderLayer) < 0) line.Fail("there is no layer " + shape.colliderLayer);
+        if (shape.hole > 0) line.Fail("a ring cannot be solid");
     }
     const float vary = line.NumberOption("vary", 0, 0, 1);
-    for (Placing& copy : CopiesOf(line, position, placing)) {
+    for (Placement& copy : CopiesOf(line, position, placement)) {
         ModelShape own = shape;
-        const float tint = 1 + (ChanceAt(copy.place.Position(), 7) - 0.5f) * vary;
+        const float tint = 1 + (RandomAt(copy.place.Position(), 7) - 0.5f) * vary;
         own.top.color = own.top.color * tint;
-        own.foot.color = own.foot.color * tint;
-        if (hidden) copy.drop = 0;
+        own.bottom.color = own.bottom.color * tint;
+        if (hidden) copy.dropLevel = 0;
         Add(std::move(own), copy, line);
     }
 }
 
-void ModelReader::ReadTiles(ModelLine& line, const Placing& placing) {
+void ModelReader::ReadTiles(ModelLine& line, const Placement& placement) {
     const Vector3 position = line.Vector("the place"), size = line.Vector("the size");
-    if (std::min({size.x, size.y, size.z}) < 0.1f) line.Refuse("a size is at least 0.1");
-    const ModelPaint light = PaintOf(line.Word("the colour"), line, placing);
+    if (std::min({size.x, size.y, size.z}) < 0.1f) line.Fail("a size is at least 0.1");
+    const ModelPaint light = PaintOf(line.Word("the colour"), line, placement);
     const std::optional<std::string> from = line.Option("from");
-    const ModelPaint dark = from ? PaintOf(*from, line, placing) : light;
+    const ModelPaint dark = from ? PaintOf(*from, line, placement) : light;
     const int columns = std::max(1, RoundToInt(size.x / size.y)), rows = std::max(1, RoundToInt(size.z / size.y));
     ModelShape tile{.kind = ModelShape::Kind::Tile, .half = {size.x / columns / 2, 0, size.z / rows / 2}, .top = light};
-    tile.foot = {dark.color * Color{0.86f, 0.8f, 0.77f, 1}, dark.team};
+    tile.bottom = {dark.color * Color{0.86f, 0.8f, 0.77f, 1}, dark.team};
     tile.radius = line.NumberOption("r", size.y / 70, 0, std::min(tile.half.x, tile.half.z) / 2);
     tile.segments = line.CountOption("seg", 3, 1, 8);
-    for (const Placing& floor : CopiesOf(line, position, placing)) {
+    for (const Placement& floor : CopiesOf(line, position, placement)) {
         for (int column = 0; column < columns; ++column) {
             for (int row = 0; row < rows; ++row) {
                 const Vector3 at{(2 * column + 1 - columns) * tile.half.x, 0, (2 * row + 1 - rows) * tile.half.z};
-                Placing copy = floor;
+                Placement copy = floor;
                 copy.place = floor.place * Matrix4x4::TRS(at * floor.scale, {}, Vector3::One());
-                const float darkness = (column + row) % 2 * 0.55f + 0.45f * ChanceAt(copy.place.Position(), 7);
+                const float darkness = (column + row) % 2 * 0.55f + 0.45f * RandomAt(copy.place.Position(), 7);
                 tile.top.color = Lerp(light.color, dark.color, darkness);
                 Add(tile, copy, line);
             }
@@ -316,15 +316,15 @@ void ModelReader::ReadTiles(ModelLine& line, const Placing& placing) {
     }
 }
 
-void ModelReader::Add(ModelShape shape, const Placing& copy, const ModelLine& line) {
-    if (model.shapes.size() == kMostModelShapes) line.Refuse("the model has too many shapes");
+void ModelReader::Add(ModelShape shape, const Placement& copy, const ModelLine& line) {
+    if (model.shapes.size() == kMaxModelShapes) line.Fail("the model has too many shapes");
     shape.place = copy.place;
     shape.half *= copy.scale;
     shape.radius *= copy.scale;
     const bool fits = shape.half.Length() + shape.place.Position().Length() < 50000 && shape.half.x > 1e-5f;
-    if (!fits) line.Refuse("the shape is too small, too large or too far away");
+    if (!fits) line.Fail("the shape is too small, too large or too far away");
     shape.bone = copy.bone;
-    shape.drop = copy.drop;
+    shape.dropLevel = copy.dropLevel;
     shape.piece = model.pieces.size() - 1;
     model.shapes.push_back(std::move(shape));
 }
@@ -333,8 +333,8 @@ void ModelReader::Add(ModelShape shape, const Placing& copy, const ModelLine& li
 
 ShapeModel ShapeModel::Read(std::string_view text, const Files& files) {
     ModelReader reader(files);
-    Placing placing;
-    reader.Run(reader.Load(text, ""), placing);
+    Placement placement;
+    reader.Run(reader.Load(text, ""), placement);
     return std::move(reader.model);
 }
 

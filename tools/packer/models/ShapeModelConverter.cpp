@@ -83,7 +83,7 @@ bool ShapeModelWriter::IsSkinned() const {
 std::vector<ShapeModelWriter::Batch> ShapeModelWriter::Batches() const {
     std::map<std::tuple<size_t, int, int>, Batch> cells;
     for (const ModelShape& shape : mModel.shapes) {
-        if (shape.drop == 0) continue;
+        if (shape.dropLevel == 0) continue;
         const ShapeModel::Piece& piece = mModel.pieces[shape.piece];
         const Vector3 cell = piece.cell > 0 ? shape.place.Position() / piece.cell : Vector3();
         const int x = RoundToInt(cell.x), z = RoundToInt(cell.z);
@@ -99,17 +99,17 @@ std::vector<ShapeModelWriter::Batch> ShapeModelWriter::Batches() const {
 }
 
 MeshData ShapeModelWriter::MeshOf(const Batch& batch, int level) {
-    constexpr size_t kMostVertices = 2000000;
+    constexpr size_t kMaxVertices = 2000000;
     const bool skinned = IsSkinned();
     MeshData mesh;
     for (const ModelShape* shape : batch.shapes) {
-        if (level >= shape->drop) continue;
+        if (level >= shape->dropLevel) continue;
         const size_t first = mesh.vertices.size();
         ModelShape drawn = *shape;
         // A tile needs vertices in its interior only if neighbouring shapes may darken it.
         if (drawn.kind == ModelShape::Kind::Tile && !mShade.HasNeighbours(*shape)) drawn.segments = 1;
         AppendShape(drawn, level, mesh);
-        if ((mVertices += mesh.vertices.size() - first) > kMostVertices) throw Error("the model has too many vertices");
+        if ((mVertices += mesh.vertices.size() - first) > kMaxVertices) throw Error("the model has too many vertices");
         mShade.Apply(*shape, mesh, first);
         // The first bind pose is that of the root. Shapes without a bone use it.
         if (skinned) mesh.boneWeights.resize(mesh.vertices.size(), {.bones = {uint16_t(shape->bone + 1)}});
@@ -132,7 +132,8 @@ void ShapeModelWriter::AddRenderers(const std::string& material) {
     for (size_t level = 0; level < mModel.levels.size(); ++level) {
         Json::List names;
         for (const Batch& batch : batches) {
-            if (std::ranges::none_of(batch.shapes, [&](auto* shape) { return shape->drop > int(level); })) continue;
+            if (std::ranges::none_of(batch.shapes, [&](auto* shape) { return shape->dropLevel > int(level); }))
+                continue;
             const std::string name = level > 0 ? Format("{0}_LOD{1}", batch.name, level) : batch.name;
             if (mModel.FindBone(name) >= 0) throw Error("a bone and a piece are both called " + name);
             if (mBundle.Wants(Mesh::kAssetKind)) {
@@ -169,7 +170,7 @@ Json::List ShapeModelWriter::ChildrenOf(int bone) const {
         children.emplace_back(std::move(object));
     }
     for (const ModelShape& shape : mModel.shapes) {
-        if (shape.bone != bone || shape.solid.empty()) continue;
+        if (shape.bone != bone || shape.colliderLayer.empty()) continue;
         AppendColliders(shape, bone < 0 ? Vector3() : mModel.bones[bone].position, colliders);
     }
     if (!colliders.empty()) {

@@ -172,15 +172,15 @@ TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
         {"keys Body yaw .5:0 .4:1", "must rise"},
         {"swing Body twist 0 0 0", "no channel"},
         {"like Wave", "no earlier clip"}};
-    ASSERT_EQ(RefusalOf("Bad.model", kRobot), "");
+    ASSERT_EQ(PackError("Bad.model", kRobot), "");
     for (const auto& [line, reason] : cases) {
-        const std::string said = RefusalOf("Bad.model", kRobot + line);
+        const std::string said = PackError("Bad.model", kRobot + line);
         EXPECT_NE(said.find(reason), said.npos) << line << ": " << said;
     }
-    EXPECT_NE(RefusalOf("Bad.prefab", R"({"model": "Model/Gone"})").find("Model/Gone"), std::string::npos);
-    EXPECT_NE(RefusalOf("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no Tail"),
+    EXPECT_NE(PackError("Bad.prefab", R"({"model": "Model/Gone"})").find("Model/Gone"), std::string::npos);
+    EXPECT_NE(PackError("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no Tail"),
               std::string::npos);
-    for (size_t length = 0; length < kRobot.size(); ++length) RefusalOf("Cut.model", kRobot.substr(0, length));
+    for (size_t length = 0; length < kRobot.size(); ++length) PackError("Cut.model", kRobot.substr(0, length));
 }
 
 }  // namespace Quillory

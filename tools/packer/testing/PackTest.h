@@ -21,7 +21,7 @@ protected:
     static SceneObject& Make(const std::string& path) { return AssetRef<ObjectTemplate>(path)->Instantiate(); }
 
     /// Converts a file with the given bytes. Returns the error message, or an empty text if there was none.
-    std::string RefusalOf(const std::string& path, const std::string& bytes) {
+    std::string PackError(const std::string& path, const std::string& bytes) {
         if (mSources.empty()) mSources = CollectSources({mContent});
         const size_t dot = path.rfind('.');
         const Source source{.path = path, .relativePath = path.substr(0, dot), .extension = path.substr(dot)};

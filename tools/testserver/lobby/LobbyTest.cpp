@@ -109,11 +109,11 @@ TEST_F(LobbyTest, ShowsSearchTipUntilRoomExists) {
     AskForBattle();
     Play(8);
     EXPECT_TRUE(Shown("ErrorTip")) << "should wait for another player";
-    server.isStuck = true;
+    server.isStalled = true;
     server.options.players = 1;
     Play(3);
     EXPECT_TRUE(Shown("ErrorTip")) << "should wait for the room's answer";
-    server.isStuck = false;
+    server.isStalled = false;
     Play(0.5f);
     EXPECT_FALSE(Shown("ErrorTip"));
 }

@@ -25,7 +25,7 @@ public:
     void Step() override {
         if (mLeader != 0 && mRoom.now >= mWinsAt) return mRoom.End();
         if (mRoom.now < mFishAt) return;
-        if (mRoom.actors.size() < kMostActors) DropItem(mRoom, kFish, kPoints[mPoint]);
+        if (mRoom.actors.size() < kMaxActors) DropItem(mRoom, kFish, kPoints[mPoint]);
         mPoint = (mPoint + 1) % std::size(kPoints);
         Announce();
     }
@@ -51,7 +51,7 @@ public:
 private:
     static constexpr int32_t kFish = 2001;
     static constexpr int64_t kFishInterval = 3000;
-    static constexpr size_t kMostActors = 40;
+    static constexpr size_t kMaxActors = 40;
     /// The positions in "MapInfos/Arena_dropEntityBornPointInfo".
     static constexpr Vector3 kPoints[] = {{0, 0, 0},   {0, 0, 10},  {0, 0, -10},  {11, 0, 0},
                                           {-11, 0, 0}, {21, 0, 10}, {-21, 0, -10}};

@@ -15,7 +15,7 @@ public:
 
     void OnCreate() override {
         MonsterMode::OnCreate();
-        if (mRoom.options.monsters) ListBrutes();
+        if (mRoom.options.monsters) ScheduleEnemies();
     }
 
     void Describe(Battle2CRoomInfoNotify& room) override { room.pveCurId = mRoom.options.pveLevel; }
@@ -48,7 +48,7 @@ public:
 
 private:
     /// An elite or a boss, and the time on the logic clock at which it arrives.
-    struct Brute {
+    struct ScheduledEnemy {
         int64_t at;
         int32_t item;
         /// Index among the level's bosses; -1 for an elite.
@@ -66,28 +66,28 @@ private:
 
     const PveInfoData* Level() const { return Tables().GetPveInfoDataByID(mRoom.options.pveLevel); }
 
-    void Hold(int64_t passed) override {
+    void OnPausedStep(int64_t passed) override {
         mHeld += passed;
         // Once the client has started the entrance, it waits for the boss, even if something else pauses the battle.
         if (mBoss != 0 && mBossFightTime >= kWarning && mBossFightTime < kBossDelay) StepBossFight(passed);
     }
 
-    void Play(int64_t passed) override {
+    void OnActiveStep(int64_t passed) override {
         if (mBoss != 0) {
             mHeld += passed;
             mRoom.endTime += passed;
             return StepBossFight(passed);
         }
         if (mRoom.now >= mRoom.endTime) return Finish(true);
-        if (mBrutes.empty() || mRoom.now - mRoom.startTime - mHeld < mBrutes.front().at) return;
+        if (mScheduledEnemies.empty() || mRoom.now - mRoom.startTime - mHeld < mScheduledEnemies.front().at) return;
         // Wait while a player is dead but hasn't paused the battle yet: the client wouldn't play a boss's entrance.
         if (std::ranges::any_of(mRoom.players, [&](const Player& player) { return Plays(player) && IsDead(player); }))
             return;
-        Send(mBrutes.front());
-        mBrutes.erase(mBrutes.begin());
+        Send(mScheduledEnemies.front());
+        mScheduledEnemies.erase(mScheduledEnemies.begin());
     }
 
-    void ListBrutes() {
+    void ScheduleEnemies() {
         const auto number = [](std::span<const std::string> texts, size_t field) {
             const auto fields = texts.empty() ? std::vector<std::string_view>() : SplitFields(texts.front(), '|');
             return field < fields.size() ? ParseInteger<int32_t>(fields[field]).value_or(-1) : -1;
@@ -100,14 +100,14 @@ private:
             const auto ids = ValuesOf(isBoss ? Level()->boss_id_array : Level()->elite_id_array);
             const int32_t place = number(ValuesOf(wave.monsterSpawnConfig), 0);
             if (wave.resId > 10000 && wave.resId <= 20000 && place >= 0 && place < std::ssize(ids))
-                mBrutes.push_back({int64_t{wave.startTimeInSeconds} * 1000, ids[place], isBoss ? place : -1});
+                mScheduledEnemies.push_back({int64_t{wave.startTimeInSeconds} * 1000, ids[place], isBoss ? place : -1});
         }
-        std::ranges::stable_sort(mBrutes, {}, &Brute::at);
+        std::ranges::stable_sort(mScheduledEnemies, {}, &ScheduledEnemy::at);
     }
 
-    void Send(const Brute& brute) {
-        Actor& actor = AddMonster(brute.item, brute.boss < 0 ? Vector3{0, 0, 20} : Vector3{8, 0, 7});
-        if (brute.boss < 0) return mRoom.Tell(actor, EActorInfoParseType_All);
+    void Send(const ScheduledEnemy& enemy) {
+        Actor& actor = AddMonster(enemy.item, enemy.boss < 0 ? Vector3{0, 0, 20} : Vector3{8, 0, 7});
+        if (enemy.boss < 0) return mRoom.Tell(actor, EActorInfoParseType_All);
 
         // The client removes the elites on its own. If they stayed here, the next message about them would bring them
         // back.
@@ -116,9 +116,9 @@ private:
         mBoss = actor.Index();
         mBossFightTime = 0;
         mRoom.SendAll(MSGID_BATTLE2C_PVEBORNINFO_NOTIFY,
-                      Battle2CPVEBornInfoNotify{.pveBornInfo = {PveBornInfo{.id = brute.item, .index = mBoss}},
+                      Battle2CPVEBornInfoNotify{.pveBornInfo = {PveBornInfo{.id = enemy.item, .index = mBoss}},
                                                 .isBoss = true,
-                                                .curBossIndex = brute.boss});
+                                                .curBossIndex = enemy.boss});
     }
 
     void StepBossFight(int64_t passed) {
@@ -130,12 +130,12 @@ private:
             return;
         }
         mBoss = 0;
-        if (std::ranges::none_of(mBrutes, [](const Brute& brute) { return brute.boss >= 0; }))
+        if (std::ranges::none_of(mScheduledEnemies, [](const ScheduledEnemy& enemy) { return enemy.boss >= 0; }))
             mRoom.endTime = mRoom.now + kVictoryDelay;
     }
 
     /// The elites and bosses that are still to come, sorted by time.
-    std::vector<Brute> mBrutes;
+    std::vector<ScheduledEnemy> mScheduledEnemies;
     /// How long the logic clock has been stopped, in milliseconds. It stops during pauses and boss fights.
     int64_t mHeld = 0;
     /// The boss that is being fought; 0 if there is none.

@@ -25,13 +25,13 @@ void MakeBotsCollect(Room& room) {
     room.SetBots(kCollector, kFighter);
 }
 
-void TellPersonalScore(Room& room, const Actor& actor, int32_t score) {
+void SendPersonalScore(Room& room, const Actor& actor, int32_t score) {
     room.SendAll(MSGID_BATTLE2C_PERSONSCOREINFO_NOTIFY,
                  Battle2CPersonScoreInfoNotify{.personScoreInfos = {{.index = actor.Index(), .scoreValue = score}},
                                                .timeStamp = room.now});
 }
 
-void TellPersonalScores(const Room& room, Player& player) {
+void SendPersonalScores(const Room& room, Player& player) {
     Battle2CPersonScoreInfoNotify all{.timeStamp = room.now};
     for (const auto& [index, actor] : room.actors) {
         if (actor.IsRole()) all.personScoreInfos.Add() = {.index = index, .scoreValue = actor.record.gameScore};

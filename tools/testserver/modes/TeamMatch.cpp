@@ -11,18 +11,18 @@ public:
     void OnKill(Actor& killer, Actor& victim) override {
         if (!victim.IsRole() || killer.Camp() == victim.Camp()) return;
         mRoom.AddScore(killer, 1);
-        TellBestOf(killer.Camp());
+        SendBestOf(killer.Camp());
         if (mRoom.scores[killer.Camp()] >= mRoom.TargetScore()) mRoom.End();
     }
 
     void OnReturn(Player&) override {
         for (const auto& [camp, score] : mRoom.scores) {
-            if (score > 0) TellBestOf(camp);
+            if (score > 0) SendBestOf(camp);
         }
     }
 
 private:
-    void TellBestOf(int32_t camp) {
+    void SendBestOf(int32_t camp) {
         const Actor* best = nullptr;
         for (const auto& [index, actor] : mRoom.actors) {
             if (actor.Camp() == camp && (!best || actor.record.killCount > best->record.killCount)) best = &actor;

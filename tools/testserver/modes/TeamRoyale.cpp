@@ -17,7 +17,7 @@ public:
         }
     }
 
-    bool HoldsOpening() override {
+    bool DelaysOpening() override {
         using namespace PbProtocol;
         if (mRoom.status > ESceneStatus_SelectAreaLock) return false;
         if (mPhaseEndsAt == 0) {
@@ -29,7 +29,7 @@ public:
         } else if (mRoom.now >= mPhaseEndsAt) {
             EndChoice();
         }
-        if (std::exchange(mHasNews, false)) TellChoices();
+        if (std::exchange(mHasNews, false)) SendChoices();
         return true;
     }
 
@@ -48,7 +48,7 @@ public:
         for (auto& [index, actor] : mRoom.actors) {
             const int64_t falls = mRoom.now - mRoom.startTime;
             // The first messages may still contain positions on the ground, from before the take-off.
-            const bool isDown = (falls > kTakeOff && actor.Position().y < kNearGround) || falls > kLongestFall;
+            const bool isDown = (falls > kTakeOff && actor.Position().y < kNearGround) || falls > kMaxFallTime;
             if (!isDown || std::exchange(actor.info.actorStatus->landfall, 0) == 0) continue;
             mRoom.Tell(actor, PbProtocol::EActorInfoParseType_Status);
             // Put down actors that are still in the air because their client had no connection at the take-off.
@@ -77,7 +77,7 @@ public:
 private:
     /// The regions have to match "MapInfos/Arena_selectArea".
     static constexpr int32_t kRows = 3, kRegionLength = 14, kLand = 240;
-    static constexpr int64_t kChoosing = 8000, kLocked = 2000, kTakeOff = 1000, kLongestFall = 8000;
+    static constexpr int64_t kChoosing = 8000, kLocked = 2000, kTakeOff = 1000, kMaxFallTime = 8000;
     /// In metres. Clients put an actor on the ground if they receive a height below 28 m, so the fall starts above
     /// that.
     static constexpr float kJumpHeight = 32, kNearGround = 4;
@@ -105,7 +105,7 @@ private:
         return EErrorMsgCode_SUCCESS;
     }
 
-    void TellChoices() {
+    void SendChoices() {
         PbProtocol::Battle2CSelectAreaNotify notify{.endTime = mPhaseEndsAt, .sceneStatus = mRoom.status};
         for (const auto& [index, choice] : mChoices) notify.selectInfos.Add() = choice;
         mRoom.SendAll(PbProtocol::MSGID_BATTLE2C_SELECT_AREA_NOFITY, notify);

@@ -14,7 +14,7 @@ public:
 
     void OnReturn(Player&) override {
         for (const auto& [index, bounty] : mBounties) {
-            if (const Actor* actor = mRoom.Find(index)) TellPersonalScore(mRoom, *actor, bounty);
+            if (const Actor* actor = mRoom.Find(index)) SendPersonalScore(mRoom, *actor, bounty);
         }
     }
 
@@ -27,17 +27,17 @@ public:
         const int32_t prize = KillScore(killer, victim);
         SetBounty(victim, kFirstBounty);
         if (prize == 0) return;
-        SetBounty(killer, std::min(mBounties[killer.Index()] + 1, kHighestBounty));
+        SetBounty(killer, std::min(mBounties[killer.Index()] + 1, kMaxBounty));
         mRoom.AddScore(killer, prize);
         if (mRoom.scores[killer.Camp()] >= mRoom.TargetScore()) mRoom.End();
     }
 
 private:
-    static constexpr int32_t kFirstBounty = 2, kHighestBounty = 7;
+    static constexpr int32_t kFirstBounty = 2, kMaxBounty = 7;
 
     void SetBounty(const Actor& actor, int32_t bounty) {
         mBounties[actor.Index()] = bounty;
-        TellPersonalScore(mRoom, actor, bounty);
+        SendPersonalScore(mRoom, actor, bounty);
     }
 
     /// The bounties, by actor.

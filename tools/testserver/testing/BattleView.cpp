@@ -29,14 +29,14 @@ namespace {
 using Facts = BattleView::Facts;
 
 /// Windows and pools keep unused objects beyond these coordinates.
-constexpr float kParked = -3000, kDeepest = -1000;
+constexpr float kParked = -3000, kMinHeight = -1000;
 
 std::string Place(const Vector3& point) {
     const auto halves = [](float metres) { return static_cast<float>(std::lround(metres * 2)) / 2 + 0.0f; };
     return Format("{0} {1} {2}", halves(point.x), halves(point.y), halves(point.z));
 }
 
-void SeeWindow(const Transform& place, const std::string& path, Facts& facts) {
+void CaptureWindow(const Transform& place, const std::string& path, Facts& facts) {
     const SceneObject& object = place.Object();
     const auto* group = object.GetComponent<CanvasGroup>();
     if (!object.ActiveSelf() || place.LocalPosition().x < kParked || (group && group->Alpha() < 0.05f)) return;
@@ -53,13 +53,13 @@ void SeeWindow(const Transform& place, const std::string& path, Facts& facts) {
     for (const Transform* child : place.Children()) {
         const std::string& name = child->Object().Name();
         const int before = names[name]++;
-        SeeWindow(*child, path + "/" + name + (before ? Format("#{0}", before) : ""), facts);
+        CaptureWindow(*child, path + "/" + name + (before ? Format("#{0}", before) : ""), facts);
     }
 }
 
 void CountThings(const Transform& place, const std::string& path, std::map<std::string, int>& things) {
     const SceneObject& object = place.Object();
-    if (!object.ActiveInHierarchy() || place.Position().y < kDeepest || place.Position().x < kParked) return;
+    if (!object.ActiveInHierarchy() || place.Position().y < kMinHeight || place.Position().x < kParked) return;
     // Boards are larger if they are farther from the camera, so ignore their size.
     const auto size = object.Name() == "Board" ? 100 : std::lround(place.LocalScale().x * 100);
     const std::string own = path + "/" + object.Name() + (size == 100 ? "" : Format(" of {0}%", size));
@@ -81,7 +81,7 @@ std::set<std::string> BuffsOf(const GameEntity& actor) {
     return buffs;
 }
 
-void SeeActor(const GameEntity& actor, Facts& facts) {
+void CaptureActor(const GameEntity& actor, Facts& facts) {
     const std::string name = Format("actor {0} ", actor.Index());
     facts[name + "place"] = Place(PositionOf(actor));
     facts[name + "actions"] = Listed(BattleView::ActionsOf(actor));
@@ -107,16 +107,16 @@ void SeeActor(const GameEntity& actor, Facts& facts) {
 
 }  // namespace
 
-Facts BattleView::See() {
+Facts BattleView::Capture() {
     Facts facts;
     std::map<std::string, int> things;
     for (const SceneObject* root : SceneObject::Roots()) {
-        if (root->GetComponentInChildren<Canvas>(true)) SeeWindow(root->GetTransform(), root->Name(), facts);
+        if (root->GetComponentInChildren<Canvas>(true)) CaptureWindow(root->GetTransform(), root->Name(), facts);
         else CountThings(root->GetTransform(), "", things);
     }
     for (const auto& [path, count] : things) facts["thing " + path] = Format("{0}", count);
     const FightGame& battle = need(GetFightGame(), "battle");
-    for (const GameEntity& actor : battle.world().GetEntities()) SeeActor(actor, facts);
+    for (const GameEntity& actor : battle.world().GetEntities()) CaptureActor(actor, facts);
     const Camera& camera = need(Camera::Main(), "camera");
     facts["camera"] = Format("{0} degrees, layers {1}, at {2}", std::lround(camera.fieldOfView), camera.cullingMask,
                              Place(camera.GetTransform().Position()));

@@ -20,7 +20,7 @@ public:
     explicit BattleView(const Delegate<void()>& runFrame) : mRunFrame(runFrame), mHands(runFrame) {}
 
     /// Returns the current state of the windows, objects and actors.
-    static Facts See();
+    static Facts Capture();
     /// Moves the stick, presses each control for a moment, and returns what happened. Takes about 18 seconds of game
     /// time.
     Facts TryControls();

@@ -16,8 +16,8 @@
 namespace Quillory {
 
 bool MonsterBattleTest::EnterWaves() {
-    const bool runs =
-        EnterBattle("monsters") && PlayUntil([] { return OfScene<RoundStartComponent>()->GetStartTime() != 0; });
+    const bool runs = EnterBattle("monsters") &&
+                      PlayUntil([] { return GetSceneComponent<RoundStartComponent>()->GetStartTime() != 0; });
     if (!runs) return false;
     // If the level unlocks a new pair of parts, a window about it has opened and paused the server. Close it.
     if (const Window* unlock = Manager::Get<UIManager>()->GetWindow("IngamePVESkillUnlockWindow");
@@ -72,7 +72,7 @@ void MonsterBattleTest::PlacePlayer(const Vector3& position) {
 }
 
 PVE2MonsterDataComponent& MonsterBattleTest::Waves() {
-    return need(OfScene<PVE2MonsterDataComponent>(), "waves");
+    return need(GetSceneComponent<PVE2MonsterDataComponent>(), "waves");
 }
 
 std::vector<GameEntity*> MonsterBattleTest::Monsters() {

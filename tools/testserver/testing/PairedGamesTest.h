@@ -23,7 +23,7 @@ protected:
         mLine = ends[serves];
         close(ends[!serves]);
         if (!serves) Folders::SetPersistentData(Folders::PersistentData() + "/second");
-        FrameLoop::Add(FrameStage::Devices, Bind<&PairedGamesTest::TellPlaces>(this));
+        FrameLoop::Add(FrameStage::Devices, Bind<&PairedGamesTest::ExchangePositions>(this));
         play();
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
         close(std::exchange(mLine, -1));
@@ -36,7 +36,7 @@ protected:
         EXPECT_EQ(status, 0) << "the second game should succeed";
     }
 
-    [[nodiscard]] bool EnterUntilTheStickIsFree(const std::string& name = "mode1") {
+    [[nodiscard]] bool EnterAndWaitForStick(const std::string& name = "mode1") {
         if (!EnterBattle(name)) return false;
         // Wait until the main window has opened, because it locks the stick. Before that, the stick is free for a
         // moment.
@@ -51,15 +51,15 @@ protected:
     Steering hands{[this] { RunFrames(1); }};
 
     /// Position of the other game's player, as reported by that game.
-    Vector3 hisPlace;
+    Vector3 otherPlayersPosition;
 
 private:
     /// Exchanges the players' positions. Waits for the other game's frame, unless that game has ended.
-    void TellPlaces() {
+    void ExchangePositions() {
         const GameEntity* player = Quillory::LocalPlayer();
         const Vector3 own = player ? PlaceOf(*player) : Vector3();
         send(mLine, &own, sizeof own, MSG_NOSIGNAL);
-        recv(mLine, &hisPlace, sizeof hisPlace, 0);
+        recv(mLine, &otherPlayersPosition, sizeof otherPlayersPosition, 0);
     }
 
     int mLine = -1;

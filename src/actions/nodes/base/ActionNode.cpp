@@ -18,7 +18,7 @@ bool ActionDefaultActionV2::InitBlackBoardData() {
     entityCamp = board.Get<int>(ActionStringConstant::BBNAME_ENTITY_CAMP);
     actionContext = board.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);
     durationTime = useSkillDurationTime && actionContext ? actionContext->skillDurationTime : mDurationTime;
-    if (entity && (!isLocalPlayer || IsDrivenHere(*entity))) return true;
+    if (entity && (!isLocalPlayer || IsControlledHere(*entity))) return true;
     FinishAtOnce();
     return false;
 }

@@ -47,12 +47,12 @@ protected:
 };
 
 /// Initial values of `isLocalPlayer` and `nodeTarget` for a node class. A stored tree may override them.
-enum NodeDefaults { kUsualNode = 0, kLocalPlayerNode = 1, kServiceNode = 2, kCommonNode = 4 };
+enum NodeDefaults { kClientNode = 0, kLocalPlayerNode = 1, kServiceNode = 2, kCommonNode = 4 };
 
 /// Base class of most nodes: `class PushNode final : public ActionNode<PbProtocol::EActionNodeType_PushNode,
 /// PushNodeAttribute>`. Some nodes intentionally share the type of another node, because the servers identify them by
 /// it.
-template <PbProtocol::EActionNodeType Kind, class Record = ActionNodeAttribute, int Defaults = kUsualNode>
+template <PbProtocol::EActionNodeType Kind, class Record = ActionNodeAttribute, int Defaults = kClientNode>
 class ActionNode : public ActionDefaultActionV2 {
 public:
     const Record& attribute() const { return static_cast<const Record&>(mAttribute.Get()); }

@@ -8,7 +8,7 @@ namespace Quillory {
 bool ActionNodeBase::FillActionExportData(ActionExportData& data) const {
     if (nodeTarget == PbProtocol::ENodeTarget_Client) return false;
     data.actionType = actionType;
-    data.bodyStr = mAttribute.Write({.namesComponents = true}).Print();
+    data.bodyStr = mAttribute.Write({.usesMemberNames = true}).Print();
     return true;
 }
 

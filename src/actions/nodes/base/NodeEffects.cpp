@@ -7,22 +7,22 @@
 
 namespace Quillory {
 
-EffectHandle HoldEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
-                        const EffectInk& ink) {
+EffectHandle SpawnEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
+                         const EffectInk& ink) {
     auto* effects = EffectLevelManager::sharedInstance();
     if (!effects) return {};
     return {path, effects->AddEffect(path, &owner, position, false, ink.channel, ink.changeColor, ink.scale, true)};
 }
 
-EffectHandle HangEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
-                        const EffectInk& ink) {
+EffectHandle AttachEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
+                          const EffectInk& ink) {
     auto* effects = EffectLevelManager::sharedInstance();
     if (!effects) return {};
     return {path, effects->AddEffect(path, &owner, bone, pose.position, pose.scale, pose.rotation, false, ink.channel,
                                      ink.changeColor, ink.scale)};
 }
 
-void RemoveHungEffect(const std::string& path, const Transform& bone) {
+void RemoveAttachedEffect(const std::string& path, const Transform& bone) {
     auto* effects = EffectLevelManager::sharedInstance();
     const Transform* old = path.empty() ? nullptr : bone.Find(path);
     if (effects && old) effects->RemoveEffect(path, &old->Object());

@@ -14,18 +14,18 @@ struct EffectInk {
 // These functions show an effect until the node removes it. They return an empty handle if the effect isn't shown, for
 // example because of the quality settings.
 
-EffectHandle HoldEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
-                        const EffectInk& ink = {});
+EffectHandle SpawnEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
+                         const EffectInk& ink = {});
 
 /// Position, rotation (in Euler angles) and scale of an object, relative to the bone that it is attached to.
 struct BonePose {
     Vector3 position, rotation, scale = Vector3::One();
 };
 
-EffectHandle HangEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
-                        const EffectInk& ink = {});
+EffectHandle AttachEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
+                          const EffectInk& ink = {});
 /// Removes the effect with this path from the bone, even if another node has attached it.
-void RemoveHungEffect(const std::string& path, const Transform& bone);
+void RemoveAttachedEffect(const std::string& path, const Transform& bone);
 
 /// Stops the effect's ink and removes the effect.
 void ReleaseEffect(EffectHandle& effect);

@@ -45,7 +45,7 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
         }
         // Report the hits after the loop: a hit may trigger another query, which overwrites the list of targets.
         for (size_t i = before; i < damageIndexList.size() && entity; ++i) Hit(actor, damageIndexList[i], at);
-        if (touchesLiving && attribute().isBreak && entity) BreakOff(actor, at);
+        if (touchesLiving && attribute().isBreak && entity) EndAction(actor, at);
     }
 
     static void Hit(const GameEntity& actor, int32_t target, const Vector3& at) {
@@ -59,7 +59,7 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
                    .powerRatio = 0});
     }
 
-    void BreakOff(const GameEntity& actor, const Vector3& at) const {
+    void EndAction(const GameEntity& actor, const Vector3& at) const {
         if (!actor.actionV2Component()) return;
         actor.actionV2Component()->Remove(actionContext->actionID);
         if (auto* audio = Manager::Get<AudioManager>())

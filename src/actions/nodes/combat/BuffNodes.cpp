@@ -37,7 +37,7 @@ struct LockTargetAddDeBuffNodeAttribute : ActionNodeAttribute {
     FIELDS(LockTargetAddDeBuffNodeAttribute, buffID, addType, buffLevel, effectCnt, effectCampType)
 };
 
-class AddBuffNode final : public ServerNode<EActionNodeType_AddBuffNode, AddBuffNodeAttribute>, public IPreloading {
+class AddBuffNode final : public ServerNode<EActionNodeType_AddBuffNode, AddBuffNodeAttribute>, public IPreloadable {
     void Preload(ActionPreload& load) const override { load.AddBuff(attribute().addType, attribute().buffID); }
 
     std::string Info() const override {
@@ -54,7 +54,7 @@ class AddBuffNode final : public ServerNode<EActionNodeType_AddBuffNode, AddBuff
 class RemoveBuffNode final : public ServerNode<EActionNodeType_RemoveBuffNode, RemoveBuffNodeAttribute> {};
 
 class LockTargetAddDeBuffNode final
-    : public ServerNode<EActionNodeType_LockTargetAddDeBuffNode, LockTargetAddDeBuffNodeAttribute, kUsualNode> {};
+    : public ServerNode<EActionNodeType_LockTargetAddDeBuffNode, LockTargetAddDeBuffNodeAttribute, kClientNode> {};
 
 /// Interrupts the actor's actions that are set to end when its shield breaks.
 class AddSheildBreakStatusNode final : public ActionNode<EActionNodeType_AddSheildBreakStatus> {

@@ -69,14 +69,14 @@ TEST_F(CombatNodesTest, FreezeStopsOtherActionsAndRecoverUndoesIt) {
         {"class": "KeepRunningNode", "durationTime": 100}, {"class": "RecoverNode"}]})");
     Begin();
     GameEntity& player = AddActor(1);
-    const ActorState before = Note(player);
+    const ActorState before = Observe(player);
     Start(player, other);
     Start(player, freeze);
     EXPECT_EQ(Running(player, other), 0);
     EXPECT_EQ(Running(player, freeze), 1);
     Step(3);
     EXPECT_EQ(Running(player, 7), 1) << "the other action should end by a forced stop";
-    EXPECT_EQ(Changes(before, Note(player)), ActorState{});
+    EXPECT_EQ(Changes(before, Observe(player)), ActorState{});
 }
 
 TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {

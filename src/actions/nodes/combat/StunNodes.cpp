@@ -45,7 +45,7 @@ class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAt
                 if (actionContext != &tree.actionContext) tree.Stop(EInterruptType_Force);
             });
         }
-        if (entity) StopThinking(actor);
+        if (entity) DisableAI(actor);
     }
 
     void OnTick(GameEntity&) override { End(true); }
@@ -61,14 +61,14 @@ class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAt
         }
     }
 
-    static void StopThinking(const GameEntity& actor) {
+    static void DisableAI(const GameEntity& actor) {
         if (auto* bot = actor.agentComponent()) {
             bot->isOnNavMesh = false;
             bot->isDisableAILogic = true;
             if (bot->agent) bot->agent->isStopped = true;
         }
         if (auto* monster = actor.aiMassAgentComponent()) monster->Halt();
-        if (auto* mind = AIContextOf(actor)) mind->ClearContext();
+        if (auto* context = AIContextOf(actor)) context->ClearContext();
     }
 };
 

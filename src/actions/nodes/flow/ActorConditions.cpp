@@ -11,7 +11,7 @@ namespace {
 using namespace PbProtocol;
 
 class LocalControllerConditionNode final : public ConditionNode<EActionNodeType_LocalControllerConditionNode> {
-    bool Holds(GameEntity& actor) override { return IsDrivenHere(actor); }
+    bool Holds(GameEntity& actor) override { return IsControlledHere(actor); }
 };
 
 class OnGroundConditionNode final : public ConditionNode<EActionNodeType_OnGroundConditionNode> {

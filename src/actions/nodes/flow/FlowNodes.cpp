@@ -46,7 +46,7 @@ struct RegisterBuffInterruptNodeAttribute : ActionNodeAttribute {
 };
 
 class RegisterBuffInterruptNode final
-    : public ServerNode<EActionNodeType_RegistBuffInterruptNode, RegisterBuffInterruptNodeAttribute, kUsualNode> {};
+    : public ServerNode<EActionNodeType_RegistBuffInterruptNode, RegisterBuffInterruptNodeAttribute, kClientNode> {};
 
 enum class CancelType { Normal, skillAction };
 
@@ -71,7 +71,7 @@ class CancelRunningActionNode final
         const ActionBehaviourTree* own = actionContext->curBehaviourTree;
         if (auto* actions = actor.actionV2Component()) {
             actions->ForEachTree([&](ActionBehaviourTree& tree) {
-                if (tree.actionContext.actionID == actionId && !(own && tree.FollowsInStep(*own)))
+                if (tree.actionContext.actionID == actionId && !(own && tree.StartedLaterInSameStep(*own)))
                     tree.Stop(EInterruptType_None);
             });
         }

@@ -104,7 +104,7 @@ TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
     }
     Start(actor, onScene);
     Start(actor, onScene);
-    const auto trees = OfScene<ActionV2Component>()->GetActionBTDict();
+    const auto trees = GetSceneComponent<ActionV2Component>()->GetActionBTDict();
     ASSERT_EQ(trees.size(), 2u);
     EXPECT_TRUE(trees[1]->actionContext.actionPosition == Vector3(3, 0, 4));
 }
@@ -177,10 +177,10 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
         monster->actorDataComponent()->profileData = &row;
         monster->actionV2Component()->BeginMonsterDeadAction();
         if (steps >= 0) Start(*monster, death);
-        EXPECT_EQ(OfScene<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 1);
+        EXPECT_EQ(GetSceneComponent<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 1);
         Step(steps);
         if (monster) monster->Destroy();
-        EXPECT_EQ(OfScene<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 0);
+        EXPECT_EQ(GetSceneComponent<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 0);
     }
 }
 

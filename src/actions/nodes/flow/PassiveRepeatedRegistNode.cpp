@@ -32,7 +32,7 @@ private:
             repeatedCnt = 0;
         }
         const auto* levels = BuffNumbers(skillId);
-        if (!entity || !levels || levels->empty() || !HasSoundLevels()) return NodeStatus::Failure;
+        if (!entity || !levels || levels->empty() || !AreLevelsValid()) return NodeStatus::Failure;
         const int32_t level = PresentLevel();
         if (std::exchange(skillLevel, level) != level || first) Publish(board, {*EntryOfLevel(*levels, level)});
         if (TimeManager::GetSimulationTime() - startTime >= fireInterval) BeginCycle(board);
@@ -40,19 +40,19 @@ private:
     }
 
     /// Returns whether the parameters of all levels are valid. If not, an error is logged once.
-    bool HasSoundLevels() {
-        if (mSoundLevels) return *mSoundLevels;
+    bool AreLevelsValid() {
+        if (mLevelsValid) return *mLevelsValid;
         std::vector<BuffBulletParams> first;
         std::vector<BuffBulletParams2> second;
         try {
             if (isBuffParam2) PVE2LocalBuffParamUtils::InitBulletParamsList2(skillId, second);
             else PVE2LocalBuffParamUtils::InitBulletParamsList(skillId, first);
-            mSoundLevels = true;
+            mLevelsValid = true;
         } catch (const Error& error) {
             Debug::LogError("{0}", error.what());
-            mSoundLevels = false;
+            mLevelsValid = false;
         }
-        return *mSoundLevels;
+        return *mLevelsValid;
     }
 
     int32_t PresentLevel() const {
@@ -95,10 +95,10 @@ private:
         const Children& children = GetChildren();
         mFinished.resize(children.size());
         bool running = false;
-        for (size_t i = 0; i < children.size() && !run.cut; ++i) {
+        for (size_t i = 0; i < children.size() && !run.stopped; ++i) {
             if (mFinished[i]) continue;
             const bool runs = children[i]->Execute(run) == NodeStatus::Running;
-            if (!run.cut) mFinished[i] = !runs;
+            if (!run.stopped) mFinished[i] = !runs;
             running |= runs;
         }
         return running ? NodeStatus::Running : NodeStatus::Resting;
@@ -119,8 +119,8 @@ private:
     int32_t repeatedCnt = 0;
 
     std::vector<bool> mFinished;
-    /// Cached result of `HasSoundLevels`.
-    std::optional<bool> mSoundLevels;
+    /// Cached result of `AreLevelsValid`.
+    std::optional<bool> mLevelsValid;
 };
 
 }  // namespace

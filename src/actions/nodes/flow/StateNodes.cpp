@@ -77,10 +77,10 @@ class SetAIActionStateNode final
     }
 
     void Switch(const GameEntity& actor, bool on) const {
-        AIContextComponent* mind = actor.isAI() ? AIContextOf(actor) : nullptr;
-        if (!mind) return;
-        if (on) mind->SetActionState(attribute().state);
-        else mind->DisableActionState(attribute().state);
+        AIContextComponent* context = actor.isAI() ? AIContextOf(actor) : nullptr;
+        if (!context) return;
+        if (on) context->SetActionState(attribute().state);
+        else context->DisableActionState(attribute().state);
     }
 };
 

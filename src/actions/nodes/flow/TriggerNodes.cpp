@@ -91,7 +91,7 @@ struct TriggerActionOnEndActionNodeAttribute : ActionNodeAttribute {
 /// Starts another action when the node ends, on this client only.
 class TriggerActionOnEndNode final
     : public ActionNode<EActionNodeType_TriggerActionOnEndNode, TriggerActionOnEndActionNodeAttribute>,
-      public IPreloading {
+      public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Action(attribute().actionID); }
 
     void OnTick(GameEntity&) override {
@@ -99,10 +99,10 @@ class TriggerActionOnEndNode final
     }
 
     void OnEnd(GameEntity& actor) override {
-        if (actionContext && FollowsOn(actionContext->interruptType)) StartFollowUp(actor, *actionContext);
+        if (actionContext && StartsAfter(actionContext->interruptType)) StartFollowUp(actor, *actionContext);
     }
 
-    bool FollowsOn(EInterruptType why) const {
+    bool StartsAfter(EInterruptType why) const {
         if (why == EInterruptType_None) return !attribute().bOnlyBreak;
         const BreakTriggerType wanted = attribute().breakTriggerType;
         return attribute().breakTrigger && (wanted == BreakTriggerType::All ||
@@ -112,7 +112,7 @@ class TriggerActionOnEndNode final
 
     void StartFollowUp(const GameEntity& actor, const ActionV2Context& context) const {
         const auto& record = attribute();
-        auto* actions = record.bScence ? OfScene<ActionV2Component>() : actor.actionV2Component();
+        auto* actions = record.bScence ? GetSceneComponent<ActionV2Component>() : actor.actionV2Component();
         if (!actions || ((record.dataMask & ActionMask::Targets) && !context.targetDatas.Exists())) return;
         ActionCommandV2& command = actions->Add(record.actionID);
         command.isRepeat = record.bScence;

@@ -41,7 +41,7 @@ class CreateDeathObjectNode final
         const Vector3 offset = GetRealOffset(place->GetRoot(), attribute().offset);
         deathObj->GetTransform().SetPosition(GroundBelow(actor) + offset);
         TurnAwayFromKiller(deathObj->GetTransform());
-        effectObj = HoldEffect(attribute().effectPath, actor, PositionOf(actor) + offset);
+        effectObj = SpawnEffect(attribute().effectPath, actor, PositionOf(actor) + offset);
         animation = FindAnimation();
         isPlayDeathAnim = false;
         Play(attribute().showAnimName);
@@ -70,9 +70,10 @@ class CreateDeathObjectNode final
 
     void TurnAwayFromKiller(Transform& object) const {
         const GameEntity* killer = actionContext->Source();
-        const auto* his = killer ? killer->transformComponent() : nullptr;
-        if (!his) return;
-        const Vector3 away = ProjectOnPlane(object.Position() - his->GetPosition(), Vector3::Up()).Normalized();
+        const auto* killerTransform = killer ? killer->transformComponent() : nullptr;
+        if (!killerTransform) return;
+        const Vector3 away =
+            ProjectOnPlane(object.Position() - killerTransform->GetPosition(), Vector3::Up()).Normalized();
         object.SetRotation(Quaternion::LookRotation(away, Vector3::Up()));
     }
 

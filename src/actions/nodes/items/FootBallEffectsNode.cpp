@@ -38,8 +38,8 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         lineRenderer = lineRenderObj->GetComponent<LineRenderer>();
         if (!lineRenderer) return Debug::LogError("物体上无LineRender组件");
         lineRenderer->SetEnabled(false);
-        effectGO = HoldEffect(attribute().SpecilPath, ball, PositionOf(ball));
-        if (effectGO) effectGO2 = HoldEffect(attribute().SpecilPath2, ball, PositionOf(ball));
+        effectGO = SpawnEffect(attribute().SpecilPath, ball, PositionOf(ball));
+        if (effectGO) effectGO2 = SpawnEffect(attribute().SpecilPath2, ball, PositionOf(ball));
         if (!effectGO2) return;
         Attach(effectGO, ball);
         Attach(effectGO2, ball);

@@ -35,14 +35,14 @@ TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
                                R"({"class": "AddSprintEnergyNode", "attribute": {"num": 500}}]})");
     const int32_t fragile = DefineNode("InterruptRegistNode", R"("physicsHitType": 8)");
     Stage();
-    const auto& told = Watch(Quillory_ECS_UI_SprintEnergyChange);
+    const auto& events = Watch(Quillory_ECS_UI_SprintEnergyChange);
     GameEntity& other = NewActor(2, Who::Remote);
     Start(*player, fragile);
     Start(*player, all);
     Start(other, all);
     EXPECT_EQ(player->actorDataComponent()->curSprintEnergy, 500);
     EXPECT_EQ(other.actorDataComponent()->curSprintEnergy, 0);
-    EXPECT_EQ(told.size(), 2u);
+    EXPECT_EQ(events.size(), 2u);
     EXPECT_EQ(Running(*player, fragile), 0);
 }
 

@@ -38,7 +38,7 @@ struct AddEnergyNodeAttribute : ActionNodeAttribute {
     FIELDS(AddEnergyNodeAttribute, num)
 };
 
-class AddEnergyNode final : public ServerNode<EActionNodeType_AddEnergyNode, AddEnergyNodeAttribute, kUsualNode> {};
+class AddEnergyNode final : public ServerNode<EActionNodeType_AddEnergyNode, AddEnergyNodeAttribute, kClientNode> {};
 
 struct AddTreasureBoxNodeAttribute : ActionNodeAttribute {
     ETreasureBoxType randomType = ETBT_BUFF;
@@ -47,10 +47,10 @@ struct AddTreasureBoxNodeAttribute : ActionNodeAttribute {
 };
 
 class AddTreasureBoxNode final
-    : public ServerNode<EActionNodeType_AddTreasureBoxNode, AddTreasureBoxNodeAttribute, kUsualNode> {};
+    : public ServerNode<EActionNodeType_AddTreasureBoxNode, AddTreasureBoxNodeAttribute, kClientNode> {};
 
 class AddCowboyBadgeNode final
-    : public ServerNode<EActionNodeType_AddCowboyBadgeNode, ActionNodeAttribute, kUsualNode> {};
+    : public ServerNode<EActionNodeType_AddCowboyBadgeNode, ActionNodeAttribute, kClientNode> {};
 
 struct PickUpNodeAttribute : ActionNodeAttribute {
     bool isCowBoyHat = false;
@@ -66,7 +66,7 @@ struct ContinuePickUpNodeAttribute : ActionNodeAttribute {
 };
 
 class ContinuePickUpNode final
-    : public ServerNode<EActionNodeType_ContinuePickUpNode, ContinuePickUpNodeAttribute, kUsualNode> {};
+    : public ServerNode<EActionNodeType_ContinuePickUpNode, ContinuePickUpNodeAttribute, kClientNode> {};
 
 struct UsePropsNodeAttribute : ActionNodeAttribute {
     TargetTypeType targetType = TTT_Self;
@@ -141,7 +141,7 @@ class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillN
         const auto* shown = actor.renderTransformComponent();
         if (!shown) return FinishAtOnce();
         ReleaseEffect(effect);
-        effect = HoldEffect(EffectPath(actor), actor, PositionOf(actor));
+        effect = SpawnEffect(EffectPath(actor), actor, PositionOf(actor));
         if (!effect) return FinishAtOnce();
         if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->followTransform = shown->GetRoot();
     }

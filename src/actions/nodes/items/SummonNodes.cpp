@@ -22,8 +22,8 @@ namespace {
 
 using namespace PbProtocol;
 
-class SummonNode final : public ServerNode<EActionNodeType_SummonNode, SummonNodeAttribute, kUsualNode>,
-                         public IPreloading {
+class SummonNode final : public ServerNode<EActionNodeType_SummonNode, SummonNodeAttribute, kClientNode>,
+                         public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Summon(attribute().actorID); }
 };
 
@@ -33,7 +33,7 @@ struct CancelSummonNodeAttribute : ActionNodeAttribute {
 };
 
 class CancelSummonNode final
-    : public ServerNode<EActionNodeType_CancelSummonNode, CancelSummonNodeAttribute, kUsualNode> {};
+    : public ServerNode<EActionNodeType_CancelSummonNode, CancelSummonNodeAttribute, kClientNode> {};
 
 struct Pve2LocalActorSummonNodeAttribute : ActionNodeAttribute {
     /// Whether the pet can be rotated about every axis. If so, it has no `ForwardComponent`.
@@ -54,7 +54,7 @@ struct Pve2LocalActorSummonNodeAttribute : ActionNodeAttribute {
 /// ends. Only works in the monster mode.
 class Pve2LocalActorSummonNode final
     : public ActionNode<EActionNodeType_Pve2LocalActorSummonNode, Pve2LocalActorSummonNodeAttribute>,
-      public IPreloading {
+      public IPreloadable {
     std::string Info() const override { return "创建召唤物节点"; }
 
     void Preload(ActionPreload& load) const override { load.PveSummon(attribute().useActionId); }
@@ -94,7 +94,7 @@ class Pve2LocalActorSummonNode final
         TransformComponent& logic = *pet.transformComponent();
         RenderTransformComponent& shown = *pet.renderTransformComponent();
         if (attribute().enableBTree) {
-            GiveIdentity(pet, owner, row);
+            MakeBot(pet, owner, row);
         } else {
             logic.SetTransform(row.model_path);
             shown.SetTransform(row.renderModel_path);
@@ -107,22 +107,22 @@ class Pve2LocalActorSummonNode final
         pet.animatorComponent()->SetActorAnimator(shown.GetRoot());
         GetBlackboard().Add("PVE2SummonActorTransform", &pet);
         GetBlackboard().Add("SummonActorFollowPos", PositionOf(owner));
-        if (attribute().enableBTree) GiveMind(pet, row);
+        if (attribute().enableBTree) CreateAIEntity(pet, row);
     }
 
     /// Makes the pet a bot, and sets its data, which also loads its models.
-    void GiveIdentity(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
+    void MakeBot(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
         auto& data = *pet.AddComponent<ActorDataComponent>();
         auto& body = *pet.AddComponent<RigibodyComponent>();
         pet.AddComponent<AgentComponent>();
-        const auto* his = owner.actorDataComponent();
-        data.SetCamp(his ? his->Camp : GetSceneInfo()->selfCamp);
+        const auto* ownerData = owner.actorDataComponent();
+        data.SetCamp(ownerData ? ownerData->Camp : GetSceneInfo()->selfCamp);
         data.SetData(row.actor_type, attribute().actorTblId, attribute().actorTblId, row.name, 0, row.agentId, 0);
         body.SetKinematic(true);
         body.SetGravity(false);
     }
 
-    static void GiveMind(const GameEntity& pet, const ActorInfosData& row) {
+    static void CreateAIEntity(const GameEntity& pet, const ActorInfosData& row) {
         AgentComponent& bot = *pet.agentComponent();
         bot.aiIndex = pet.Index();
         bot.aIInfosData = Tables().GetAIInfosDataByID(row.agentId);

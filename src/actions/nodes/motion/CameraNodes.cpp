@@ -186,17 +186,17 @@ class ChangeCameraTargetNode final
         if (auto* body = actor.rigibodyComponent()) body->SetIsGravity(true);
         Equip(*mPlayer, kSight, false);
         SetInControl(*mPlayer, false);
-        GiveSight(actor);
+        AddAiming(actor);
         Equip(actor, kControls, true);
         helper->SetSubCamTarget(&actor);
-        ShowRounds(actor);
+        RefreshRounds(actor);
     }
 
     void OnStop() override {
         if (mPlayer) {
-            GiveSight(*mPlayer);
+            AddAiming(*mPlayer);
             SetInControl(*mPlayer, true);
-            ShowRounds(*mPlayer);
+            RefreshRounds(*mPlayer);
         }
         if (entity) {
             Equip(*entity, kSight, false);
@@ -205,13 +205,13 @@ class ChangeCameraTargetNode final
         if (helper) helper->SetSubCamTarget(nullptr);
     }
 
-    static void GiveSight(GameEntity& actor) {
+    static void AddAiming(GameEntity& actor) {
         Equip(actor, kSight, true);
         Equip(actor, std::array{IndexOf<WeaponCrossHairComponent>}, true);
     }
 
     /// Makes the reload button show this actor's remaining rounds.
-    static void ShowRounds(const GameEntity& actor) {
+    static void RefreshRounds(const GameEntity& actor) {
         if (auto* rounds = actor.weaponReloadComponent()) rounds->TriggerRemainRefresh();
     }
 

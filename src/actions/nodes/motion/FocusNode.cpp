@@ -102,7 +102,7 @@ class FocusNode final : public ActionNode<EActionNodeType_FocusNode, FocusNodeAt
         preDir = direction;
         lookAtVec3 = origin + direction * attribute().maxFocusDistance;
         if (!IsSphereCastBarrier(origin, radius, direction, attribute().maxFocusDistance)) return true;
-        const auto& found = Found();
+        const auto& found = LastQuery();
         float nearest = std::numeric_limits<float>::max();
         for (const RaycastHit& hit : std::span(found.raycastHits).first(found.raycastHitCount)) {
             // Ignore objects that the sphere touches at its start, such as the floor: they have no hit point.

@@ -42,7 +42,7 @@ struct SuperJumpNodeAttribute : ActionNodeAttribute {
 /// mode, on landing. In all other cases, the tree must end the node on landing. The tree must also turn a bot's AI on
 /// again.
 class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, SuperJumpNodeAttribute>,
-                            public IPreloading {
+                            public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
 
     void OnStart(GameEntity& actor) override {
@@ -52,7 +52,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
         if (body) body->SetVelocity({});
         mSpeed = attribute().force / (body ? body->GetMass() : 1);
         mEvents.Listen(Quillory_ECS_GamePlay_SuperJump, Bind<&SuperJumpNode::OnBlocked>(this));
-        if (actor.inputStateComponent()) HandOver(actor, *actor.inputStateComponent());
+        if (actor.inputStateComponent()) QueueJump(actor, *actor.inputStateComponent());
         else if (!actor.isAI() || SkillMovement::SuspendAI(actor)) Launch(actor);
         else return;
         SkillMovement::Hint(actor, *actionContext, actionType, attribute().force);
@@ -76,9 +76,9 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
 
     void OnBlocked(const Event& event) { isFinish |= entity && event.evtParam && entity == event.evtParam->eParam; }
 
-    void HandOver(const GameEntity& actor, InputStateComponent& next) {
-        mLentSpeed = {};
-        mLentSpeed.Add(actor, mSpeed);
+    void QueueJump(const GameEntity& actor, InputStateComponent& next) {
+        mAddedSpeed = {};
+        mAddedSpeed.Add(actor, mSpeed);
         next.ActiveActionID = ESAT_SuperJump;
         next.PendingAddVel = Vector3::Up() * attribute().max_vertical_vel;
         if (auto* input = actor.inputComponent()) input->MoveType = AutoForwardMove;
@@ -104,11 +104,11 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
     void Finish(GameEntity& actor) {
         if (!actor.inputStateComponent() || !actor.velocityComponent() || std::exchange(m_bHandleSkillInterupt, true))
             return;
-        const float speed = mLentSpeed.Arrived();
+        const float speed = mAddedSpeed.SpeedToTakeBack();
         const float left = actor.velocityComponent()->Skill_velocity().x - speed;
-        const bool overdrawn = (speed > 0 ? left : -left) < -SkillMovement::kSpeedGrain;
+        const bool overdrawn = (speed > 0 ? left : -left) < -SkillMovement::kSpeedTolerance;
         if (!overdrawn) SkillMovement::AddSpeed(actor, -speed);
-        SkillMovement::GiveBack(actor, actionContext.Get());
+        SkillMovement::EndSkillMovement(actor, actionContext.Get());
     }
 
     void Strike(const GameEntity& actor) const {
@@ -122,7 +122,7 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
     Subscriptions mEvents;
     float mSpeed = 0;
     /// New sync mode: speed that this node has added to the local player.
-    SkillMovement::LentSpeed mLentSpeed;
+    SkillMovement::AddedSpeed mAddedSpeed;
     /// Whether the node ends in the next tick.
     bool isFinish = false;
     /// Whether `Finish` has already ended the movement.

@@ -48,16 +48,16 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         mark = 0;
         AskForCurve(start, actionContext->actionDirection);
         startMoveTime = Time::RealtimeSinceStartup() + record.delayTime;
-        if (record.isPlayTrailEffect) trailEffect = HoldEffect(record.trailEffectPath, actor, start);
-        SetSeenScale(actor, 0);
-        if (record.isPlayGoldBoom) boomEffect = HoldEffect(record.boomEffectPath, actor, start);
+        if (record.isPlayTrailEffect) trailEffect = SpawnEffect(record.trailEffectPath, actor, start);
+        SetModelScale(actor, 0);
+        if (record.isPlayGoldBoom) boomEffect = SpawnEffect(record.boomEffectPath, actor, start);
         if (record.isPlayGeneratePointAnimation) PlayGeneratePoint();
     }
 
     void OnTick(GameEntity& actor) override {
         auto* place = actor.transformComponent();
         if (!place || position.empty() || Time::RealtimeSinceStartup() < startMoveTime) return;
-        if (mark == 0) SetSeenScale(actor, 1);
+        if (mark == 0) SetModelScale(actor, 1);
         const auto count = static_cast<int32_t>(position.size());
         const float part = attribute().time > 0 ? Time::DeltaTime() / attribute().time : 1;
         mark += std::clamp(ToInt(part * static_cast<float>(count)), 1, count);
@@ -69,7 +69,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
 
     void OnStop() override {
         ++mFlight;
-        if (entity && mark == 0) SetSeenScale(*entity, 1);
+        if (entity && mark == 0) SetModelScale(*entity, 1);
         PlayOnce(attribute().goldVoidId);
         ReleaseEffect(trailEffect);
         ReleaseEffect(boomEffect);
@@ -85,13 +85,13 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         Bezier::Instance().GetBezierSysn({this, take}, start, start + offset, destination + Vector3::One());
     }
 
-    static void SetSeenScale(const GameEntity& actor, float scale) {
+    static void SetModelScale(const GameEntity& actor, float scale) {
         const auto* shown = actor.renderTransformComponent();
         if (shown && shown->GetRoot()) shown->GetRoot()->SetLocalScale(Vector3::One() * scale);
     }
 
     void PlayGeneratePoint() const {
-        const auto* scene = OfScene<SceneComponent>();
+        const auto* scene = GetSceneComponent<SceneComponent>();
         if (!scene || !scene->GeneratePointAnimation) return;
         scene->GeneratePointAnimation->Play();
         PlayNodeSound(attribute().generateVoidId, scene->GeneratePointAnimation->GetTransform().Position(), false, 20);

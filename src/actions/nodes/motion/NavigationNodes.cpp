@@ -47,7 +47,7 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
         bFindPoint = false;
         if (!attribute().isShowTargetEffect) return;
         for (const std::string& path : attribute().targetEffectPaths)
-            targetEffects.push_back(HoldEffect(path, actor, PositionOf(actor)));
+            targetEffects.push_back(SpawnEffect(path, actor, PositionOf(actor)));
     }
 
     void OnTick(GameEntity& actor) override {
@@ -78,7 +78,7 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
         int32_t hit = -1;
         IsTransferRaycastGround(eye.Position(), place.GetPosition(), eye.Forward(), attribute().maxDistance, hit);
         if (hit < 0) return false;
-        const Vector3 aimed = Found().raycastHits[hit].point;
+        const Vector3 aimed = LastQuery().raycastHits[hit].point;
         return AIUtilities::SamplePostionInNavMesh(aimed, attribute().radius, NavMeshPosition);
     }
 

@@ -41,7 +41,7 @@ struct RocketRidingNodeAttribute : ActionNodeAttribute {
 /// Lets the actor ride on a rocket, which explodes when the node ends. The local player's ride ends at an obstacle or
 /// enemy.
 class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNode, RocketRidingNodeAttribute>,
-                               public IPreloading {
+                               public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
 
     void OnStart(GameEntity& actor) override {
@@ -50,8 +50,8 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
         const auto& record = attribute();
         Transform* bone = shown->actorModel ? shown->actorModel->GetTransform().Find(record.boneName) : nullptr;
         if (!bone) return;
-        RemoveHungEffect(record.WidgePath, *bone);
-        _rocket = HangEffect(record.WidgePath, actor, *bone, {record.position, record.rotation, record.scale});
+        RemoveAttachedEffect(record.WidgePath, *bone);
+        _rocket = AttachEffect(record.WidgePath, actor, *bone, {record.position, record.rotation, record.scale});
         if (_rocket) _rocket.Get()->SetName(record.WidgePath);
     }
 
@@ -70,7 +70,7 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
         if (entity) SkillMovement::QueueAction(*entity, attribute().triggerActionId);
         if (entity && _rocket) Explode(*entity, _rocket.Get()->GetTransform().Position());
         ReleaseEffect(_rocket);
-        if (entity) SkillMovement::GiveBack(*entity, actionContext.Get());
+        if (entity) SkillMovement::EndSkillMovement(*entity, actionContext.Get());
     }
 
     void Explode(const GameEntity& actor, Vector3 at) const {

@@ -30,8 +30,8 @@ void AddSpeed(const GameEntity& actor, float speed) {
         velocity->SetSkill_velocity(velocity->Skill_velocity() + Vector3::One() * speed);
 }
 
-void LentSpeed::Add(const GameEntity& actor, float speed) {
-    mArrived = Arrived();
+void AddedSpeed::Add(const GameEntity& actor, float speed) {
+    mSentSpeed = SpeedToTakeBack();
     mLast = speed;
     mIsLastSent = nullptr;
     auto* input = actor.inputStateComponent();
@@ -41,13 +41,13 @@ void LentSpeed::Add(const GameEntity& actor, float speed) {
     mIsLastSent = input->bPendingSkillSpeedisAddCmd;
 }
 
-void GiveBack(GameEntity& actor, const ActionV2Context* context) {
+void EndSkillMovement(GameEntity& actor, const ActionV2Context* context) {
     if (actor.inputStateComponent())
         SkillStateModifierLocator::ExistSkillSim(actor, context ? context->actionID : 0, true);
 }
 
 void Hint(const GameEntity& actor, const ActionV2Context& context, EActionNodeType kind, float value) {
-    if (!context.isAction) ActionMessages::LeaveMovementHint(actor, kind, value);
+    if (!context.isAction) ActionMessages::StoreMovementHint(actor, kind, value);
 }
 
 bool SuspendAI(const GameEntity& bot) {

@@ -15,30 +15,30 @@ GameEntity* FirstTargetOf(const ActionV2Context& context);
 namespace SkillMovement {
 
 /// Tolerance when comparing speeds, because velocities are rounded to 0.001.
-inline constexpr float kSpeedGrain = 0.005f;
+inline constexpr float kSpeedTolerance = 0.005f;
 
 /// Immediately adds the speed to each component of the actor's skill velocity.
 void AddSpeed(const GameEntity& actor, float speed);
 
 /// Speed that a node adds to an actor, and must remove again when it ends.
-class LentSpeed {
+class AddedSpeed {
 public:
     /// Makes the actor faster. This takes effect immediately or, for the local player in the new sync mode, with the
     /// next move.
     void Add(const GameEntity& actor, float speed);
     /// Returns the speed to remove again. Excludes speed that was never sent with a move, because the node ended first
     /// or another skill replaced it.
-    float Arrived() const { return mArrived + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
+    float SpeedToTakeBack() const { return mSentSpeed + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
 
 private:
-    float mArrived = 0, mLast = 0;
+    float mSentSpeed = 0, mLast = 0;
     /// Whether the last speed was sent with a move. Null if it was added immediately.
     std::shared_ptr<const bool> mIsLastSent;
 };
 
 /// Ends the local player's skill movement. Does nothing in the old sync mode.
-void GiveBack(GameEntity& actor, const ActionV2Context* context);
-/// Calls `ActionMessages::LeaveMovementHint` if the action is a skill.
+void EndSkillMovement(GameEntity& actor, const ActionV2Context* context);
+/// Calls `ActionMessages::StoreMovementHint` if the action is a skill.
 void Hint(const GameEntity& actor, const ActionV2Context& context, PbProtocol::EActionNodeType kind, float value);
 
 /// Turns off the bot's AI, and lets the rigidbody move it instead of the navigation agent. Returns false if the bot has

@@ -29,11 +29,11 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
     }
 
     void OnEnd(GameEntity& actor) override {
-        SkillMovement::GiveBack(actor, actionContext.Get());
-        SkillMovement::AddSpeed(actor, -mSpeed.Arrived());
+        SkillMovement::EndSkillMovement(actor, actionContext.Get());
+        SkillMovement::AddSpeed(actor, -mSpeed.SpeedToTakeBack());
     }
 
-    SkillMovement::LentSpeed mSpeed;
+    SkillMovement::AddedSpeed mSpeed;
 };
 
 struct AccSpeedNodeAttribute : ActionNodeAttribute {
@@ -69,14 +69,14 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
     }
 
     void OnEnd(GameEntity& actor) override {
-        SkillMovement::GiveBack(actor, actionContext.Get());
+        SkillMovement::EndSkillMovement(actor, actionContext.Get());
         const auto* velocity = actor.velocityComponent();
-        const float speed = _totalSpeed.Arrived();
-        if (velocity && velocity->Skill_velocity().x - speed >= -SkillMovement::kSpeedGrain)
+        const float speed = _totalSpeed.SpeedToTakeBack();
+        if (velocity && velocity->Skill_velocity().x - speed >= -SkillMovement::kSpeedTolerance)
             SkillMovement::AddSpeed(actor, -speed);
     }
 
-    SkillMovement::LentSpeed _totalSpeed;
+    SkillMovement::AddedSpeed _totalSpeed;
     /// Seconds since the last step.
     float _elapsedTime = 0;
     bool bFirstRun = true;

@@ -36,7 +36,7 @@ struct AddWidgetNodeAttribute : ActionNodeAttribute {
 /// Attaches an effect to one of the actor's bones while the node runs. If the bone already had the effect and the node
 /// only reused it, the effect isn't removed.
 class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, AddWidgetNodeAttribute>,
-                            public IPreloading {
+                            public IPreloadable {
     std::string Info() const override { return Format("挂载特效{0}", attribute().WidgePath); }
 
     void Preload(ActionPreload& load) const override { load.Objects(attribute().WidgePath); }
@@ -73,10 +73,10 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
 
     SceneObject* Hang(const GameEntity& actor, Transform& bone) {
         const auto& record = attribute();
-        if (record.mode != AddWidgetMode::New) RemoveHungEffect(record.WidgePath, bone);
+        if (record.mode != AddWidgetMode::New) RemoveAttachedEffect(record.WidgePath, bone);
         const auto* data = actor.actorDataComponent();
-        widge = HangEffect(record.WidgePath, actor, bone, {record.position, record.rotation, record.scale},
-                           {data ? std::max(data->Camp, 0) - 1 : -1, record.bChangeEffectColor});
+        widge = AttachEffect(record.WidgePath, actor, bone, {record.position, record.rotation, record.scale},
+                             {data ? std::max(data->Camp, 0) - 1 : -1, record.bChangeEffectColor});
         if (!widge) {
             Debug::LogWarning("AddWidgetNode AddEffect failed. path:{0} , Action = {1}", record.WidgePath,
                               actionContext->actionID);

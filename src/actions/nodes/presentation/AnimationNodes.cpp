@@ -26,7 +26,7 @@ struct AnimatorOrder {
 
     /// `Target` is an `Animator` or an `AnimatorComponent`.
     template <class Target>
-    void GiveTo(Target& animator) const {
+    void ApplyTo(Target& animator) const {
         switch (kind) {
             case AnimationParam::Bool: return animator.SetBool(name, flag);
             case AnimationParam::Trigger: return animator.SetTrigger(name);
@@ -69,7 +69,7 @@ class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, Ani
                                   record.animIntValue};
         WithAnimator(actor, [&](auto& animator) {
             oldBoolValue = animator.GetBool(order.name);
-            order.GiveTo(animator);
+            order.ApplyTo(animator);
             RepeatForMonster(actor, order);
         });
     }
@@ -80,7 +80,7 @@ class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, Ani
             if (record.isAutoRevert && (WasInterrupted() || !record.isRevertOnlyBreak)) {
                 AnimatorOrder{record.animParam_Revert, record.animName_Revert, record.layer_Revert,
                               record.animBoolValue_Revert, record.animIntValue_Revert}
-                    .GiveTo(animator);
+                    .ApplyTo(animator);
             } else if (record.animParam == AnimationParam::Bool) {
                 animator.SetBool(record.animName, oldBoolValue);
             }
@@ -98,7 +98,7 @@ class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, Ani
 
     void RepeatForMonster(const GameEntity& actor, const AnimatorOrder& order) const {
         if (!attribute().isSetWeaponAnimation || ActorTypeOf(actor) != EActorType_Monster) return;
-        if (auto* body = actor.animatorComponent(); body && order.kind != AnimationParam::Play) order.GiveTo(*body);
+        if (auto* body = actor.animatorComponent(); body && order.kind != AnimationParam::Play) order.ApplyTo(*body);
     }
 
     bool oldBoolValue = false;

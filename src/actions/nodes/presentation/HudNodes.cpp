@@ -28,16 +28,16 @@ class BtnChangeNode final : public ActionNode<EActionNodeType_BtnChangeNode, Btn
     std::string Info() const override { return "操控按钮显隐节点"; }
 
     void OnStart(GameEntity& actor) override {
-        if (actor.isLocalPlayer()) Tell(attribute().m_Active, attribute().cdTime, attribute().extraBtnName);
+        if (actor.isLocalPlayer()) RaiseChange(attribute().m_Active, attribute().cdTime, attribute().extraBtnName);
         else End(true);
     }
 
     void OnEnd(GameEntity& actor) override {
         if (actor.isLocalPlayer() && (attribute().restore || (WasInterrupted() && attribute().bBreakRevert)))
-            Tell(!attribute().m_Active, 0, {});
+            RaiseChange(!attribute().m_Active, 0, {});
     }
 
-    void Tell(bool shown, int32_t coolDown, const std::string& label) const {
+    void RaiseChange(bool shown, int32_t coolDown, const std::string& label) const {
         RaiseEvent(UIChangeByActionEvent{
             .button = attribute().m_BtnType, .isShown = shown, .coolDown = coolDown, .label = label});
     }
@@ -104,13 +104,13 @@ struct ChangeHeadTopTipsNodeAttribute : ActionNodeAttribute {
 /// Shows or hides an icon above the local player's head.
 class ChangeHeadTopTipsNode final
     : public ActionNode<EActionNodeType_ChangeHeadTopTipsNode, ChangeHeadTopTipsNodeAttribute> {
-    void OnStart(GameEntity& actor) override { Tell(actor, attribute().bShow); }
+    void OnStart(GameEntity& actor) override { RaiseChange(actor, attribute().bShow); }
 
     void OnEnd(GameEntity& actor) override {
-        if (attribute().bRevert) Tell(actor, !attribute().bShow);
+        if (attribute().bRevert) RaiseChange(actor, !attribute().bShow);
     }
 
-    void Tell(const GameEntity& actor, bool shown) const {
+    void RaiseChange(const GameEntity& actor, bool shown) const {
         if (actor.isLocalPlayer())
             RaiseEvent(ChangeHeadTopTipsEvent{.imagePath = attribute().imagePath, .isShown = shown});
     }

@@ -42,7 +42,7 @@ struct SplatInkActionNodeAttribute : ActionNodeAttribute {
 /// Adds or removes ink on the ground below `actionPosition`. The effect that marks added ink stays until the same
 /// action removes ink.
 class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActionNode, SplatInkActionNodeAttribute>,
-                                 public IPreloading {
+                                 public IPreloadable {
     std::string Info() const override {
         return Format(attribute().bAdd ? "在半径[{0}]格内涂上墨水" : "清理半径[{0}]格内的墨水", attribute().radius);
     }
@@ -62,14 +62,14 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
         }
         ink->PaintLogicPos(point, record.radius, GetPlayerCamp() == entityCamp ? Ink_Channel_1 : Ink_Channel_2);
         const EffectInk brush{GetInkChannelByCamp(entityCamp), false, static_cast<float>(record.radius) - 1};
-        actionContext->splatGO = HoldEffect(record.splatParticleResPath, actor, point, brush).Get();
+        actionContext->splatGO = SpawnEffect(record.splatParticleResPath, actor, point, brush).Get();
     }
 };
 
 /// Shows an effect in the colour of the camp's ink while the node runs. The node ends under the same conditions as an
 /// `EffectsNode`.
 class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEffectsNode, EffectsNodeAttribute>,
-                                   public IPreloading {
+                                   public IPreloadable {
     std::string Info() const override { return Format("添加特效{0}", attribute().SpecilPath); }
 
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
@@ -78,7 +78,7 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
         const auto& record = attribute();
         const int32_t channel = entityCamp == 0 ? -1 : GetInkChannelByCamp(entityCamp);
         ReleaseEffect(mEffect);
-        mEffect = HoldEffect(record.SpecilPath, actor, actionContext->actionPosition, {channel, true, record.scale.x});
+        mEffect = SpawnEffect(record.SpecilPath, actor, actionContext->actionPosition, {channel, true, record.scale.x});
         disabled = !mEffect;
         if (disabled) return;
         Transform& effect = mEffect.Get()->GetTransform();

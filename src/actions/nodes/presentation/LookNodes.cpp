@@ -77,18 +77,18 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
         if (auto* weapon = actor.initialWeaponComponent())
             weapon->isFadeState = fading && !weapon->GetWeaponMaterialDic().empty();
         const auto mode = fading ? RenderingMode::Transparent : RenderingMode::Opaque;
-        FollowWeapons();
+        RefreshMaterials();
         for (const auto& material : mMaterials) SetMaterialRenderingMode(material.Get(), mode);
     }
 
     /// Updates the list of materials, because the actor may have changed its weapon. The old weapon is back in its
     /// pool, and must not be changed any more.
-    void FollowWeapons() {
+    void RefreshMaterials() {
         if (entity && entity->renderTransformComponent()) mMaterials = MaterialsOfBodyAndWeapons(*entity);
     }
 
     void SetAlpha(float alpha) {
-        FollowWeapons();
+        RefreshMaterials();
         for (const auto& material : mMaterials) material->SetFloat("_FadeAlpha", alpha);
     }
 
@@ -177,7 +177,7 @@ class OutGlowAndXRayNode final : public ActionNode<EActionNodeType_OutGlowAndXRa
     static constexpr const char* kShader = "Character/LitGlowXRay";
 
     void OnStart(GameEntity& actor) override {
-        Dress(actor);
+        ApplyGlow(actor);
         ShowHeadInfo(actor, true);
     }
 
@@ -185,18 +185,18 @@ class OutGlowAndXRayNode final : public ActionNode<EActionNodeType_OutGlowAndXRa
         if (MaterialsOfBodyAndWeapons(actor) == mMaterials) return;
         // The actor has changed its weapon. Restore the materials of the old weapon before another actor uses it.
         OnStop();
-        Dress(actor);
+        ApplyGlow(actor);
     }
 
     void OnStop() override {
-        for (const auto& material : mMaterials) WearOwnShader(material.Get());
+        for (const auto& material : mMaterials) RestoreShader(material.Get());
         mMaterials.clear();
     }
 
-    void Dress(const GameEntity& actor) {
+    void ApplyGlow(const GameEntity& actor) {
         mMaterials = MaterialsOfBodyAndWeapons(actor);
         for (const auto& material : mMaterials) {
-            WearShader(material.Get(), kShader);
+            ReplaceShader(material.Get(), kShader);
             material->SetVector("_XRayColor", attribute().color);
             material->SetFloat("_RimPower", attribute().rimPower);
             material->SetFloat("_RimIntensity", attribute().rimIntensity);

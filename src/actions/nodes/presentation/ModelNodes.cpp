@@ -55,7 +55,7 @@ struct ChangeRenderTransformNodeAttribute : ActionNodeAttribute {
 /// animator.
 class ChangeRenderTransformNode final
     : public ActionNode<EActionNodeType_ChangeRenderTransformNode, ChangeRenderTransformNodeAttribute>,
-      public IPreloading {
+      public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().Path); }
 
     void OnStart(GameEntity& actor) override {

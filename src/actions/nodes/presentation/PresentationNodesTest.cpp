@@ -79,10 +79,10 @@ TEST_F(PresentationNodesTest, SkillRestoresEverythingHoweverItEnds) {
         {"class": "BtnChangeNode", "durationTime": 300, "attribute": {"m_BtnType": 6}}]})");
     Stage();
     const auto& buttons = Watch(Quillory_ECS_UI_UIChangeByAction);
-    alsoNoted["button"] = [&](const GameEntity&) { return buttons.empty() || buttons.back().bParam ? "on" : "off"; };
-    const ActorState before = Note(NewActor(800, Who::Local));
+    alsoObserved["button"] = [&](const GameEntity&) { return buttons.empty() || buttons.back().bParam ? "on" : "off"; };
+    const ActorState before = Observe(NewActor(800, Who::Local));
     ExpectRuns(skill, Who::Local, {{"effects", "1"}, {"sounds", "1"}, {"Grenade", "1"}, {"button", "off"}});
-    EXPECT_THAT(Changes(before, Note(NewActor(801, Who::Local))), ::testing::IsEmpty());
+    EXPECT_THAT(Changes(before, Observe(NewActor(801, Who::Local))), ::testing::IsEmpty());
 }
 
 TEST_F(PresentationNodesTest, FinishedEffectEndsOnlyNodeWithoutDuration) {
@@ -223,14 +223,14 @@ TEST_F(PresentationNodesTest, DevicePlaysPresetsAndConstantVibrations) {
     const int32_t steady = DefineNode(
         "ClientFeedbackNode", R"("eType": 1, "hapticAmplitude": 0.5, "hapticFrequency": 0.25, "durationTime": 2)");
     Stage();
-    std::vector<float> told;
-    Runtime::State<Haptics>() = {[&](HapticPreset kind) { told.push_back(static_cast<float>(kind)); },
+    std::vector<float> received;
+    Runtime::State<Haptics>() = {[&](HapticPreset kind) { received.push_back(static_cast<float>(kind)); },
                                  [&](float amplitude, float frequency, float seconds) {
-                                     told.insert(told.end(), {amplitude, frequency, seconds});
+                                     received.insert(received.end(), {amplitude, frequency, seconds});
                                  }};
     Start(*player, preset);
     Start(*player, steady);
-    EXPECT_THAT(told, ElementsAre(6, 0.5f, 0.25f, 2));
+    EXPECT_THAT(received, ElementsAre(6, 0.5f, 0.25f, 2));
 }
 
 TEST_F(PresentationNodesTest, HudChangesAreRevertedHoweverActionEnds) {
@@ -246,10 +246,11 @@ TEST_F(PresentationNodesTest, HudChangesAreRevertedHoweverActionEnds) {
     auto& messages = Watch(82);
     const auto take = [&] {
         std::string heard;
-        for (const EvtParam& told : std::exchange(buttons, {}))
-            heard += Format("{0}{1} ", told.bParam ? "+" : "-", told.iParam);
-        for (const EvtParam& told : std::exchange(tips, {})) heard += told.bParam ? "+tip " : "-tip ";
-        for (const EvtParam& told : std::exchange(messages, {})) heard += Format("{0}/{1} ", told.iParam, told.iParam6);
+        for (const EvtParam& received : std::exchange(buttons, {}))
+            heard += Format("{0}{1} ", received.bParam ? "+" : "-", received.iParam);
+        for (const EvtParam& received : std::exchange(tips, {})) heard += received.bParam ? "+tip " : "-tip ";
+        for (const EvtParam& received : std::exchange(messages, {}))
+            heard += Format("{0}/{1} ", received.iParam, received.iParam6);
         return heard;
     };
     Start(NewActor(2, Who::Remote), action);
@@ -284,7 +285,8 @@ TEST_F(PresentationNodesTest, FadeOutLastsUnlessInterrupted) {
         EXPECT_EQ(skin.GetFloat("_FadeAlpha"), alpha);
         EXPECT_EQ(skin.GetFloat("_Surface"), 1 - alpha);
     }
-    EXPECT_EQ(Note(NewActor(2, Who::Local))["unseen"], "0") << "the next actor with this pooled body should be visible";
+    EXPECT_EQ(Observe(NewActor(2, Who::Local))["unseen"], "0")
+        << "the next actor with this pooled body should be visible";
 }
 
 TEST_F(PresentationNodesTest, RimFlashesOneFrameLongerThanFrameCount) {
@@ -292,7 +294,7 @@ TEST_F(PresentationNodesTest, RimFlashesOneFrameLongerThanFrameCount) {
     Stage();
     Start(*player, action);
     int frames = 1;
-    for (; Note(*player)["rim"] == "2" && frames < 10; ++frames) RunFrames(1);
+    for (; Observe(*player)["rim"] == "2" && frames < 10; ++frames) RunFrames(1);
     EXPECT_EQ(frames, 4);
 }
 
@@ -301,7 +303,7 @@ TEST_F(PresentationNodesTest, XRayFindsEnemiesInRangeEverySecond) {
     Stage();
     GameEntity& enemy = NewActor(2, Who::Remote);
     const GameEntity& mate = AddRole(3, {2, 0, 2});
-    const auto seen = [this](const GameEntity& actor) { return Note(actor)["shader"] == "Character/LitXRay"; };
+    const auto seen = [this](const GameEntity& actor) { return Observe(actor)["shader"] == "Character/LitXRay"; };
     Start(*player, sight);
     EXPECT_TRUE(seen(enemy));
     EXPECT_FALSE(seen(mate));
@@ -309,7 +311,7 @@ TEST_F(PresentationNodesTest, XRayFindsEnemiesInRangeEverySecond) {
     Play(0.5f);
     EXPECT_TRUE(seen(enemy));
     Play(0.7f);
-    EXPECT_EQ(Note(enemy)["shader"], "Quillory/Lit");
+    EXPECT_EQ(Observe(enemy)["shader"], "Quillory/Lit");
     Place(2, {3, 0, 0});
     Play(1.2f);
     EXPECT_TRUE(seen(enemy));
@@ -329,16 +331,16 @@ TEST_F(PresentationNodesTest, EffectOfOverlappingRunsLastsUntilLastOneEnds) {
     Step(4);
     Start(other, marked, [](ActionRequestData& request) { request.srcIndex = 8; });
     ASSERT_TRUE(PlayUntil([&] { return Running(other, marked) == 1; }));
-    EXPECT_EQ(Note(other)["culls"], "0");
+    EXPECT_EQ(Observe(other)["culls"], "0");
     ASSERT_TRUE(PlayUntil([&] { return Running(other, marked) == 0; }));
-    EXPECT_EQ(Note(other)["shader"], "Quillory/Lit");
+    EXPECT_EQ(Observe(other)["shader"], "Quillory/Lit");
 
     Start(other, big);
     Start(other, bigger);
     Stop(other, big);
-    EXPECT_EQ(Note(other)["size"], "2");
+    EXPECT_EQ(Observe(other)["size"], "2");
     Stop(other, bigger);
-    EXPECT_EQ(Note(other)["size"], "1");
+    EXPECT_EQ(Observe(other)["size"], "1");
 }
 
 TEST_F(PresentationNodesTest, VariantPassesParametersBackAndReturnsToPool) {
@@ -363,12 +365,12 @@ TEST_F(PresentationNodesTest, NodesHideActorAndLetItBlink) {
     Stage();
     Start(*player, blink);
     std::string phases;
-    for (int step = 0; step < 10; ++step, Step()) phases += Note(*player)["body shown"];
+    for (int step = 0; step < 10; ++step, Step()) phases += Observe(*player)["body shown"];
     EXPECT_EQ(phases, "1110001110");
     Stop(*player, blink);
     for (const auto& [action, shown] : {std::pair{undone, "1"}, {hide, "0"}, {undone, "1"}, {off, "0"}}) {
         Start(*player, action);
-        EXPECT_EQ(Note(*player)["body shown"], shown);
+        EXPECT_EQ(Observe(*player)["body shown"], shown);
     }
     const GameEntity& heir = NewActor(2, Who::Local);
     for (const Renderer* part :

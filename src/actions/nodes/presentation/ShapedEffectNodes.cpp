@@ -28,7 +28,7 @@ struct CreateLineEffectNodeAttribute : ActionNodeAttribute {
 
 /// Shows several copies of an effect in a row in front of the actor.
 class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode, CreateLineEffectNodeAttribute>,
-                                   public IPreloading {
+                                   public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
     void OnStart(GameEntity& actor) override {
@@ -51,7 +51,7 @@ class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode
     void Spawn(const GameEntity& actor, const Vector3& position, const Vector3& direction) {
         const Vector3& scale = attribute().scale;
         const EffectHandle effect =
-            HoldEffect(attribute().SpecilPath, actor, position, {GetInkChannel(&actor), true, scale.x});
+            SpawnEffect(attribute().SpecilPath, actor, position, {GetInkChannel(&actor), true, scale.x});
         if (!effect) return;
         effect.Get()->GetTransform().SetLocalScale(scale == Vector3() ? Vector3::One() : scale);
         effect.Get()->GetTransform().SetForward(direction);
@@ -76,14 +76,14 @@ struct DrawLineAlterRegionNodeAttribute : ActionNodeAttribute {
 /// Shows a decal on the ground in front of the actor. When the node ends, it turns the depth texture off, even if
 /// something else still needs it.
 class DrawLineAlterRegionNode final : public ActionNode<EActionNodeType_EffectsNode, DrawLineAlterRegionNodeAttribute>,
-                                      public IPreloading {
+                                      public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().decalPath); }
 
     void OnStart(GameEntity& actor) override {
         const auto* place = actor.transformComponent();
         if (!place) return End(false);
         const auto& record = attribute();
-        decal = HoldEffect(record.decalPath, actor, place->GetPosition());
+        decal = SpawnEffect(record.decalPath, actor, place->GetPosition());
         if (!decal) return;
         const Vector3 direction = Quaternion::AngleAxis(record.offsetAngle, place->GetUp()) * place->GetForward();
         Transform& shape = decal.Get()->GetTransform();

@@ -37,7 +37,7 @@ struct SoundNodeAttribute : ActionNodeAttribute {
 };
 
 /// Plays a sound. Ends in its first tick, unless the sound follows the actor, is repeated or has an end sound.
-class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAttribute>, public IPreloading {
+class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAttribute>, public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Sound(attribute().clipId); }
 
     void OnInit() override { GetBlackboard().Add(skillSoundPlayToggle.name, false); }

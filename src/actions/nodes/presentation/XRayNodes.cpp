@@ -23,15 +23,15 @@ void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color
     if (!shown || shown->shaderIsChange == wanted || shown->GetCharacterMaterial().empty()) return;
     shown->shaderIsChange = wanted;
     for (const auto& material : shown->GetCharacterMaterial()) {
-        if (!wanted) WearOwnShader(material.Get());
+        if (!wanted) RestoreShader(material.Get());
         if (!wanted || !material) continue;
-        WearShader(material.Get(), GetCharacterShader(true));
+        ReplaceShader(material.Get(), GetCharacterShader(true));
         material->SetVector("_XRayColor", color);
     }
 }
 
 /// Turns the camera's occlusion culling on or off. Returns false if there is no camera.
-bool CullWhatIsHidden(bool culls) {
+bool SetOcclusionCulling(bool culls) {
     Camera* camera = MainCamera();
     if (camera) camera->useOcclusionCulling = culls;
     return camera != nullptr;
@@ -57,7 +57,7 @@ class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttri
     }
 
     void OnStart(GameEntity&) override {
-        if (CullWhatIsHidden(false)) Refresh(true);
+        if (SetOcclusionCulling(false)) Refresh(true);
         else FinishAtOnce();
     }
 
@@ -67,12 +67,12 @@ class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttri
 
     void OnStop() override {
         Refresh(false);
-        CullWhatIsHidden(true);
+        SetOcclusionCulling(true);
     }
 
     void Refresh(bool on) {
         timeMark = Time::Now();
-        const auto* group = OfScene<ActorGroupComponent>();
+        const auto* group = GetSceneComponent<ActorGroupComponent>();
         if (!group || (on && !(entity && entity->transformComponent()))) return;
         for (const auto& [index, known] : group->actors) {
             const GameEntity* other = FindEntity(index);
@@ -102,7 +102,7 @@ struct XRaySelfNodeAttribute : ActionNodeAttribute {
 /// actor, this lasts until the last run ends.
 class XRaySelfNode final : public ActionNode<EActionNodeType_XRaySelfNode, XRaySelfNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (actor.isLocalPlayer() || actor.HasComponent<TagMonsterTypeComponent>() || !CullWhatIsHidden(false))
+        if (actor.isLocalPlayer() || actor.HasComponent<TagMonsterTypeComponent>() || !SetOcclusionCulling(false))
             FinishAtOnce();
     }
 
@@ -111,7 +111,7 @@ class XRaySelfNode final : public ActionNode<EActionNodeType_XRaySelfNode, XRayS
     void OnEnd(GameEntity& actor) override {
         if (RunsAgain(actor)) return;
         ShowThroughWalls(actor, false, {});
-        CullWhatIsHidden(true);
+        SetOcclusionCulling(true);
     }
 
     bool RunsAgain(const GameEntity& actor) const {

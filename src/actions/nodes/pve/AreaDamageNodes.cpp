@@ -19,7 +19,7 @@ using namespace PbProtocol;
 using namespace PVE2GamePlayUtils;
 
 bool TakesHits() {
-    return OfScene<DamageInfoComponent>() != nullptr;
+    return GetSceneComponent<DamageInfoComponent>() != nullptr;
 }
 
 /// Returns the enemies within the radius. The list is a copy, because a hit may trigger another query, which overwrites
@@ -142,10 +142,10 @@ class CreateLineAOEDmgByContextNode final
 
     std::vector<EntityRef> EnemiesInBox(const GameEntity& actor, const Transform& root, const Vector3& origin) {
         const auto& record = attribute();
-        const Vector3 turned = Turned(root.Forward(), record.offsetAngle.y, root.Up());
+        const Vector3 turned = Rotated(root.Forward(), record.offsetAngle.y, root.Up());
         const Vector3 side = Cross(turned, root.Up()).Normalized();
-        const Vector3 forward = Turned(turned, record.offsetAngle.x, side);
-        const Vector3 up = Turned(root.Up(), record.offsetAngle.x, side);
+        const Vector3 forward = Rotated(turned, record.offsetAngle.x, side);
+        const Vector3 up = Rotated(root.Up(), record.offsetAngle.x, side);
         SkillNodes::GetOpponents(actor, mCandidates);
         std::vector<EntityRef> inside;
         for (GameEntity* other : mCandidates) {

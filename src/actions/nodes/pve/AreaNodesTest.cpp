@@ -35,7 +35,7 @@ protected:
     }
 
     BuffInfosData& Buff() { return buffRows.infos[1]; }
-    static PVE2SceneAreaComponent& Areas() { return *OfScene<PVE2SceneAreaComponent>(); }
+    static PVE2SceneAreaComponent& Areas() { return *GetSceneComponent<PVE2SceneAreaComponent>(); }
     static BuffData* BuffOn(const GameEntity& actor, int32_t from = 1) {
         return actor.buffComponent()->GetBuffData(kBuff, from);
     }

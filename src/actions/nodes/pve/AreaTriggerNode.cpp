@@ -57,7 +57,7 @@ struct AreaTriggerNodeAttribute : ActionNodeAttribute {
 
 /// Creates an area that remains after the node has ended, and sets the action's duration to that of the area.
 class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode, AreaTriggerNodeAttribute>,
-                              public IPreloading {
+                              public IPreloadable {
     void Preload(ActionPreload& load) const override { load.AreaTrigger(attribute().buffID_Enemy, attribute().buffID); }
 
     void OnInit() override {
@@ -71,7 +71,7 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
         const bool byLevel =
             record.enableTimeLevelConfig && actionContext->buffLevel <= PVE2GamePlayConstant::Get().MaxSkillLevel;
         actionContext->durationTime = RoundToInt(OfLevel(byLevel, record.timeLevelConfig, record.time) * 1000);
-        auto* areas = OfScene<PVE2SceneAreaComponent>();
+        auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         if (record.enableLocalArea && areas) AddArea(actor, *areas);
         End(true);
     }

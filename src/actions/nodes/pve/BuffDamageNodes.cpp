@@ -18,7 +18,7 @@ namespace {
 using namespace PbProtocol;
 
 /// Timer that is due immediately, and again after each interval. With an interval of 0, it is due only once.
-class BuffPulse {
+class IntervalTimer {
 public:
     void Begin(int64_t intervalMs) {
         triggerIntervalMs = std::abs(intervalMs);
@@ -69,7 +69,7 @@ class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDam
     }
 
     EntityRef targetEntity;
-    BuffPulse mPulse;
+    IntervalTimer mPulse;
 };
 
 struct PVE2CurrentHPChangeNodeAttribute : ActionNodeAttribute {
@@ -114,7 +114,7 @@ class PVE2CurrentHPChangeNode final
 
     void Change() const {
         const GameEntity* player = LocalPlayer();
-        auto* damage = OfScene<DamageInfoComponent>();
+        auto* damage = GetSceneComponent<DamageInfoComponent>();
         if (!hpChangeVal || !damage || !player || !actionContext || actionContext->srcIndex != ActorIndex(*player))
             return;
         damage->DoHPChangeEffect(actionContext->srcIndex, actionContext->ownIndex, *hpChangeVal, bChangeByPercent,
@@ -124,7 +124,7 @@ class PVE2CurrentHPChangeNode final
     /// Empty if the buff's row is invalid.
     std::optional<int32_t> hpChangeVal;
     bool bChangeByPercent = false;
-    BuffPulse mPulse;
+    IntervalTimer mPulse;
 };
 
 }  // namespace

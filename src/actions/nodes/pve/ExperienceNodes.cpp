@@ -40,7 +40,7 @@ struct PVEExpEffectsNodeAttribute : ActionNodeAttribute {
 
 /// Lets an effect fly from the actor to the local player. Unlike other nodes, it ends immediately if its duration is 0.
 class PVEExpEffectsNode final : public ActionNode<EActionNodeType_EffectsNode, PVEExpEffectsNodeAttribute>,
-                                public IPreloading {
+                                public IPreloadable {
 public:
     std::string Info() const override { return Format("添加特效{0}", attribute().SpecilPath); }
 
@@ -48,13 +48,13 @@ private:
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
     void OnStart(GameEntity& actor) override {
-        const auto* round = OfScene<RoundStartComponent>();
+        const auto* round = GetSceneComponent<RoundStartComponent>();
         playerEntity = round && round->IsInRound() ? PVE2GamePlayUtils::PlayerFor(actor) : nullptr;
         Transform* goal = playerEntity ? playerEntity->transformComponent()->GetRoot() : nullptr;
         if (!goal || !actor.transformComponent()) return;
         const auto& how = attribute();
         const Vector3 start = PositionOf(actor) + GetRealOffset(actor.transformComponent()->GetRoot(), how.posoffset);
-        mEffect = HoldEffect(how.SpecilPath, actor, start, {GetInkChannel(&actor), true, how.scale.x});
+        mEffect = SpawnEffect(how.SpecilPath, actor, start, {GetInkChannel(&actor), true, how.scale.x});
         if (!mEffect) return;
 
         Transform& mover = mEffect.Get()->GetTransform();
@@ -130,7 +130,7 @@ class AddPve2CollectableItemNode final
 
     void QueueForJobs(const GameEntity& dead) const {
         const auto* actor = dead.actorDataComponent();
-        auto* items = OfScene<PlayerCollectableItemComponent>();
+        auto* items = GetSceneComponent<PlayerCollectableItemComponent>();
         const auto drop = actor && actor->actorType != EActorType_Boss ? RollMonsterDrop(*actor) : std::nullopt;
         if (!drop || !items) return;
         items->AddItem({actor->actorTblId, drop->itemId, drop->exp,
@@ -179,7 +179,7 @@ class Pve2BatchCommandNode final
         if (attribute().eCommandType != BatchCommandType::HURT_ALL_ENEMY_AND_DROP_EXP || !LocalPlayer()) return;
         for (GameEntity& monster : PVE2MonsterDataComponent::Monsters().GetEntities())
             m_MonsterEntCache.emplace_back(&monster);
-        auto* waves = OfScene<PVE2MonsterDataComponent>();
+        auto* waves = GetSceneComponent<PVE2MonsterDataComponent>();
         if (waves && waves->PauseMonsterSpawn()) mPausedWaves = waves;
     }
 
@@ -196,7 +196,7 @@ class Pve2BatchCommandNode final
             GameEntity* monster = m_MonsterEntCache.back().Get();
             m_MonsterEntCache.pop_back();
             const GameEntity* player = LocalPlayer();
-            if (player && !PVE2GamePlayUtils::IsEntityGoing(monster)) Hurt(*player, *monster);
+            if (player && !PVE2GamePlayUtils::IsEntityDeadOrDying(monster)) Hurt(*player, *monster);
         }
     }
 

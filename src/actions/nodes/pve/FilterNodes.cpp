@@ -47,7 +47,7 @@ class RegistCollisionFilterNode final : public FilterNode<RegistCollisionFilterN
     }
 };
 
-class RegistDamageFilterNode final : public FilterNode<RegistBulletFilterNodeAttribute>, public IPreloading {
+class RegistDamageFilterNode final : public FilterNode<RegistBulletFilterNodeAttribute>, public IPreloadable {
     void Preload(ActionPreload& load) const override { load.PveBullet(attribute().bulletId); }
 
     int32_t AddFilter(ActorLocalSkillEffectComponent& effects) const override {

@@ -37,7 +37,7 @@ struct HealLineNodeAttribute : ActionNodeAttribute {
 
 /// Shows a beam to each injured ally in range for whom the actor is the nearest healer. Plays a sound while a beam is
 /// visible.
-class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealLineNodeAttribute>, public IPreloading {
+class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealLineNodeAttribute>, public IPreloadable {
     static constexpr Vector3 kHidden{-5000, -5000, -5000};
 
     struct Beam {

@@ -50,7 +50,7 @@ class PVESkillRepeatedUseActionNode final
     void OnTick(GameEntity& actor) override {
         const BuffBulletParams* row = EntryOfLevel(mLevels, skillLevel);
         auto* actions = actor.actionV2Component();
-        if (!row || !actions || !mCooldown.Take(actor, row->fireInterval)) return;
+        if (!row || !actions || !mCooldown.TryUse(actor, row->fireInterval)) return;
         GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
         const int32_t actionId = attribute().actionId;
         ActionCommandV2& command = actionId < 1 ? actions->Remove(actionId) : actions->Add(actionId);
@@ -86,7 +86,7 @@ class PVE2AutoAimNode final : public SkillLevelNode<EActionNodeType_Pve2AutoAimN
         Debug::LogWarning("Skill Level Updated = {0} , Distance = {1}", level, RowOf(level)->maxDistance);
     }
 
-    void LetGo() override { OperatorControllerNew::Instance().ResetAutoAimAttractionParam(); }
+    void CleanUp() override { OperatorControllerNew::Instance().ResetAutoAimAttractionParam(); }
 
     static void Attract(const BuffAutoAimParams& row) {
         OperatorControllerNew::Instance().SetAutoAimAttractionParam(row.maxDistance, row.maxAttractionSpeed);
@@ -140,7 +140,7 @@ class AddPve2LocalDamageAOENode final
         ScaleEffect(radius);
     }
 
-    void LetGo() override {
+    void CleanUp() override {
         rangeDrawer.UnInit();
         effectGO.Remove();
         if (const auto effects = std::exchange(mEffects, nullptr)) effects->RemoveTargetFilterByKey(targetFilterIdx);
@@ -201,7 +201,7 @@ class Pve2ChainedAttackNode final
     void OnTick(GameEntity& actor) override {
         const BuffBulletParams* row = RowOf(skillLevel);
         if (!activeChainedPathSO || !row || ElapsedTime() < Time::FixedDeltaTime() - 1e-4f) return;
-        if (!mCooldown.Take(actor, row->fireInterval)) return;
+        if (!mCooldown.TryUse(actor, row->fireInterval)) return;
         ClearBolt();
         SkillNodes::GetMonsters(monsterEntCache);
         const auto count = static_cast<int32_t>(std::min<int64_t>(row->bulletCount, std::ssize(monsterEntCache)));
@@ -211,7 +211,7 @@ class Pve2ChainedAttackNode final
         if (!chainedTargetList.empty()) Strike(actor);
     }
 
-    void LetGo() override {
+    void CleanUp() override {
         if (activeChainedPathSO) ClearBolt();
         activeChainedPathSO = nullptr;
         mPathObject = {};

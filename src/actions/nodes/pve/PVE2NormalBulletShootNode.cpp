@@ -55,7 +55,7 @@ struct PVE2NormalBulletShootNodeAttribute : ActionNodeAttribute {
 /// the number of shots in each is "BulletCount".
 class PVE2NormalBulletShootNode final
     : public ActionNode<EActionNodeType_Pve2NormalBulletShootNode, PVE2NormalBulletShootNodeAttribute>,
-      public IPreloading {
+      public IPreloadable {
     std::string Info() const override { return "PVE2子弹射击节点"; }
 
     void Preload(ActionPreload& load) const override {
@@ -113,7 +113,7 @@ class PVE2NormalBulletShootNode final
     void Throw(GameEntity& actor, const Vector3& start, const Vector3& way) {
         if (!actionContext) return;
         const auto& record = attribute();
-        const Vector3 target = DroppedToGround(start + way * record.distance, 1);
+        const Vector3 target = SnapToGround(start + way * record.distance, 1);
         auto& path = actionContext->motionPath.Make();
         if (!ShootNodeUtils_ComputeProjectilePath(start, target, record.maxHeight, record.gravity, record.step,
                                                   actionContext->motionTime, path))
@@ -135,8 +135,8 @@ class PVE2NormalBulletShootNode final
 
     const BulletInfosData* bulletInfo = nullptr;
     int32_t skillLevel = 1, mVolleysLeft = 0, mCount = 0;
-    SkillNodes::StepWait mWait;
-    SkillNodes::EachStep mSteps;
+    SkillNodes::RandomDelay mWait;
+    SkillNodes::StepCallback mSteps;
     Shooting::SoundCycle shootSounds;
     std::vector<Vector3> targetDirCache;
 };

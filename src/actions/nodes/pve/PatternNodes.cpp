@@ -42,7 +42,7 @@ struct PatternFiring {
     int32_t count;
 
     /// Returns the actor's horizontal forward direction, rotated by the given angle.
-    Vector3 Way(float degrees) const { return Turned(Horizontal(root.Forward()), degrees, root.Up()); }
+    Vector3 Direction(float degrees) const { return Rotated(Horizontal(root.Forward()), degrees, root.Up()); }
     /// Returns the angle of a bullet in a ring. The angle between neighbouring bullets is rounded down to whole
     /// degrees.
     float RingAngle(int32_t i) const { return static_cast<float>(360 / count * i); }
@@ -108,7 +108,7 @@ class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAt
     void _fireBullet(const PatternFiring& firing) override {
         const auto& record = this->attribute();
         for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 way = firing.Way(record.initBulletAngle + firing.MirroredAngle(record.bulletAngle, i));
+            const Vector3 way = firing.Direction(record.initBulletAngle + firing.MirroredAngle(record.bulletAngle, i));
             const BulletLeg leg =
                 GetReboudBulletForwardTargetPos(way, firing.start, firing.root.Position(), record.airWallRadius);
             firing.effects.CreateBullet(record.skillId, firing.To(leg.targetPos, record.bulletScale),
@@ -146,7 +146,7 @@ class CreateTurnBackBulletNode final
         const auto& size = firing.row.turnback_scale_start;
         const Vector3 scale = Vector3::One() * (size ? static_cast<float>(size->x) : 0);
         for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 way = firing.Way(first + firing.MirroredAngle(step, i)).Normalized();
+            const Vector3 way = firing.Direction(first + firing.MirroredAngle(step, i)).Normalized();
             firing.effects.CreateBullet(record.skillId, firing.To(firing.start + way * distance, scale),
                                         {PVEBulletType::TurnBack, {}, distance});
         }
@@ -164,7 +164,7 @@ class CreateAroundBulletNode final
     void _fireBullet(const PatternFiring& firing) override {
         const auto& record = attribute();
         for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 way = firing.Way(record.initAngle + firing.RingAngle(i));
+            const Vector3 way = firing.Direction(record.initAngle + firing.RingAngle(i));
             const Vector3 start = firing.start + way * 0.05f;
             firing.effects.CreateBullet(record.skillId,
                                         {firing.row, firing.actor.Index(), start, start + way, record.bulletScale},
@@ -185,7 +185,7 @@ class CreateNormalScatterNode final
 
     void _fireBullet(const PatternFiring& firing) override {
         for (int32_t i = 0; i < firing.count; ++i) {
-            const Vector3 target = firing.start + firing.Way(firing.RingAngle(i)).Normalized() * firing.Range();
+            const Vector3 target = firing.start + firing.Direction(firing.RingAngle(i)).Normalized() * firing.Range();
             firing.effects.CreateBullet(attribute().skillId, firing.To(target, attribute().bulletScale),
                                         {PVEBulletType::Penetrate});
         }
@@ -223,7 +223,7 @@ class CreateBarrageBulletNode final
         const auto& record = attribute();
         const GameEntity* enemy = record.isTrack ? _getTrackTarget(firing.actor, firing.start) : nullptr;
         const Vector3 way = enemy ? (PositionOf(*enemy) - firing.start).Normalized()
-                                  : Turned(firing.root.Forward(), record.offsetAngle, firing.root.Up());
+                                  : Rotated(firing.root.Forward(), record.offsetAngle, firing.root.Up());
         const auto wall = record.isRaycast ? ObstacleAhead(firing.start, way, firing.Range()) : std::nullopt;
         const Vector3 target = wall ? wall->point : firing.start + way * firing.Range();
         firing.effects.CreateBullet(record.skillId, firing.To(target, record.bulletScale),
@@ -276,7 +276,8 @@ class CreateSpikeBulletNode final
         const Vector3 up = firing.root.Up();
         for (int32_t i = 0; i < firing.count; ++i) {
             const float angle = 360 * (static_cast<float>(i) + Random::Value()) / static_cast<float>(firing.count);
-            const Vector3 start = firing.start + firing.Way(angle) * Random::Range(record.inRadius, record.outRadius) +
+            const Vector3 start = firing.start +
+                                  firing.Direction(angle) * Random::Range(record.inRadius, record.outRadius) +
                                   up * static_cast<float>(record.offsetHight);
             firing.effects.CreateBullet(
                 record.skillId,
@@ -370,7 +371,7 @@ class CreateChargeMissibleNode final
             const Vector3 target = GetTargetPosInAroundRegion(angle, centre.Position(), centre.Forward(), centre.Up(),
                                                               record.startAngle, record.angleRange, record.searchRange,
                                                               Count(BBNAME_FIRECNT), record.orderLoopCnt, true);
-            if (actionContext) actionContext->actionDirection = Turned(centre.Forward(), angle, centre.Up());
+            if (actionContext) actionContext->actionDirection = Rotated(centre.Forward(), angle, centre.Up());
             firing.effects.CreateChargeMissibleBullet(record.skillId, firing.To(target, record.bulletScale), charge);
         }
     }

@@ -115,11 +115,11 @@ private:
     }
 
     void PickPoint(const GameEntity& player) {
-        const auto told = [](const Vector3& at) { return Format("({0:F2}, {1:F2}, {2:F2})", at.x, at.y, at.z); };
+        const auto format = [](const Vector3& at) { return Format("({0:F2}, {1:F2}, {2:F2})", at.x, at.y, at.z); };
         lastPlayerPos = PositionOf(player);
         if (const NavLocation ground = Navigation::SamplePosition(lastPlayerPos, 100))
             lastPlayerPos.y = ground.position.y;
-        else Debug::LogWarning("Find NavMesh Pos Failed ! 1 Player Pos = {0}", told(lastPlayerPos));
+        else Debug::LogWarning("Find NavMesh Pos Failed ! 1 Player Pos = {0}", format(lastPlayerPos));
 
         const auto& centres = attribute().randomAreaCenter;
         const int64_t areas = std::max<int64_t>(std::min<int64_t>(attribute().randomAreaCount, std::ssize(centres)), 1);
@@ -130,7 +130,7 @@ private:
             lastPlayerPos + (centres.empty() ? Vector3() : centres[currentArea]) + Vector3{noise.x, 0, noise.y};
         if (!attribute().bFlyUnit) {
             if (const NavLocation onMesh = Navigation::SamplePosition(point, 3)) point = onMesh.position;
-            else Debug::LogWarning("Find NavMesh Pos Failed ! 2 Pos = {0}", told(point));
+            else Debug::LogWarning("Find NavMesh Pos Failed ! 2 Pos = {0}", format(point));
         }
         Board().Set(BBNAME_PVE2_FOLLOW_TARGET_POS, point);
         Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetMoves);

@@ -97,7 +97,7 @@ class Pve2ActiveRagdollNode final
                                      .deadMuscleWeight = how.deadMuscleWeight,
                                      .sinkTime = how.deadSinkTime,
                                      .sinkDistance = how.deadSinkDistance});
-        if (auto* crowd = OfScene<PVE2MassActionComponent>()) crowd->RemoveHitEffectMonster(monster);
+        if (auto* crowd = GetSceneComponent<PVE2MassActionComponent>()) crowd->RemoveHitEffectMonster(monster);
         return true;
     }
 

@@ -241,7 +241,7 @@ class Pve2LocalMissileShootNode final
         if (!effect) return Debug::LogWarning("Create Particle Bullet Failed {0}", path);
         auto* trigger = effect->GetComponentInChildren<PVE2ParticleBulletTrigger>();
         if (!trigger) return Debug::LogWarning("Create Particle Bullet Failed {0} , No Trigger Script", path);
-        const auto* scene = OfScene<SceneComponent>();
+        const auto* scene = GetSceneComponent<SceneComponent>();
         trigger->Fire({.nBulletCount = count,
                        .targetPos = aim,
                        .target = target,
@@ -260,8 +260,8 @@ class Pve2LocalMissileShootNode final
     /// Targets that the timed shots use in turn.
     std::vector<Vector3> targetPosCache;
     int32_t mShots = 0, mShotsFired = 0;
-    SkillNodes::StepWait mWait;
-    SkillNodes::EachStep mSteps;
+    SkillNodes::RandomDelay mWait;
+    SkillNodes::StepCallback mSteps;
     bool mAttacking = false;
 };
 

@@ -31,7 +31,7 @@ TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
     for (int32_t index = 10; index < 45; ++index)
         AddActor(index, Who::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
     const auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
-    auto& waves = *OfScene<PVE2MonsterDataComponent>();
+    auto& waves = *GetSceneComponent<PVE2MonsterDataComponent>();
 
     Start(player, command);
     EXPECT_FALSE(waves.PauseMonsterSpawn());

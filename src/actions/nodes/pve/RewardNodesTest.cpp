@@ -34,7 +34,7 @@ protected:
 
     static PlayerCollectableItemComponent::Items Dropped(bool inMotion) {
         PlayerCollectableItemComponent::Items items;
-        OfScene<PlayerCollectableItemComponent>()->GetActiveItemTransformList(inMotion, items);
+        GetSceneComponent<PlayerCollectableItemComponent>()->GetActiveItemTransformList(inMotion, items);
         return items;
     }
 };
@@ -85,7 +85,7 @@ TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
     EXPECT_EQ(Running(elite, fly), 0);
 
     const int64_t now = TimeManager::GetServerTime();
-    OfScene<RoundStartComponent>()->SetData(1, now, now + 60'000, 0);
+    GetSceneComponent<RoundStartComponent>()->SetData(1, now, now + 60'000, 0);
     for (int run = 0; run < 2; ++run) {
         Start(elite, fly);
         ASSERT_EQ(LiveEffects(), 1);

@@ -34,7 +34,7 @@ void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list) {
     else Crowd::World().GetGroup(kRoles).GetEntities(list);
 }
 
-bool Cooldown::Take(GameEntity& actor, float seconds) {
+bool Cooldown::TryUse(GameEntity& actor, float seconds) {
     // Tolerance for rounding: the durations of the steps add up to slightly less than they should.
     constexpr double kSlack = 1e-4;
     const double due = lastFireTime + PVE2GamePlayUtils::GetPlayerBuffCDTimeFloat(&actor, seconds) - kSlack;
@@ -44,23 +44,23 @@ bool Cooldown::Take(GameEntity& actor, float seconds) {
     return true;
 }
 
-void StepWait::Begin(float from, float to) {
+void RandomDelay::Begin(float from, float to) {
     mWait = Random::Range(from, to);
     mElapsed = -0.0001f;
 }
 
-void StepWait::Step() {
+void RandomDelay::Step() {
     mElapsed += Time::FixedDeltaTime();
 }
 
-void EachStep::Begin(const GameCoreSchedule::Updator& call) {
+void StepCallback::Begin(const GameCoreSchedule::Updator& call) {
     End();
     mCall = call;
     need(GetFightGame(), "battle").coreSchedule().AddFixedUpdator(mCall);
     call(Time::FixedDeltaTime());
 }
 
-void EachStep::End() {
+void StepCallback::End() {
     if (FightGame* battle = GetFightGame(); battle && mCall) battle->coreSchedule().RemoveFixedUpdator(mCall);
     mCall = {};
 }

@@ -32,7 +32,7 @@ void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list);
 class Cooldown {
 public:
     /// If the cooldown is over, restarts it and returns true. `seconds` is its length without the actor's upgrade.
-    bool Take(GameEntity& actor, float seconds);
+    bool TryUse(GameEntity& actor, float seconds);
 
 private:
     EntityRef mActor;
@@ -40,7 +40,7 @@ private:
 };
 
 /// A random delay, counted in fixed steps. It takes at least one step.
-class StepWait {
+class RandomDelay {
 public:
     void Begin(float from, float to);
     void Step();
@@ -53,11 +53,11 @@ private:
 
 /// Calls a function in every fixed step of the battle. Nodes use this because the trees of a monster in the crowd are
 /// ticked far less often.
-class EachStep {
+class StepCallback {
 public:
-    EachStep() = default;
-    EachStep(const EachStep&) = delete;
-    ~EachStep() { End(); }
+    StepCallback() = default;
+    StepCallback(const StepCallback&) = delete;
+    ~StepCallback() { End(); }
 
     /// Starts the calls. The first one is made immediately, for the current step.
     void Begin(const GameCoreSchedule::Updator& call);
@@ -78,7 +78,7 @@ protected:
     /// Called when the skill has reached a new level, if there are parameters for it.
     virtual void OnLevel(int32_t level) = 0;
     /// Undoes what the node has set up. Called whenever the node ends, even if the actor no longer exists.
-    virtual void LetGo() {}
+    virtual void CleanUp() {}
 
     void ListenToLevels() {
         mEvents.Listen(Quilory_ECS_GamePlay_OnBuffLevelChange, Bind<&SkillLevelNode::OnBuffLevelChange>(this));
@@ -107,7 +107,7 @@ private:
 
     void OnStop() final {
         mEvents.Clear();
-        LetGo();
+        CleanUp();
     }
 
     void OnBuffLevelChange(const Event& event) {

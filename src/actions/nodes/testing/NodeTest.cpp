@@ -123,7 +123,7 @@ int32_t NodeTest::Running(const GameEntity& actor, int32_t actionId) {
     return actor.actionV2Component()->GetSameActionIdRuningCount(actionId);
 }
 
-NodeTest::ActorState NodeTest::Note(const GameEntity& actor) const {
+NodeTest::ActorState NodeTest::Observe(const GameEntity& actor) const {
     ActorState state;
     const auto note = [&](const char* name, auto value) { state[name] = Format("{0}", +value); };
     const auto noteVector = [&](const char* name, const Vector3& value) {
@@ -157,7 +157,7 @@ NodeTest::ActorState NodeTest::Note(const GameEntity& actor) const {
         note("thinks", !bot->isDisableAILogic);
         if (bot->agent) note("walks", !bot->agent->isStopped && bot->agent->updatePosition);
     }
-    for (const auto& [name, read] : alsoNoted) state[name] = read(actor);
+    for (const auto& [name, read] : alsoObserved) state[name] = read(actor);
     return state;
 }
 
@@ -175,15 +175,15 @@ void NodeTest::ExpectRuns(int32_t actionId, Who who, const ActorState& changes, 
         // A model with a path came from a pool and returns there. Others must be destroyed below.
         const Ref<SceneObject> model = place.Path().empty() ? &place.GetRoot()->Object() : nullptr;
         Step();
-        const ActorState before = Note(actor);
+        const ActorState before = Observe(actor);
         Start(actor, actionId);
         EXPECT_EQ(Running(actor, actionId), 1);
-        EXPECT_EQ(Changes(before, Note(actor)), changes);
+        EXPECT_EQ(Changes(before, Observe(actor)), changes);
         if (end != "the actor's destruction") {
             if (end == "a forced stop") actor.actionV2Component()->RemoveAction(actionId, EInterruptType_Force);
             for (int step = 0; step < 300 && Running(actor, actionId) > 0; ++step) Step();
             EXPECT_EQ(Running(actor, actionId), 0);
-            EXPECT_EQ(Changes(before, Note(actor)), lasting);
+            EXPECT_EQ(Changes(before, Observe(actor)), lasting);
         }
         actor.Destroy();
         if (model) model->Destroy();

@@ -35,7 +35,7 @@ protected:
     void Start(GameEntity& actor, int32_t actionId, const std::function<void(ActionRequestData&)>& fill = {});
     static int32_t Running(const GameEntity& actor, int32_t actionId);
 
-    ActorState Note(const GameEntity& actor) const;
+    ActorState Observe(const GameEntity& actor) const;
     /// Returns the values in `after` that differ from those in `before`.
     static ActorState Changes(const ActorState& before, const ActorState& after);
     /// Runs the action on three new actors: until it ends, until a forced stop, and until the actor is destroyed.
@@ -44,8 +44,8 @@ protected:
     void ExpectRuns(int32_t actionId, Who who, const ActorState& changes, const ActorState& lasting = {});
     /// Creates the actors for `ExpectRuns`.
     virtual GameEntity& NewActor(int32_t index, Who who) { return AddActor(index, who); }
-    /// Additional values that `Note` observes, by name.
-    std::map<std::string, std::function<std::string(const GameEntity&)>> alsoNoted;
+    /// Additional values that `Observe` observes, by name.
+    std::map<std::string, std::function<std::string(const GameEntity&)>> alsoObserved;
 
     /// Returns a list that records all messages that the client sends with this id from now on.
     template <class Message>

@@ -33,13 +33,13 @@ SeenNodeTest::SeenNodeTest() {
              R"({"posX": [[0, 0]], "posZ": [[0, 1], [1, 3]], "fieldOfView": [[0, 60], [1, 75]]})")
         .Add("Data/CameraAnimationCurve/Back", "data",
              R"({"posX": [[0, 0]], "posZ": [[0, 3], [1, 1]], "fieldOfView": [[0, 75], [1, 60]]})");
-    NoteTheActor();
-    NoteTheScene();
+    ObserveActor();
+    ObserveScene();
 }
 
-void SeenNodeTest::NoteTheActor() {
+void SeenNodeTest::ObserveActor() {
     const auto note = [this](const char* name, auto read) {
-        alsoNoted[name] = [read](const GameEntity& actor) { return Format("{0}", +read(actor)); };
+        alsoObserved[name] = [read](const GameEntity& actor) { return Format("{0}", +read(actor)); };
     };
     const auto look = [](const GameEntity& actor) { return actor.renderTransformComponent(); };
     const auto skin = [look](const GameEntity& actor) {
@@ -64,12 +64,12 @@ void SeenNodeTest::NoteTheActor() {
     note("place error", [](auto& actor) {
         return actor.physicSyncSendComponent() ? actor.physicSyncSendComponent()->Cur_CMaxPosError : 0;
     });
-    alsoNoted["shader"] = [skin](auto& actor) { return skin(actor)->SharedMaterial()->ShaderName(); };
+    alsoObserved["shader"] = [skin](auto& actor) { return skin(actor)->SharedMaterial()->ShaderName(); };
 }
 
-void SeenNodeTest::NoteTheScene() {
+void SeenNodeTest::ObserveScene() {
     const auto note = [this](const char* name, auto read) {
-        alsoNoted[name] = [read](const GameEntity&) { return Format("{0}", +read()); };
+        alsoObserved[name] = [read](const GameEntity&) { return Format("{0}", +read()); };
     };
     note("effects", [] { return LiveEffects(); });
     note("sounds", [] { return Manager::Get<AudioManager>()->LiveCount(); });
@@ -120,16 +120,16 @@ void SeenNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
     std::vector<int32_t> actions;
     for (const Case& test : cases) actions.push_back(DefineNode(test.node, test.record, 300));
     Stage(sync);
-    const auto noteNewActor = [this](Who who) {
+    const auto observeNewActor = [this](Who who) {
         GameEntity& actor = NewActor(800, who);
-        const ActorState state = Note(actor);
+        const ActorState state = Observe(actor);
         actor.Destroy();
         return state;
     };
     for (size_t i = 0; i < cases.size(); ++i) {
-        const ActorState first = noteNewActor(cases[i].who);
+        const ActorState first = observeNewActor(cases[i].who);
         ExpectRuns(actions[i], cases[i].who, cases[i].changes, cases[i].lasting);
-        EXPECT_THAT(Changes(first, noteNewActor(cases[i].who)), ::testing::IsEmpty()) << "after " << cases[i].node;
+        EXPECT_THAT(Changes(first, observeNewActor(cases[i].who)), ::testing::IsEmpty()) << "after " << cases[i].node;
     }
 }
 
@@ -145,7 +145,7 @@ size_t SeenNodeTest::LiveEffects() {
 std::vector<Transform*> SeenNodeTest::Sparks() {
     std::vector<Transform*> lent;
     for (const EffectCtrl* effect : SceneObject::FindObjectsOfType<EffectCtrl>()) {
-        if (EffectLevelManager::sharedInstance()->UseOf(kSpark, &effect->Object()) != 0)
+        if (EffectLevelManager::sharedInstance()->UseNumberOf(kSpark, &effect->Object()) != 0)
             lent.push_back(&effect->GetTransform());
     }
     return lent;

@@ -8,8 +8,8 @@ class Camera;
 class CameraHelper;
 
 /// Base class for tests of nodes that move an actor or change what is visible or audible. Provides pooled models on a
-/// floor, a camera, an effect, and a sound with the id 1 that lasts a minute. `Note` also observes everything that such
-/// nodes change.
+/// floor, a camera, an effect, and a sound with the id 1 that lasts a minute. `Observe` also observes everything that
+/// such nodes change.
 class SeenNodeTest : public MoveTest {
 protected:
     /// Path of the effect.
@@ -45,8 +45,8 @@ protected:
     CameraHelper* rig = nullptr;
 
 private:
-    void NoteTheActor();
-    void NoteTheScene();
+    void ObserveActor();
+    void ObserveScene();
 };
 
 }  // namespace Quillory

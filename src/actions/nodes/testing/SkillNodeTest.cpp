@@ -26,8 +26,8 @@ SkillNodeTest::SkillNodeTest() {
                           .logic_model = kLogic});
     SetLevels({"1|100|1|0"});
     content.Bundle("skills.vessand").Add(kLogic, "template", R"({"name": "Logic", "children": [{"name": "main"}]})");
-    alsoNoted["bullets"] = [this](const GameEntity&) { return std::to_string(BulletEntities()); };
-    alsoNoted["filters"] = [](const GameEntity& actor) {
+    alsoObserved["bullets"] = [this](const GameEntity&) { return std::to_string(BulletEntities()); };
+    alsoObserved["filters"] = [](const GameEntity& actor) {
         return std::to_string(EffectsOf(actor).TargetFilters().size());
     };
 }
@@ -48,7 +48,7 @@ void SkillNodeTest::EnterCave() {
     SetGameModelId(EGameModeType_PVE);
     auto& meshes = SceneObject::Create("Meshes").AddComponent<MeshCombiner>();
     meshes.Combine();
-    OfScene<SceneComponent>()->m_kMCSRootComp = &meshes;
+    GetSceneComponent<SceneComponent>()->m_kMCSRootComp = &meshes;
     player = &NewActor(1, Who::Local);
 }
 

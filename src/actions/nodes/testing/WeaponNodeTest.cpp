@@ -68,7 +68,7 @@ void WeaponNodeTest::Enter() {
     Begin();
     Manager::RegisterManager<EffectLevelManager>("effects");
     Manager::Init("effects");
-    OfScene<SceneComponent>()->initFov = camera->fieldOfView = 60;
+    GetSceneComponent<SceneComponent>()->initFov = camera->fieldOfView = 60;
     AddScenery({0, -0.5f, 0}, {200, 1, 200});
     mDamage = &Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     reports = &Listen<C2BattleConsumeBulletReq>(MSGID_C2BATTLE_CONSUMEBULLET_REQ);

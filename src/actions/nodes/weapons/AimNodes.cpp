@@ -95,7 +95,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         }
     }
 
-    static float NormalView() { return OfScene<SceneComponent>()->initFov; }
+    static float NormalView() { return GetSceneComponent<SceneComponent>()->initFov; }
 
     static void EnableWeapon(const GameEntity& actor, bool enable) {
         if (auto* weapon = actor.weaponComponent()) weapon->enable = enable;
@@ -125,7 +125,7 @@ struct CancelZoomNodeAttribute : ActionNodeAttribute {
 };
 
 /// Does nothing: a zoom ends with its `ZoomNode`.
-class CancelZoomNode final : public ServerNode<EActionNodeType_CancelZoomNode, CancelZoomNodeAttribute, kUsualNode> {};
+class CancelZoomNode final : public ServerNode<EActionNodeType_CancelZoomNode, CancelZoomNodeAttribute, kClientNode> {};
 
 struct LockEnemyNodeAttribute : ActionNodeAttribute {
     /// Enemies are marked up to `aimScreenDistance` pixels from the centre of the screen, at a screen height of 1080,
@@ -166,20 +166,20 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
             }
         }
         Unlock(lockEnemyList);
-        LetFoundTurn();
+        UnlockFoundEnemies();
     }
 
     void Search(const GameEntity& actor) {
-        LetFoundTurn();
+        UnlockFoundEnemies();
         const int32_t count =
             OverlapScreenWithPlayerReturnCnt(actor, PositionOf(actor) + Vector3::Up() * 0.5f, attribute().lockDistance,
                                              attribute().aimScreenDistance, false, false);
-        const auto& found = Found().screenTargets;
+        const auto& found = LastQuery().screenTargets;
         mFound.assign(found.begin(), found.begin() + count);
     }
 
     /// Unlocks the rotation of the enemies that the last search found, because the search has locked it.
-    void LetFoundTurn() {
+    void UnlockFoundEnemies() {
         for (const EntityRef& enemy : mFound) {
             if (auto* shell = enemy ? enemy->renderTransformComponent() : nullptr) shell->isLock = false;
         }
@@ -188,7 +188,8 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
 
     EffectHandle AddLockEffect(const GameEntity& enemy) const {
         const auto* shell = enemy.renderTransformComponent();
-        EffectHandle effect = shell ? HoldEffect(attribute().lockEffectPath, enemy, PositionOf(enemy)) : EffectHandle();
+        EffectHandle effect =
+            shell ? SpawnEffect(attribute().lockEffectPath, enemy, PositionOf(enemy)) : EffectHandle();
         if (SceneObject* mark = effect.Get()) mark->GetTransform().SetLocalScale(Vector3::One());
         if (EffectFollowing* following = effect.Ctrl()) *following = {.followTransform = shell->root};
         return effect;

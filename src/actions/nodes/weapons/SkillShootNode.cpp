@@ -103,7 +103,7 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         if (IsControlled(actor)) direction = camera ? camera->GetTransform().Forward() : FacingOf(actor);
         GameEntity* met = nullptr;
         const int32_t hit = InAimingScope(origin, direction, _maxShootDistance, CampOf(actor), &actor, met, false);
-        return hit >= 0 ? Found().raycastHits[hit].point : origin + direction * _maxShootDistance;
+        return hit >= 0 ? LastQuery().raycastHits[hit].point : origin + direction * _maxShootDistance;
     }
 
     static void CreateBullet(const BulletInfosData& bullet, GameEntity& actor, const Vector3& start, const Vector3& end,

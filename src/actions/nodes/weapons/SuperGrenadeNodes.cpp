@@ -230,7 +230,7 @@ struct SuperGrenade2StageNodeAttribute : ActionNodeAttribute {
 /// Throws a ring of fragments from `actionPosition`, and starts an action where each of them lands.
 class SuperGrenade2StageNode final
     : public ActionNode<EActionNodeType_SuperGrenade2StageNode, SuperGrenade2StageNodeAttribute>,
-      public IPreloading {
+      public IPreloadable {
     struct FragmentStruct {
         /// Null once the fragment has landed.
         EntityRef fragmentEntity;

@@ -82,14 +82,14 @@ TEST_F(WeaponNodesTest, SwitchesAreSetAndReverted) {
          {{"seen", "0"}}},
         {node("SensitivityNode", R"("sensitivity": 0.5)"), {{"sensitivity", "0.5"}}, {}},
     };
-    alsoNoted["trigger"] = [](const GameEntity& actor) {
+    alsoObserved["trigger"] = [](const GameEntity& actor) {
         return Format("{0}{1}", +actor.weaponComponent()->isTrigger, +actor.weaponComponent()->isManualFire);
     };
-    alsoNoted["firing"] = [](const GameEntity& actor) { return Format("{0}", +actor.weaponComponent()->isFiring); };
-    alsoNoted["seen"] = [](const GameEntity& actor) {
+    alsoObserved["firing"] = [](const GameEntity& actor) { return Format("{0}", +actor.weaponComponent()->isFiring); };
+    alsoObserved["seen"] = [](const GameEntity& actor) {
         return Format("{0}", +actor.initialWeaponComponent()->GetAppearModel());
     };
-    alsoNoted["sensitivity"] = [](const GameEntity&) {
+    alsoObserved["sensitivity"] = [](const GameEntity&) {
         return Format("{0}", OperatorControllerNew::Instance().sensitivityValue);
     };
     Enter();
@@ -268,7 +268,7 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
     for (const int32_t index : {2, 3, 4}) {
         enemies.push_back(&AddFighter(index, Who::Remote, {index - 3.0f, 0, 15}));
         enemies.back()->AddComponent<RenderTransformComponent>();
-        OfScene<ActorGroupComponent>()->UpdateGroupData(index, index);
+        GetSceneComponent<ActorGroupComponent>()->UpdateGroupData(index, index);
     }
     const auto held = [&] {
         return std::ranges::count_if(enemies, [](auto* enemy) { return enemy->renderTransformComponent()->isLock; });

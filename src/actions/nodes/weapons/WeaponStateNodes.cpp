@@ -120,7 +120,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         weapon->enable = attribute().enable;
         Show(actor, attribute().appear);
         if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor)) return;
-        weapon->LetGo();
+        weapon->ReleaseTrigger();
         addActionRequest(actor, true, true, weapon->shutShootActionID);
     }
 
@@ -208,7 +208,7 @@ struct ChangeWeaponActionNodeAttribute : ActionNodeAttribute {
 /// Prepares the actor for a weapon that the server is about to send.
 class ChangeWeaponActionNode final
     : public ActionNode<EActionNodeType_ChangeWeaponActionNode, ChangeWeaponActionNodeAttribute>,
-      public IPreloading {
+      public IPreloadable {
     std::string Info() const override { return Format("切换武器到{0}", attribute().changeWeaponID); }
 
     void Preload(ActionPreload& load) const override { load.ChangeWeapon(attribute().changeWeaponID); }
@@ -245,14 +245,14 @@ class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRag
         if (attribute().addType == AddHeatType::Normal) addHeatCnt = attribute().addHeatCnt;
         if (attribute().addType == AddHeatType::Skill) addHeatCnt = SkillAmount(actor);
         heat->maxHeatCnt += addHeatCnt;
-        mWeapon = heat->weaponsSetUp;
+        mWeapon = heat->weaponSetupCount;
     }
 
     void OnEnd(GameEntity& actor) override {
         auto* heat = actor.weaponHeatComponent();
         if (!heat || !attribute().bRevert) return;
         if (attribute().bRage) heat->bRage = false;
-        else if (mWeapon == heat->weaponsSetUp) heat->maxHeatCnt -= addHeatCnt;
+        else if (mWeapon == heat->weaponSetupCount) heat->maxHeatCnt -= addHeatCnt;
     }
 
     int32_t SkillAmount(const GameEntity& actor) const {
@@ -309,7 +309,7 @@ class ClearChargeDataNode final : public ActionNode<EActionNodeType_ClearChargeD
         if (!weapon || !actionContext || actionContext->interruptType == EInterruptType_None) return;
         weapon->pressDownTimeStamp = 0;
         weapon->chargeState = 0;
-        weapon->LetGo();
+        weapon->ReleaseTrigger();
     }
 };
 

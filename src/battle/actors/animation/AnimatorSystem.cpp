@@ -80,22 +80,22 @@ private:
         const bool handsFree =
             body.GetIsCurrentAnimation("NoAnimation", 1) && body.GetIsCurrentAnimation("NoAnimation", 2);
         if (!stands || !handsFree || !body.GetIsCurrentAnimation("idle", 0)) {
-            if (!stands || !handsFree) SetRest(body, stands ? exoskeleton : nullptr, 0);
+            if (!stands || !handsFree) SetIdleRest(body, stands ? exoskeleton : nullptr, 0);
             body.isResting = false;
             body.timeMark = 0;
         } else if (body.isResting) {
             return;
         } else if (body.timeMark == 0) {
-            SetRest(body, exoskeleton, 0);
+            SetIdleRest(body, exoskeleton, 0);
             body.timeMark = Time::Now() + body.IdleDelay;
         } else if (Time::Now() > body.timeMark) {
             body.timeMark = 0;
             body.isResting = true;
-            SetRest(body, exoskeleton, Random::Range(1, body.IdleRestMax));
+            SetIdleRest(body, exoskeleton, Random::Range(1, body.IdleRestMax));
         }
     }
 
-    static void SetRest(AnimatorComponent& body, Animator* exoskeleton, int32_t rest) {
+    static void SetIdleRest(AnimatorComponent& body, Animator* exoskeleton, int32_t rest) {
         if (std::exchange(body.isZero, rest == 0) && rest == 0) return;
         body.SetInteger(kIdleRest, rest);
         if (exoskeleton) exoskeleton->SetInteger(kIdleRest, rest);

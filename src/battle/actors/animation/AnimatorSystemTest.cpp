@@ -12,7 +12,7 @@ namespace Quillory {
 class AnimatorSystemTest : public ActorTest {
 protected:
     /// Runs a frame that is too short for a fixed step, which would move the actor.
-    void Glance() { RunFrames(1, 0.0001f); }
+    void RunShortFrame() { RunFrames(1, 0.0001f); }
 };
 
 TEST_F(AnimatorSystemTest, WalkDirectionIsRelativeToFacing) {
@@ -31,7 +31,7 @@ TEST_F(AnimatorSystemTest, WalkDirectionIsRelativeToFacing) {
     for (const auto& one : cases) {
         hero.transformComponent()->SetRotation(Quaternion::Euler(one.facing));
         hero.rigibodyComponent()->moveDir = one.move;
-        Glance();
+        RunShortFrame();
         const Vector3 axes{body.GetFloat("AxisX"), body.GetFloat("AxisZ"), body.GetFloat("MoveScale")};
         EXPECT_LT(Distance(axes, one.axes), 1e-4f) << &one - cases;
     }
@@ -43,10 +43,10 @@ TEST_F(AnimatorSystemTest, LandsOnlyOnGroundAndPlaysIdleAnimationAfterDelay) {
     AnimatorComponent& body = *hero.animatorComponent();
     body.needland = true;
     hero.stateComponent()->RemoveState(State::OnGrounded);
-    Glance();
+    RunShortFrame();
     EXPECT_TRUE(body.needland);
     hero.stateComponent()->AddState(State::OnGrounded);
-    Glance();
+    RunShortFrame();
     EXPECT_TRUE(body.GetIsCurrentAnimation("jump03", 0));
 
     body.Play("idle", 0);

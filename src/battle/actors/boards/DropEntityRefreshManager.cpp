@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 struct PieSlots {
-    static constexpr int32_t kCount = DropEntityRefreshManager::MAX_DROPENTITY_VALUE, kHandedOut = 126;
+    static constexpr int32_t kCount = DropEntityRefreshManager::MAX_DROPENTITY_VALUE, kAllocatableSlots = 126;
     static constexpr float kFull = 360;
 
     PieSlots() { _angleValue.fill(kFull); }
@@ -36,8 +36,8 @@ void DropEntityRefreshManager::SetDropEntityShaderValue() {
 
 int32_t DropEntityRefreshManager::GetDropEntityValidIndex() {
     PieSlots& slots = PieSlots::Get();
-    for (int32_t step = 1; step <= PieSlots::kHandedOut; ++step) {
-        const int32_t index = (slots.lastIndex + step) % PieSlots::kHandedOut;
+    for (int32_t step = 1; step <= PieSlots::kAllocatableSlots; ++step) {
+        const int32_t index = (slots.lastIndex + step) % PieSlots::kAllocatableSlots;
         if (std::exchange(slots.taken[index], true)) continue;
         slots._angleValue[index] = 0;
         return slots.lastIndex = index;

@@ -10,15 +10,15 @@
 namespace Quillory {
 
 void FacingBoard::Init() {
-    if (auto* scene = OfScene<SceneComponent>()) mainCamera = scene->mainCamera();
+    if (auto* scene = GetSceneComponent<SceneComponent>()) mainCamera = scene->mainCamera();
 }
 
-Vector3 FacingBoard::Way() const {
+Vector3 FacingBoard::VectorFromCamera() const {
     return GetTransform().Position() - mainCamera->GetTransform().Position();
 }
 
 void FacingBoard::Face(float scale) {
-    const Vector3 ahead = Way().Normalized();
+    const Vector3 ahead = VectorFromCamera().Normalized();
     finalScale = scale;
     GetTransform().SetLocalScale({scale, scale, 1});
     GetTransform().SetRotation(Quaternion::LookRotation(ahead, Cross(ahead, mainCamera->GetTransform().Right())));
@@ -26,7 +26,7 @@ void FacingBoard::Face(float scale) {
 
 void PVEPlayerInfoRotation::UpdateRotation() {
     if (!mainCamera) return;
-    const float distance = Way().Length();
+    const float distance = VectorFromCamera().Length();
     if (distance <= mainCamera->farPlane)
         Face(std::min(std::max(baseScale + distance * scaleRate, minScale), maxScale));
 }
@@ -39,7 +39,7 @@ void PlayerInfoRotation::OnEnable() {
 
 void EmojiInfoRotation::SimulateUpdate() {
     if (!mainCamera) return;
-    const float steps = baseDistance > 0 ? std::floor(Way().Length() / baseDistance) : 0;
+    const float steps = baseDistance > 0 ? std::floor(VectorFromCamera().Length() / baseDistance) : 0;
     Face(std::max(1 - scaleRate * (baseDistance * steps), minScale));
 }
 

@@ -18,7 +18,7 @@ public:
 
 protected:
     /// Returns the vector from the camera to the board. Requires a camera.
-    Vector3 Way() const;
+    Vector3 VectorFromCamera() const;
     void Face(float scale);
 
     Ref<Camera> mainCamera;

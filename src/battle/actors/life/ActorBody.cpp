@@ -58,7 +58,7 @@ private:
 };
 
 /// Turns the capsule into a sphere with the same lowest point.
-void RoundOff(CapsuleCollider& capsule) {
+void MakeSpherical(CapsuleCollider& capsule) {
     const float height = capsule.Height();
     if (height <= 2 * capsule.Radius()) return;
     const float radius = (height + 2 * capsule.Radius()) * 0.25f;
@@ -79,7 +79,7 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     if (row.physic_mass > 0) body->SetMass(row.physic_mass);
     auto* capsule = body->GetComponent<CapsuleCollider>();
     if (entity.isLocalPlayer() || HasLocalPlayerId(entity)) {
-        if (capsule) RoundOff(*capsule);
+        if (capsule) MakeSpherical(*capsule);
         const auto* state = entity.stateComponent();
         body->SetKinematic(IsNewSyncMode());
         body->SetUseGravity(!IsNewSyncMode() && !(state && state->HaveState(State::BattleRoyaleLand)));
@@ -101,9 +101,10 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
         Debug::LogWarning("SummonRole {0}", row.actor_model_path);
         shown->SetTransform(std::to_string(entity.ownIndex()), true);
         const GameEntity* owner = FindEntity(entity.ownIndex());
-        const auto* his = owner ? owner->actorDataComponent() : nullptr;
+        const auto* ownerData = owner ? owner->actorDataComponent() : nullptr;
         entity.actorDataComponent()->SetActorPersonlityIdByType(
-            PbProtocol::EPT_FootSteep, his ? his->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0);
+            PbProtocol::EPT_FootSteep,
+            ownerData ? ownerData->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0);
     } else {
         shown->SetTransform(row.renderModel_path);
     }

@@ -29,22 +29,22 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
                 Debug::LogException(error, "actor " + std::to_string(info.index));
             }
         }
-        if (scene && message->isEnterRoom) OnWholeList(*message);
+        if (scene && message->isEnterRoom) OnCompleteActorList(*message);
     }
 
     /// Handles the complete list of actors, which the server sends after the player has entered the room or
     /// reconnected.
-    static void OnWholeList(const Message& message) {
+    static void OnCompleteActorList(const Message& message) {
         GetFightGame()->isStartCheckEntitySurvival = true;
-        auto* kills = OfScene<KillInfoComponent>();
+        auto* kills = GetSceneComponent<KillInfoComponent>();
         for (const PbProtocol::ActorInfo& info : message.actorInfoList) {
             const GameEntity* actor = FindEntity(info.index);
             const bool isRole = info.actorBaseData && info.actorBaseData->actorType == PbProtocol::EActorType_Role;
-            if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddFound(info.index);
+            if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddFoundDead(info.index);
         }
         auto* input = GetFightGame()->isReconnect && LocalPlayer() ? LocalPlayer()->inputStateComponent() : nullptr;
         if (input) input->IsPlaceUnknown = true;
-        if (auto* start = OfScene<InitBattleComponent>()) start->OnReturn();
+        if (auto* start = GetSceneComponent<InitBattleComponent>()) start->OnReconnect();
     }
 };
 

@@ -63,7 +63,7 @@ void updateActor(const ActorInfo& info) {
     if (auto* scene = GetSceneInfo(); scene && creates && info.actorBaseData->actorType == EActorType_Role) {
         scene->SetCampEntityMap(info.actorBaseData->camp, *entity);
     }
-    if (auto* start = OfScene<InitBattleComponent>()) start->StartInit();
+    if (auto* start = GetSceneComponent<InitBattleComponent>()) start->StartInit();
 }
 
 GameEntity& EntityFor(const ActorInfo& info) {

@@ -63,7 +63,7 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
         if (auto* moves = entity.clientMoveListComponent()) {
             moves->EnablePosDeltaCompression = false;
             moves->Clear();
-            moves->ToldRot = rotation;
+            moves->LastSharedRotation = rotation;
         }
     }
     SetPhysicSyncRecive(position, rotation);

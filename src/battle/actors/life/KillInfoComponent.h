@@ -22,7 +22,7 @@ public:
         int32_t deadType = 0, part = 0;
         /// Whether the client missed the kill and found the actor dead when it joined or reconnected. The death action
         /// may already be running.
-        bool isFound = false;
+        bool isFoundDead = false;
     };
 
     std::vector<Kill> kills;
@@ -30,7 +30,7 @@ public:
     std::map<int32_t, std::vector<int32_t>> assist;
 
     void SetData(const PbProtocol::Battle2CKillInfoNotify& message);
-    void AddFound(int32_t victim) { kills.push_back({.killed = victim, .isFound = true}); }
+    void AddFoundDead(int32_t victim) { kills.push_back({.killed = victim, .isFoundDead = true}); }
 };
 
 }  // namespace Quillory

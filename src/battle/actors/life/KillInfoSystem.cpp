@@ -28,8 +28,8 @@ using namespace PbProtocol;
 class KillInfoNotifyEvent final : public NotifyEvent<KillInfoNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        if (auto* kills = OfScene<KillInfoComponent>()) kills->SetData(*message);
-        if (auto* counts = OfScene<PVE2BattleDataComponent>()) counts->AddKillCount(message->killer);
+        if (auto* kills = GetSceneComponent<KillInfoComponent>()) kills->SetData(*message);
+        if (auto* counts = GetSceneComponent<PVE2BattleDataComponent>()) counts->AddKillCount(message->killer);
     }
 };
 
@@ -45,7 +45,7 @@ public:
             // Take both lists first, so that kills that arrive during the loop wait for the next step.
             const auto assist = std::exchange(queue.assist, {});
             for (const Kill& kill : std::exchange(queue.kills, {})) {
-                if (kill.isFound) HandleFound(kill);
+                if (kill.isFoundDead) HandleFound(kill);
                 else HandleKill(kill, assist.at(kill.killer));
             }
         }

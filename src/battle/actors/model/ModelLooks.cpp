@@ -42,13 +42,13 @@ struct OwnShaders {
 
 }  // namespace
 
-void WearShader(Material* material, const std::string& name) {
+void ReplaceShader(Material* material, const std::string& name) {
     if (!material) return;
     Runtime::State<OwnShaders>().names.try_emplace(material->InstanceId(), material->ShaderName());
     material->SetShaderName(name);
 }
 
-void WearOwnShader(Material* material) {
+void RestoreShader(Material* material) {
     if (!material) return;
     if (auto own = Runtime::State<OwnShaders>().names.extract(material->InstanceId()))
         material->SetShaderName(std::move(own.mapped()));
@@ -97,7 +97,7 @@ void SetRenders(std::span<const Ref<OcclusionMeshRenders>> occluders, bool enabl
 }
 
 MeshCombiner* GetSceneMCSManager() {
-    const auto* scene = OfScene<SceneComponent>();
+    const auto* scene = GetSceneComponent<SceneComponent>();
     return scene ? scene->m_kMCSRootComp.Get() : nullptr;
 }
 

@@ -25,9 +25,9 @@ enum class RenderingMode { Opaque = 0, Transparent = 1 };
 void SetMaterialRenderingMode(Material* material, RenderingMode mode);
 /// Sets the material's rendering mode and opacity.
 void FadeMaterial(Material* material, RenderingMode mode, float alpha);
-/// Replaces the material's shader for a while. `WearOwnShader` restores the original one.
-void WearShader(Material* material, const std::string& name);
-void WearOwnShader(Material* material);
+/// Replaces the material's shader for a while. `RestoreShader` restores the original one.
+void ReplaceShader(Material* material, const std::string& name);
+void RestoreShader(Material* material);
 /// Turns the second directional light on or off for the object and its active children. Each renderer gets its own copy
 /// of the material.
 void Enable2ndDirlight(SceneObject* object, bool bEnable);

@@ -34,7 +34,7 @@ public:
             return;
         }
         _timeMark = 0;
-        auto* scene = OfScene<SceneComponent>();
+        auto* scene = GetSceneComponent<SceneComponent>();
         Camera* camera = scene ? scene->mainCamera() : nullptr;
         if (!camera) return;
         for (GameEntity& entity : GetEntities()) OcclusionCulling(entity, *camera);

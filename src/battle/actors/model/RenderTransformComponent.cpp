@@ -31,15 +31,15 @@ namespace Quillory {
 namespace {
 
 /// Returns a model to its pool, after detaching it from its current parent.
-void GiveBackModel(LentObject& model) {
+void ReturnModelToPool(LentObject& model) {
     if (SceneObject* object = model.Get()) object->GetTransform().SetParent(nullptr, false);
     model = {};
 }
 
 /// Detaches objects that don't belong to the model, so that they don't return to the pool with it.
-void DropRiders(const Ref<Transform>& node) {
+void DetachRiders(const Ref<Transform>& node) {
     if (!node) return;
-    for (Transform* rider : std::vector(node->Children())) TakeOff(*rider);
+    for (Transform* rider : std::vector(node->Children())) DetachRider(*rider);
 }
 
 }  // namespace
@@ -115,7 +115,7 @@ void RenderTransformComponent::InitViews() {
 
 void RenderTransformComponent::SetActorModel(int32_t id) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Spawn.SetActorModel");
-    GiveBackModel(mBody);
+    ReturnModelToPool(mBody);
     actorId = id;
     actorModelPath = GetModelPathFromActorId(id, false);
     if (!actorModelPath.empty()) mBody = LentObject(actorModelPath);
@@ -144,15 +144,15 @@ void RenderTransformComponent::BindActorSounds() {
 }
 
 void RenderTransformComponent::ClearModel() {
-    DropRiders(BehindCameraPosition);
-    DropRiders(FootBallNode);
+    DetachRiders(BehindCameraPosition);
+    DetachRiders(FootBallNode);
     RestoreLooks();
     ReleaseViews();
     if (m_kEffectCtrl) m_kEffectCtrl->Pause();
-    GiveBackModel(mBody);
+    ReturnModelToPool(mBody);
     if (mShell.Get()) mShell->GetTransform().SetLocalScale(mOriginal.rootScale);
     if (mShell.Get() && !RestoreModelNode()) mShell->DestroyImmediate();
-    GiveBackModel(mShell);
+    ReturnModelToPool(mShell);
 
     root = ModelNode = MiddleNode = FootBallNode = ExoskeletonNode = ChangeRendererNode = nullptr;
     FrontCameraPosition = BehindCameraPosition = nullptr;
@@ -165,7 +165,7 @@ void RenderTransformComponent::ClearModel() {
     actorRendererList.clear();
     characterMaterialList.clear();
     mMaterialOwners.clear();
-    mHasLooks = shaderIsChange = false;
+    mLookWasChanged = shaderIsChange = false;
 }
 
 void RenderTransformComponent::ReleaseViews() {

@@ -140,7 +140,7 @@ private:
     /// The renderer of each original material.
     std::vector<Ref<Renderer>> mMaterialOwners;
     /// Set by calls that change the model's look. Until then, `SetFresnelProperty` does nothing.
-    bool mHasLooks = false;
+    bool mLookWasChanged = false;
 };
 
 }  // namespace Quillory

@@ -22,7 +22,7 @@ const std::vector<AssetRef<Material>>& RenderTransformComponent::GetCharacterMat
         if (!renderer) continue;
         characterMaterialList.push_back(renderer->materials.empty() ? nullptr : renderer->materials[0]);
         mMaterialOwners.push_back(renderer);
-        mHasLooks = true;
+        mLookWasChanged = true;
     }
     return characterMaterialList;
 }
@@ -40,7 +40,7 @@ void RenderTransformComponent::ChangeMaterial(const AssetRef<Material>& material
 
 void RenderTransformComponent::ChangeBaseColor(const Color& color) {
     if (!actorModel) return;
-    mHasLooks = true;
+    mLookWasChanged = true;
     if (actorRendererList.size() != characterMaterialList.size()) return;
     for (const auto& renderer : actorRendererList) {
         if (renderer) renderer->properties.SetColor("_BaseColor", color);
@@ -63,7 +63,7 @@ void RenderTransformComponent::EnableFresnelEffect(bool enable, const Color&) {
         actorRendererList.assign(all.begin(), all.end());
     }
     if (actorRendererList.empty()) return;
-    mHasLooks = true;
+    mLookWasChanged = true;
     if (enable) return;
     for (const auto& renderer : actorRendererList) {
         if (renderer) renderer->SetEnabled(true);
@@ -72,7 +72,7 @@ void RenderTransformComponent::EnableFresnelEffect(bool enable, const Color&) {
 }
 
 void RenderTransformComponent::SetFresnelProperty(const Color& color, float, float intensity) {
-    if (actorModel && mHasLooks) WriteFresnel(color, intensity);
+    if (actorModel && mLookWasChanged) WriteFresnel(color, intensity);
 }
 
 void RenderTransformComponent::WriteFresnel(const Color& color, float intensity) {
@@ -120,7 +120,7 @@ void RenderTransformComponent::SetRenderMode(ShadowCastingMode mode) {
 
 void RenderTransformComponent::RestoreLooks() {
     if (!characterMaterialList.empty()) ChangeMaterial(nullptr, false);
-    for (const auto& material : characterMaterialList) WearOwnShader(material.Get());
+    for (const auto& material : characterMaterialList) RestoreShader(material.Get());
     SetMaterialRenderingMode(RenderingMode::Opaque, 1);
     if (std::exchange(isFadeState, false)) RevertAlpha();
     for (const auto* renderers : {&actorRendererList, &mMaterialOwners}) {

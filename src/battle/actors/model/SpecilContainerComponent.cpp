@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-void GiveBackEffect(const std::string& path, SceneObject* effect) {
+void ReturnEffectToPool(const std::string& path, SceneObject* effect) {
     auto* effects = EffectLevelManager::sharedInstance();
     if (effect && effects) effects->RemoveEffect(path, effect);
 }
@@ -27,7 +27,7 @@ EffectCtrl* SpecilContainerComponent::AddSingleEffect(const std::string& effectP
     SceneObject* object = effects->AddEffect(effectPath, &entity, shown->GetPosition(), false, -1, false, 1, true);
     auto* effect = object ? object->GetComponent<EffectCtrl>() : nullptr;
     if (!effect) {
-        GiveBackEffect(effectPath, object);
+        ReturnEffectToPool(effectPath, object);
         return nullptr;
     }
     effect->followTransform = shown->GetRoot();
@@ -38,12 +38,12 @@ EffectCtrl* SpecilContainerComponent::AddSingleEffect(const std::string& effectP
 
 void SpecilContainerComponent::RemoveSingleEffect(const std::string& effectPath) {
     const auto entry = m_kSingleEffectMap.extract(effectPath);
-    if (entry && entry.mapped()) GiveBackEffect(entry.key(), &entry.mapped()->Object());
+    if (entry && entry.mapped()) ReturnEffectToPool(entry.key(), &entry.mapped()->Object());
 }
 
 void SpecilContainerComponent::InternalDestroy() {
     for (const auto& [path, records] : std::exchange(SpecilContainer, {})) {
-        for (const SpecilData& record : records) GiveBackEffect(path, record.gameObject.Get());
+        for (const SpecilData& record : records) ReturnEffectToPool(path, record.gameObject.Get());
     }
     while (!m_kSingleEffectMap.empty()) RemoveSingleEffect(m_kSingleEffectMap.begin()->first);
     addCommands.clear();
@@ -96,7 +96,7 @@ private:
         constexpr float kParked = -1000;
         const Transform* followed = record.isFollow ? record.parent.Get() : nullptr;
         if (Time::Now() > record.endTime || !record.gameObject || (followed && followed->Position().x < kParked)) {
-            GiveBackEffect(record.path, record.gameObject.Get());
+            ReturnEffectToPool(record.path, record.gameObject.Get());
             return true;
         }
         if (followed) record.gameObject->GetTransform().SetPosition(followed->Position());

@@ -42,7 +42,7 @@ void PVE2SceneRagdollPoolComponent::ReleaseRagdoll(const std::string& path, Scen
 }
 
 void PVE2SceneRagdollPoolComponent::ForceClearPool() {
-    ++mClearings;
+    ++mClearCount;
     for (auto& [path, ragdolls] : mRagdolls) {
         for (; !ragdolls.inUse.empty(); ragdolls.inUse.pop_back()) {
             if (!ragdolls.inUse.back()) continue;

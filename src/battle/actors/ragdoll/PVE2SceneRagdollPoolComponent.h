@@ -21,9 +21,9 @@ public:
     SceneObject* GetRagdoll(const std::string& path);
     /// Returns a ragdoll to the pool. The caller must deactivate it first. Does nothing if it isn't in use.
     void ReleaseRagdoll(const std::string& path, SceneObject* model);
-    /// Takes back all ragdolls. Their users notice this because `Clearings` returns a different number.
+    /// Takes back all ragdolls. Their users notice this because `ClearCount` returns a different number.
     void ForceClearPool();
-    int32_t Clearings() const { return mClearings; }
+    int32_t ClearCount() const { return mClearCount; }
 
     /// Fills the pool of rigidbodies up to `count`.
     void InitPhysxSimPool(int32_t count);
@@ -44,7 +44,7 @@ private:
 
     Ref<SceneObject> sceneRagdollRootGO;
     std::map<std::string, Ragdolls> mRagdolls;
-    int32_t mClearings = 0;
+    int32_t mClearCount = 0;
 
     Ref<SceneObject> scenePhyxSimGORoot;
     std::vector<Ref<SceneObject>> scenePhyxSimGOPool;

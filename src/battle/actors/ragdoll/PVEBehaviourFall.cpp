@@ -21,7 +21,7 @@ void PVEBehaviourFall::OnActivate() {
 Routine PVEBehaviourFall::SmoothActivate() {
     OnReactivate();
     const Ref<Ragdoll> ragdoll = Controller();
-    if (!ragdoll || !ragdoll->IsWhole()) co_return;
+    if (!ragdoll || !ragdoll->IsValid()) co_return;
     if (Animator* animator = ragdoll->TargetAnimator()) {
         if (transitionDuration > 0) animator->CrossFade(stateName, transitionDuration, layer, fixedTime);
         else animator->SetInteger(TriggerName, 1);

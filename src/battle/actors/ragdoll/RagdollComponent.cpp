@@ -34,7 +34,7 @@ bool HitRagdollBone(const Ref<Rigidbody>& bone, float unpin, const Vector3& forc
 }  // namespace
 
 SceneObject* RagdollComponent::Model() const {
-    return ragdollPoolComp && ragdollPoolComp->Clearings() == mBorrowedIn ? modelRoot.Get() : nullptr;
+    return ragdollPoolComp && ragdollPoolComp->ClearCount() == mClearCountWhenBorrowed ? modelRoot.Get() : nullptr;
 }
 
 Ragdoll* RagdollComponent::Controller() const {
@@ -49,10 +49,10 @@ bool RagdollComponent::InRagdollSim() const {
 
 bool RagdollComponent::SetUp(const Vector3& position, const Quaternion& rotation) {
     ReturnRagdoll2Pool();
-    ragdollPoolComp = OfScene<PVE2SceneRagdollPoolComponent>();
+    ragdollPoolComp = GetSceneComponent<PVE2SceneRagdollPoolComponent>();
     modelRoot = ragdollPoolComp ? ragdollPoolComp->GetRagdoll(modelPath) : nullptr;
     if (!modelRoot) return false;
-    mBorrowedIn = ragdollPoolComp->Clearings();
+    mClearCountWhenBorrowed = ragdollPoolComp->ClearCount();
 
     normalAnimator = modelRoot->GetComponentInChildren<Animator>(true);
     puppetBehaviour = modelRoot->GetComponentInChildren<PuppetBehaviour>(true);
@@ -112,7 +112,7 @@ void RagdollComponent::Launch(RagdollState state, Routine routine) {
     ragdollAnimator->StartCoroutine(std::move(routine));
 }
 
-void RagdollComponent::Brace() const {
+void RagdollComponent::ResetToModel() const {
     Ragdoll& ragdoll = *ragdollAnimator;
     ragdoll.Teleport(modelRoot->GetTransform().Position(), modelRoot->GetTransform().Rotation(), true);
     ragdoll.pinWeight = ragdoll.muscleWeight = 1;
@@ -142,7 +142,7 @@ void RagdollComponent::ActivePunchbackRagdoll(const Vector3& hitDir, float force
 }
 
 Routine RagdollComponent::PunchBack(Vector3 force, float duration, float unpin, float resetTime) {
-    Brace();
+    ResetToModel();
     ragdollAnimator->SetMode(RagdollMode::Active);
     co_await FixedStep{};
     co_await FixedStep{};
@@ -167,7 +167,7 @@ Routine RagdollComponent::Die(DeathFlight flight) {
     RagdollUtility::SwitchBehaviour(ragdoll, RagdollUtility::BehaviourName_Puppet);
     co_await FixedStep{};
     co_await FixedStep{};
-    Brace();
+    ResetToModel();
     if (ragdoll.Mode() == RagdollMode::Disabled) {
         ragdoll.SetMode(RagdollMode::Active);
         co_await FixedStep{};
@@ -215,7 +215,7 @@ Routine RagdollComponent::Fall(Ref<PVE2MonsterFallingComponent> falling) {
     Ragdoll& ragdoll = *ragdollAnimator;
     RagdollUtility::SwitchBehaviour(ragdoll, RagdollUtility::BehaviourName_Falling);
     while (fallBehaviour && !fallBehaviour->IsActiveAndEnabled()) co_await FixedStep{};
-    Brace();
+    ResetToModel();
     if (ragdoll.Mode() == RagdollMode::Disabled) {
         ragdoll.SetMode(RagdollMode::Active);
         co_await FixedStep{};

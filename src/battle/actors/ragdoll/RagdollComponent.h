@@ -65,7 +65,7 @@ private:
     SceneObject* Model() const;
     void Launch(RagdollState state, Routine routine);
     /// Moves the ragdoll to the model's root and resets its weights to full strength.
-    void Brace() const;
+    void ResetToModel() const;
     void HitAllBones(float unpin, const Vector3& force) const;
     void ShowFlash(bool on) const;
     void SwitchPhysicsOff() const;
@@ -77,8 +77,8 @@ private:
     std::string modelPath;
     RagdollState eState = RagdollState::None;
     Ref<PVE2SceneRagdollPoolComponent> ragdollPoolComp;
-    /// The pool's `Clearings` when the ragdoll was borrowed.
-    int32_t mBorrowedIn = 0;
+    /// The pool's `ClearCount` when the ragdoll was borrowed.
+    int32_t mClearCountWhenBorrowed = 0;
     Ref<SceneObject> modelRoot;
     Ref<Ragdoll> ragdollAnimator;
     Ref<PuppetBehaviour> puppetBehaviour;

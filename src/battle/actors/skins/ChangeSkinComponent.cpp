@@ -11,7 +11,7 @@ void ChangeSkinComponent::SetSourceSkinData(const RecordList<PbProtocol::ActorEq
     sourceSkinData.clear();
     for (const auto& item : data) sourceSkinData.push_back(item.itemId);
     Quillory::GetFinalSkinData(finalSkinData, sourceSkinData, *actor->profileData, true);
-    if (!std::exchange(mTaken, true)) isNewSkin = true;
+    if (!std::exchange(mAreSkinsSet, true)) isNewSkin = true;
 }
 
 REGISTER_ENTITY_COMPONENT(ChangeSkinComponent)

@@ -23,7 +23,7 @@ private:
     SkinList finalSkinData;
     std::vector<int32_t> sourceSkinData;
     /// Whether skins were set. Also true if the list was empty, because the body must be created anyway.
-    bool mTaken = false;
+    bool mAreSkinsSet = false;
     bool isNewSkin = false;
 };
 

@@ -68,7 +68,7 @@ private:
     std::vector<std::string> rootNames;
 };
 
-bool CombineSkinTool::Outfit::Wear(SkinType kind, const std::string& path) {
+bool CombineSkinTool::Outfit::AddPart(SkinType kind, const std::string& path) {
     key += path;
     const SkinnedMeshRenderer* renderer = GlobalSkinDataCache::Get().GetSkinMeshRenderer(path);
     if (!renderer || !renderer->mesh) return false;
@@ -94,9 +94,9 @@ void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& r
     Outfit fine, coarse;
     for (const auto* row : skinDatas) {
         const auto kind = static_cast<SkinType>(row->classify);
-        if (row->model_path.empty() || !fine.Wear(kind, row->model_path)) continue;
+        if (row->model_path.empty() || !fine.AddPart(kind, row->model_path)) continue;
         const std::string path = ReplaceAll(row->model_path, "_LOD0", "_LOD1");
-        if (!coarse.Wear(kind, path))
+        if (!coarse.AddPart(kind, path))
             Debug::LogError("Skin Model LOD1 has No SkinnedMeshRenderer !!! Model：{0}", path);
     }
 

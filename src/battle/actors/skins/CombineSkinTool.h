@@ -40,7 +40,7 @@ private:
         std::string key;
         std::vector<Part> parts;
 
-        bool Wear(SkinType kind, const std::string& path);
+        bool AddPart(SkinType kind, const std::string& path);
     };
     class Skeleton;
 

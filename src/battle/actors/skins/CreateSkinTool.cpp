@@ -10,7 +10,7 @@ CreateSkinTool* CreateSkinTool::Instance() {
 }
 
 const std::vector<SuitSkinGfxInfo>& CreateSkinTool::GetSuitSkinInfos() {
-    if (!suitSkinGfxInfos) suitSkinGfxInfos = SkinTexts::Suits(SkinTexts::Config("skin_suit_gfx"));
+    if (!suitSkinGfxInfos) suitSkinGfxInfos = SkinTexts::ParseSuits(SkinTexts::Config("skin_suit_gfx"));
     return *suitSkinGfxInfos;
 }
 

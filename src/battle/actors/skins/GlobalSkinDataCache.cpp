@@ -57,7 +57,7 @@ const GlobalSkinDataCache::Names* GlobalSkinDataCache::GetPlayerBoneNames(const 
 }
 
 Color GlobalSkinDataCache::GetColor(int32_t playerIndex) {
-    if (m_kColorCache.empty()) m_kColorCache = SkinTexts::Colors(SkinTexts::Config("head_decoration_skin_color"));
+    if (m_kColorCache.empty()) m_kColorCache = SkinTexts::ParseColors(SkinTexts::Config("head_decoration_skin_color"));
     return playerIndex >= 1 && playerIndex <= std::ssize(m_kColorCache) ? m_kColorCache[playerIndex - 1]
                                                                         : Color::White();
 }

@@ -56,8 +56,8 @@ void CreateAdditionalSkin(Rows skinDatas, SceneObject& root, bool isFriend) {
         for (const std::string& text : ValuesOf(row->additional_prefab_info)) {
             const auto fields = SplitFields(text, '|');
             if (fields.size() < 8) continue;
-            const auto position = SkinTexts::VectorOf(std::span(fields).subspan(2)),
-                       angles = SkinTexts::VectorOf(std::span(fields).subspan(5));
+            const auto position = SkinTexts::ParseVector(std::span(fields).subspan(2)),
+                       angles = SkinTexts::ParseVector(std::span(fields).subspan(5));
             if (position && angles)
                 SetAdditionalSkinObject(root, std::string(fields[0]), fields[1], *position, *angles);
             else Debug::LogError("The attachment \"{0}\" of a skin is malformed", text);

@@ -22,7 +22,8 @@ std::optional<SuitSkinGfxInfo> SuitOf(std::string_view text) {
     for (const std::string_view group : std::span(groups).subspan(1)) {
         const auto fields = SplitFields(group, '|');
         if (fields.size() < 7) return std::nullopt;
-        const auto offset = VectorOf(std::span(fields).subspan(1)), angles = VectorOf(std::span(fields).subspan(4));
+        const auto offset = ParseVector(std::span(fields).subspan(1)),
+                   angles = ParseVector(std::span(fields).subspan(4));
         if (!offset || !angles) return std::nullopt;
         suit.effects.push_back({std::string(fields[0]), *offset, *angles});
     }
@@ -37,25 +38,25 @@ std::string_view Config(std::string_view name) {
     return row ? std::string_view(row->valueStr) : std::string_view();
 }
 
-std::optional<Vector3> VectorOf(std::span<const std::string_view> fields) {
+std::optional<Vector3> ParseVector(std::span<const std::string_view> fields) {
     if (fields.size() < 3) return std::nullopt;
     const auto x = ParseDecimal<float>(fields[0]), y = ParseDecimal<float>(fields[1]),
                z = ParseDecimal<float>(fields[2]);
     return x && y && z ? std::optional(Vector3{*x, *y, *z}) : std::nullopt;
 }
 
-std::vector<Color> Colors(std::string_view text) {
+std::vector<Color> ParseColors(std::string_view text) {
     std::vector<Color> colors;
     if (text.empty()) return colors;
     for (const std::string_view entry : SplitFields(text, '&')) {
-        const auto bytes = VectorOf(SplitFields(entry, '|'));
+        const auto bytes = ParseVector(SplitFields(entry, '|'));
         if (!bytes) Debug::LogError("The colour \"{0}\" of a head decoration is malformed", entry);
         colors.push_back(bytes ? Color{bytes->x / 255, bytes->y / 255, bytes->z / 255, 1} : Color::White());
     }
     return colors;
 }
 
-std::vector<SuitSkinGfxInfo> Suits(std::string_view text) {
+std::vector<SuitSkinGfxInfo> ParseSuits(std::string_view text) {
     std::vector<SuitSkinGfxInfo> suits;
     for (const std::string& entry : SplitText(text, ",")) {
         if (auto suit = SuitOf(entry)) suits.push_back(std::move(*suit));

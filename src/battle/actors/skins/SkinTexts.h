@@ -30,11 +30,11 @@ namespace SkinTexts {
 std::string_view Config(std::string_view name);
 /// Parses colours of the form "255|0|0&0|128|0". A malformed colour becomes white, so that the others keep their
 /// indices.
-std::vector<Color> Colors(std::string_view text);
+std::vector<Color> ParseColors(std::string_view text);
 /// Parses suits of the form "ID|ID&PATH|X|Y|Z|PITCH|YAW|ROLL&...", separated by commas.
-std::vector<SuitSkinGfxInfo> Suits(std::string_view text);
+std::vector<SuitSkinGfxInfo> ParseSuits(std::string_view text);
 /// Parses the first three fields. Returns nothing, without logging an error, if they aren't all numbers.
-std::optional<Vector3> VectorOf(std::span<const std::string_view> fields);
+std::optional<Vector3> ParseVector(std::span<const std::string_view> fields);
 
 }  // namespace SkinTexts
 

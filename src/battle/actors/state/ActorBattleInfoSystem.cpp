@@ -21,7 +21,7 @@ bool IsOfLocalPlayer(const PbProtocol::ActorBattleInfo& entry) {
 
 class ActorBattleNotifyEvent final : public NotifyEvent<ActorBattleNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* statistics = OfScene<ActorBattleInfoComponent>();
+        auto* statistics = GetSceneComponent<ActorBattleInfoComponent>();
         SceneInfoComponent* scene = GetSceneInfo();
         if (!message || !statistics || !scene) return;
         for (const PbProtocol::ActorBattleInfo& entry : message->actorBattleInfos) {

@@ -53,13 +53,13 @@ private:
 
     static void ChangeColor(const GameEntity& entity, const ActorDataComponent& actor) {
         if (!entity.isLocalPlayer() || GameModelId() != EGameModeType_FootBall) return;
-        if (auto* scene = OfScene<SceneComponent>()) scene->ChangeSceneItemColor(actor.Camp);
+        if (auto* scene = GetSceneComponent<SceneComponent>()) scene->ChangeSceneItemColor(actor.Camp);
     }
 
     static void UpdateActorGroup(const GameEntity& entity, const ActorDataComponent& actor) {
         const int32_t type = actor.actorType;
         if (type != EActorType_Role && (type < EActorType_Monster || type > EActorType_Boss)) return;
-        auto* registry = OfScene<ActorGroupComponent>();
+        auto* registry = GetSceneComponent<ActorGroupComponent>();
         if (registry) registry->UpdateGroupData(static_cast<int32_t>(entity.Index()), actor.agentId);
     }
 

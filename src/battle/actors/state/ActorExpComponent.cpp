@@ -16,7 +16,7 @@ void ActorExpComponent::SetData(const PbProtocol::ExpData& data) {
 
 class ActorExpNotifyEvent final : public NotifyEvent<ActorExpNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* reports = OfScene<ActorExpComponent>();
+        auto* reports = GetSceneComponent<ActorExpComponent>();
         if (!message || !reports) return;
         for (const PbProtocol::ExpData& data : message->expDatas) reports->SetData(data);
     }

@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 /// Returns false if a listener has destroyed the actor.
-bool TellStateChange(StateComponent& state, State states, bool added) {
+bool RaiseStateChange(StateComponent& state, State states, bool added) {
     const Ref<StateComponent> alive = &state;
     RaiseEvent(PlayerStateChangeEvent{.actor = state.GetEntity(), .state = states, .isAdded = added});
     return static_cast<bool>(alive);
@@ -19,7 +19,7 @@ bool TellStateChange(StateComponent& state, State states, bool added) {
 }  // namespace
 
 void StateComponent::AddState(State states) {
-    if (!HaveState(states) && !TellStateChange(*this, states, true)) return;
+    if (!HaveState(states) && !RaiseStateChange(*this, states, true)) return;
     mCurrentState |= static_cast<uint32_t>(states);
 }
 
@@ -27,7 +27,7 @@ void StateComponent::RemoveState(State states) {
     if (!HaveState(states)) return;
     auto* interrupts = GetEntity()->interruptComponent();
     if (interrupts && states == State::Charge) interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_ChargeInterrupt);
-    if (TellStateChange(*this, states, false)) mCurrentState &= ~static_cast<uint32_t>(states);
+    if (RaiseStateChange(*this, states, false)) mCurrentState &= ~static_cast<uint32_t>(states);
 }
 
 void StateComponent::SetNewState(int32_t status) {

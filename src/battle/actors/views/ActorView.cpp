@@ -134,10 +134,10 @@ void ActorView::OnEventHandler(const Event& event) {
             if (aboutOwner) OnStateChange(ReadEvent<PlayerStateChangeEvent>(param));
             break;
         case Quillory_ECS_UI_GameScoreChange:
-            if (const auto told = ReadEvent<GameScoreChangeEvent>(param);
-                ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) && told.camp == actor->Camp) {
-                actor->score = told.score;
-                SetCowBattleScore(told.score);
+            if (const auto record = ReadEvent<GameScoreChangeEvent>(param);
+                ModeIs(EGameModeType_CowBoy, EGameModeType_CowBoyMulti) && record.camp == actor->Camp) {
+                actor->score = record.score;
+                SetCowBattleScore(record.score);
             }
             break;
         case Quillory_ECS_UI_DropEntityInfo:
@@ -146,20 +146,20 @@ void ActorView::OnEventHandler(const Event& event) {
                 SetScore(actor->score);
             break;
         case Quillory_ECS_UI_EnergyCellRefresh:
-            if (const auto told = ReadEvent<EnergyCellRefreshEvent>(param);
+            if (const auto record = ReadEvent<EnergyCellRefreshEvent>(param);
                 ModeIs(EGameModeType_BattleRoyale, EGameModeType_BattleRoyaleMulti)) {
-                SetEnergyScore(told.count, told.actor);
+                SetEnergyScore(record.count, record.actor);
             }
             break;
         case Quillory_ECS_UI_PersonScoreInfo:
-            if (const auto told = ReadEvent<PersonScoreInfoEvent>(param);
-                GameModelId() == EGameModeType_Reward && IsOwnerIndex(told.actorIndex)) {
-                SetRewardScore(told.score);
+            if (const auto record = ReadEvent<PersonScoreInfoEvent>(param);
+                GameModelId() == EGameModeType_Reward && IsOwnerIndex(record.actorIndex)) {
+                SetRewardScore(record.score);
             }
             break;
         case Quillory_ECS_UI_HpChange:
-            if (const auto told = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(told.actorIndex)) {
-                SetHP(told.now, told.max, told.isHealth);
+            if (const auto record = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(record.actorIndex)) {
+                SetHP(record.now, record.max, record.isHealth);
             }
             break;
         case Quillory_ECS_UI_DamageInfoIgnoreAI:
@@ -169,26 +169,26 @@ void ActorView::OnEventHandler(const Event& event) {
             }
             break;
         case Quillory_ECS_UI_PlayerSizeChange:
-            if (const auto told = ReadEvent<PlayerSizeChangeEvent>(param);
-                aboutOwner && _playerName && told.rise != 0) {
-                RaiseInfo(told.rise);
+            if (const auto record = ReadEvent<PlayerSizeChangeEvent>(param);
+                aboutOwner && _playerName && record.rise != 0) {
+                RaiseInfo(record.rise);
             }
             break;
         case Quillory_ECS_UI_UseEmoji:
-            if (const auto told = ReadEvent<UseEmojiEvent>(param); IsOwnerIndex(told.senderIndex)) {
-                SetEmojiInfo(told.emojiId);
+            if (const auto record = ReadEvent<UseEmojiEvent>(param); IsOwnerIndex(record.senderIndex)) {
+                SetEmojiInfo(record.emojiId);
             }
             break;
     }
 }
 
 // The event is raised before the state changes, so use the values in the event.
-void ActorView::OnStateChange(const PlayerStateChangeEvent& told) {
+void ActorView::OnStateChange(const PlayerStateChangeEvent& record) {
     const auto* state = _owner->stateComponent();
     if (!state) return;
-    if (told.state == State::BattleRoyaleLand) ShowPart(_shadow, !told.isAdded);
-    if (told.state == State::OnGrounded && isShowFoot && !state->HaveState(State::Dead)) {
-        ShowPart(_shadow, told.isAdded);
+    if (record.state == State::BattleRoyaleLand) ShowPart(_shadow, !record.isAdded);
+    if (record.state == State::OnGrounded && isShowFoot && !state->HaveState(State::Dead)) {
+        ShowPart(_shadow, record.isAdded);
     }
 }
 

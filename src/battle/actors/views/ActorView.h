@@ -124,7 +124,7 @@ private:
     // Defined in ActorView.cpp:
     void Listen();
     void OnEventHandler(const Event& event);
-    void OnStateChange(const PlayerStateChangeEvent& told);
+    void OnStateChange(const PlayerStateChangeEvent& record);
     void OnUpdate(float time);
     void ShowInfo(bool visible, bool withBoard);
     void CheckIsShowInfo();

@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* divideLinePath = "Prefab/Game/SceneHpDivideLine";
 /// Upper limit, because the server could send any maximum health. More lines would just make the bar black.
-constexpr size_t kMostDivideLines = 200;
+constexpr size_t kMaxDivideLines = 200;
 
 }  // namespace
 
@@ -110,7 +110,7 @@ void ActorView::SetHpDivideLine(bool isHp) {
     if (!actor || !step || step->valueInt < 1 || !_enemyBloodUpdate) return;
     const int32_t max = isHp ? actor->maxHp : actor->maxSp;
     const float width = _enemyBloodUpdate->GetTransform().LocalScale().x;
-    for (int64_t at = step->valueInt; at < max && divideLineObjects.size() < kMostDivideLines; at += step->valueInt) {
+    for (int64_t at = step->valueInt; at < max && divideLineObjects.size() < kMaxDivideLines; at += step->valueInt) {
         SceneObject* line = AllocatedGmaeObject(divideLinePath);
         if (!line) return;
         const float x = width * static_cast<float>(at) / static_cast<float>(max) - width * 0.5f;

@@ -25,7 +25,7 @@ constexpr float elson = 0.0001f;
 }  // namespace
 
 void ActorView::ShowDamage(bool head) {
-    if (!_owner || !TakeHurtReaction()) return;
+    if (!_owner || !TryStartHurtReaction()) return;
     const auto* state = _owner->stateComponent();
     const bool shifted = state && state->HaveState(State::Shift);
     const auto& sounds = shifted                ? m_hurtShiftMusciIdList
@@ -96,7 +96,7 @@ void ActorView::UpdateMoveWindEffect() {
 }
 
 void ActorView::OnFoot() {
-    if (!TakeFootstep() || !OwnerIsOnGround() || !isShowFoot) return;
+    if (!TryPlayFootstep() || !OwnerIsOnGround() || !isShowFoot) return;
     const Vector3 place = GetTransform().Position() + Vector3::Up() * 0.01f;
     auto* paint = SplatManager::Instance();
     const PbProtocol::EInkCellState ink = paint ? paint->QueryInkCellStatus(place) : PbProtocol::EInkCellState();

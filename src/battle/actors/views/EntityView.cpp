@@ -29,7 +29,7 @@ bool EntityView::OwnerIsOnGround() const {
     return state && state->HaveState(State::OnGrounded);
 }
 
-bool EntityView::TakeFootstep() {
+bool EntityView::TryPlayFootstep() {
     const FightGame* battle = GetFightGame();
     const double now = Time::RealtimeSinceStartup();
     if (!_owner || !battle || battle->Pause() || now - dt < 0.1) return false;

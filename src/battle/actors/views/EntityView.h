@@ -25,7 +25,7 @@ protected:
 
     /// Returns whether a footstep may be heard: at most one every 0.1 s of real time, and only if the battle isn't
     /// paused.
-    bool TakeFootstep();
+    bool TryPlayFootstep();
     /// Plays a sound, which is a row of the music table, at the view's position. `other` selects the variant for sounds
     /// of other players.
     void PlaySound(int32_t musicId, bool other = false) const;

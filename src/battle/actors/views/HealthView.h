@@ -32,7 +32,7 @@ protected:
     BillboardAtlas* CampBar() const { return _selfCamp ? _bloodUpdate.Get() : _enemyBloodUpdate.Get(); }
     void RefreshCamp();
     /// Returns whether a reaction to a hit may be played: at most one every 0.2 seconds.
-    bool TakeHurtReaction();
+    bool TryStartHurtReaction();
 
     bool HidesInfo() const { return isEnemy && !isEnemyHideInfoPermanent; }
     void _initEnemyHideInfo();

@@ -75,7 +75,7 @@ void ItemView::SetEnemyHideInfoShowStatus(bool isShow) {
 }
 
 void ItemView::TriggerHurtAnimation() {
-    if (!_owner || !TakeHurtReaction()) return;
+    if (!_owner || !TryStartHurtReaction()) return;
     if (hurtMusicID != -1) PlaySound(hurtMusicID);
     if (auto* animator = _owner->animatorComponent()) animator->SetTrigger("Hurt1");
 }
@@ -88,8 +88,8 @@ void ItemView::OnEventHandler(const Event& event) {
             if (param.eParam && param.eParam->Index() == _ownerIndex) SetPlayerInfoVisible(false);
             break;
         case Quillory_ECS_UI_HpChange:
-            if (const auto told = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(told.actorIndex)) {
-                SetHP(told.now, told.max);
+            if (const auto record = ReadEvent<HpChangeEvent>(param); IsOwnerIndex(record.actorIndex)) {
+                SetHP(record.now, record.max);
             }
             break;
         case Quillory_ECS_UI_DamageInfo:

@@ -24,7 +24,7 @@ void PVEActorView::ShowShadowPlane() {
 }
 
 void PVEActorView::OnFoot() {
-    if (TakeFootstep() && OwnerIsOnGround()) PlaySound(m_footStepMusicId, !OwnerIsLocalPlayer());
+    if (TryPlayFootstep() && OwnerIsOnGround()) PlaySound(m_footStepMusicId, !OwnerIsLocalPlayer());
 }
 
 REGISTER_COMPONENT(PVEActorView)

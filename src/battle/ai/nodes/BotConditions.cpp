@@ -87,7 +87,7 @@ public:
     std::string Info() const override { return poisonCircle ? Format("距离毒圈距离[{0}]", dis) : "CheckIfNearPerison"; }
 
 private:
-    void Init() override { poisonCircle = OfScene<PoisonCircleComponent>(); }
+    void Init() override { poisonCircle = GetSceneComponent<PoisonCircleComponent>(); }
 
     bool Check() override {
         if (!poisonCircle) return false;
@@ -108,7 +108,7 @@ public:
     std::string Info() const override { return Format("自己身上能量块的数量大于等于{0}", Limit); }
 
 private:
-    bool Check() override { return Actor().GetNowWhole(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) >= Limit; }
+    bool Check() override { return Actor().GetNowInteger(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) >= Limit; }
 
     int32_t Limit = 10;
 };
@@ -129,10 +129,10 @@ public:
 
 private:
     bool Check() override {
-        const AIContextComponent& mind = Mind();
+        const AIContextComponent& context = Context();
         const bool standsToFire =
-            mind.CheckActionState(AIActionState::Fire) && !mind.CheckActionState(AIActionState::RunAndHit);
-        return !standsToFire && !mind.CheckActionState(AIActionState::Idle) && !AISwitches().StopMove;
+            context.CheckActionState(AIActionState::Fire) && !context.CheckActionState(AIActionState::RunAndHit);
+        return !standsToFire && !context.CheckActionState(AIActionState::Idle) && !AISwitches().StopMove;
     }
 };
 
@@ -149,7 +149,7 @@ private:
     }
 
     bool Check() override {
-        const GameEntity* target = Mind().target.Get();
+        const GameEntity* target = Context().target.Get();
         if (!targetBB.Get() || (target ? !target->transformComponent() : !player->forwardComponent())) return false;
         const Vector3 direction = target ? (PositionOf(*target) - Position()).Normalized() : FacingOf(Bot());
         GameEntity* hit = nullptr;

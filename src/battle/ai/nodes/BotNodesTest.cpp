@@ -72,7 +72,7 @@ TEST_F(BotNodesTest, BotFindsEnemyBehindWallAndStopsWhenEnemyIsGone) {
     const Vector3 alone = PositionOf(bot);
     Step(15);
     EXPECT_EQ(PositionOf(bot), alone);
-    EXPECT_EQ(MindOf(bot).navigationType, NavigationType::None);
+    EXPECT_EQ(ContextOf(bot).navigationType, NavigationType::None);
 }
 
 TEST_F(BotNodesTest, FightIsRepeatableWithSameSeed) {
@@ -83,7 +83,7 @@ TEST_F(BotNodesTest, FightIsRepeatableWithSameSeed) {
         const GameEntity& first = AddBot(1, fighter, 1, {1, 0, -15});
         const GameEntity& second = AddBot(2, fighter, 2, {-1, 0, 15});
         ASSERT_TRUE(StepUntil([&] { return Fires(first); }));
-        EXPECT_FALSE(MindOf(second).target) << "the second bot looks away and should not see the first";
+        EXPECT_FALSE(ContextOf(second).target) << "the second bot looks away and should not see the first";
         Hurt(1, 2);
         ASSERT_TRUE(StepUntil([&] { return Fires(second); }, 1));
         EXPECT_LT(second.transformComponent()->GetForward().z, -0.9f);
@@ -119,10 +119,10 @@ TEST_F(BotNodesTest, OverlappingBotsSeparateUnlessTheyMayNotMove) {
     EXPECT_GT(Distance(PositionOf(first), PositionOf(second)), 0.9f);
     EXPECT_EQ(PositionOf(held), place);
     held.localControlComponent()->Moveable = true;
-    MindOf(held).SetActionState(AIActionState::Idle);
+    ContextOf(held).SetActionState(AIActionState::Idle);
     Step(60);
     EXPECT_EQ(PositionOf(held), place);
-    MindOf(held).DisableActionState(AIActionState::Idle);
+    ContextOf(held).DisableActionState(AIActionState::Idle);
     Step(60);
     EXPECT_GT(Distance(PositionOf(held), PositionOf(puppet)), 0.9f);
 }
@@ -148,10 +148,10 @@ TEST_F(BotNodesTest, SearchesFindObjectiveOfEachMode) {
     rich.actorDataComponent()->score = 3;
     rich.stateComponent()->AddState(State::FootBall | State::CowBoy);
     const auto finds = [&](const std::string& name, const std::string& fields = {}) {
-        MindOf(bot).ClearContext();
+        ContextOf(bot).ClearContext();
         const bool found = Succeeds(bot, Node(name, fields));
-        EXPECT_EQ(found, static_cast<bool>(MindOf(bot).navigateTarget));
-        return found ? ActorIndex(*MindOf(bot).navigateTarget.Get()) : 0;
+        EXPECT_EQ(found, static_cast<bool>(ContextOf(bot).navigateTarget));
+        return found ? ActorIndex(*ContextOf(bot).navigateTarget.Get()) : 0;
     };
     const auto coin = [&](int method, int most) {
         return finds("SearchGoldCoinV2",
@@ -196,19 +196,19 @@ TEST_F(BotNodesTest, AreasAreChosenByWeightAndGoalStays) {
     TreeOwner& area = Probe(bot, Node("SearchAreaV2"));
     int west = 0;
     for (int draw = 0; draw < 400; ++draw) {
-        MindOf(bot).ClearContext();
+        ContextOf(bot).ClearContext();
         ASSERT_TRUE(Succeeds(area));
-        ASSERT_NEAR(std::abs(MindOf(bot).destination.x), 20, 2);
-        west += MindOf(bot).destination.x < 0;
+        ASSERT_NEAR(std::abs(ContextOf(bot).destination.x), 20, 2);
+        west += ContextOf(bot).destination.x < 0;
     }
     EXPECT_NEAR(west, 300, 35);
     EXPECT_FALSE(Succeeds(area)) << "should keep the goal that it already has";
 
     ASSERT_TRUE(Succeeds(bot, Node("SearchGoalV2")));
-    const Vector3 goal = MindOf(bot).destination;
+    const Vector3 goal = ContextOf(bot).destination;
     EXPECT_NEAR(goal.z, -20, 2);
     ASSERT_TRUE(Succeeds(bot, Node("SearchGoalV2")));
-    EXPECT_EQ(MindOf(bot).destination, goal);
+    EXPECT_EQ(ContextOf(bot).destination, goal);
     EXPECT_TRUE(Succeeds(bot, Node("CheckDistanceWithGoalV2", R"("_goalDistance": 24)")));
     const GameEntity& keeper = AddBot(2, kIdle, 2, {0, 0, 1});
     EXPECT_FALSE(Succeeds(keeper, Node("SearchGoalV2")));
@@ -260,9 +260,9 @@ TEST_F(BotNodesTest, ConditionsRespectTheirLimits) {
 
     bot.actorDataComponent()->curHp = bot.actorDataComponent()->maxHp = 0;
     EXPECT_FALSE(Succeeds(bot, Node("CheckHpWithSelfV2")));
-    MindOf(bot).SetActionState(AIActionState::Fire);
+    ContextOf(bot).SetActionState(AIActionState::Fire);
     EXPECT_FALSE(Succeeds(bot, Node("IsAgentCanMove")));
-    MindOf(bot).SetActionState(AIActionState::RunAndHit);
+    ContextOf(bot).SetActionState(AIActionState::RunAndHit);
     EXPECT_TRUE(Succeeds(bot, Node("IsAgentCanMove")));
 
     BoardOf(bot).Set("LogicEntity", nullptr);
@@ -292,7 +292,7 @@ TEST_F(BotNodesTest, SightLagsBehindAndCompanionFightsOwnersTarget) {
     TreeOwner& helps = Probe(bot, Node("CheckOwenerTarget", everywhere));
     EXPECT_EQ((std::array{Succeeds(helps), Succeeds(helps)}), (std::array{false, true}));
     EXPECT_TRUE(Succeeds(bot, Node("SearchOwenerTarget", everywhere)));
-    EXPECT_EQ(MindOf(bot).target.Get(), &enemy);
+    EXPECT_EQ(ContextOf(bot).target.Get(), &enemy);
 
     EXPECT_TRUE(Succeeds(bot, Node("AimatTargetV2")));
     EXPECT_TRUE(Succeeds(bot, Node("SmoothRotationActionV2", R"("_rotationPerFrame": 30)")));
@@ -304,9 +304,9 @@ TEST_F(BotNodesTest, SightLagsBehindAndCompanionFightsOwnersTarget) {
     enemy.stateComponent()->AddState(State::Dead);
     EXPECT_FALSE(Succeeds(helps));
     EXPECT_EQ(owner.actorDataComponent()->targetIndex, 0);
-    MindOf(bot).attackIndex = 2;
+    ContextOf(bot).attackIndex = 2;
     EXPECT_FALSE(Succeeds(bot, Node("LockAttackerV2")));
-    EXPECT_TRUE(MindOf(bot).attackIndex == -1 && !MindOf(bot).target);
+    EXPECT_TRUE(ContextOf(bot).attackIndex == -1 && !ContextOf(bot).target);
 }
 
 TEST_F(BotNodesTest, SkillNodesQueueActionsAndEmojisAreSent) {
@@ -329,17 +329,17 @@ TEST_F(BotNodesTest, SkillNodesQueueActionsAndEmojisAreSent) {
     TreeOwner& waits = Probe(bot, Node("PVEUseSkillV2", R"("skillId": 4, "_interval": 0)"));
     waits.Tick();
     EXPECT_EQ(waits.RootStatus(), NodeStatus::Running);
-    MindOf(bot).DisableActionState(AIActionState::Skilling);
+    ContextOf(bot).DisableActionState(AIActionState::Skilling);
     EXPECT_EQ((std::array{Succeeds(skill), Succeeds(skill)}), (std::array{false, true}));
-    MindOf(bot).DisableActionState(AIActionState::Skilling);
+    ContextOf(bot).DisableActionState(AIActionState::Skilling);
     for (const char* skillWithoutAction : {R"("skillId": 5)", R"("skillId": 6)"}) {
         EXPECT_TRUE(Succeeds(bot, Node("IsPVEUseSkillCondition", skillWithoutAction)));
         Step(2);
-        EXPECT_FALSE(MindOf(bot).CheckActionState(AIActionState::Skilling))
+        EXPECT_FALSE(ContextOf(bot).CheckActionState(AIActionState::Skilling))
             << "no action started that would clear the state";
     }
     EXPECT_TRUE(Succeeds(bot, Node("PVEUseSkillV2", R"("skillId": 4, "_interval": 0)")));
-    EXPECT_FALSE(MindOf(bot).CheckActionState(AIActionState::Skilling))
+    EXPECT_FALSE(ContextOf(bot).CheckActionState(AIActionState::Skilling))
         << "should not start again while the first use is running";
     EXPECT_FALSE(Succeeds(bot, Node("UseSkillV2", R"("_limit": 0)"))) << "should fail without a weapon";
 

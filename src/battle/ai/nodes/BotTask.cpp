@@ -47,7 +47,7 @@ float BotOfNode::DistanceTo(const GameEntity& other) const {
     return Distance(Position(), PositionOf(other));
 }
 
-bool BotOfNode::InFan(const GameEntity& other, float angle, float range) const {
+bool BotOfNode::IsInSector(const GameEntity& other, float angle, float range) const {
     return other.transformComponent() && IsInFanShapeOnXZ(Position(), PositionOf(other), Forward(), angle, range);
 }
 

@@ -24,13 +24,13 @@ public:
     bool HasBot() const;
 
     GameEntity& Bot() const { return *player.Get(); }
-    AIContextComponent& Mind() const { return *entity->aiContextComponent(); }
+    AIContextComponent& Context() const { return *entity->aiContextComponent(); }
     ActorDataComponent& Actor() const { return *player->actorDataComponent(); }
     Vector3 Position() const;
     Vector3 Forward() const;
     float DistanceTo(const GameEntity& other) const;
     /// Returns whether the other actor is in the sector in front of the bot, whose full angle is `angle`.
-    bool InFan(const GameEntity& other, float angle, float range) const;
+    bool IsInSector(const GameEntity& other, float angle, float range) const;
     /// Returns whether the other entity has an index and isn't the bot itself.
     bool IsOther(const GameEntity& other) const;
     /// Returns whether the other actor is alive, and an enemy that the bot may hurt.
@@ -55,7 +55,7 @@ protected:
 };
 
 /// Base class of the actions in bots' trees. Without a bot, they fail. Trees aren't ticked in every frame, so use
-/// `ElapsedTime()` or `Mind().sinceTick`, not `Time::DeltaTime()`.
+/// `ElapsedTime()` or `Context().sinceTick`, not `Time::DeltaTime()`.
 class DefaultActionV2 : public ActionTask, protected BotOfNode {
 protected:
     /// Takes the names under which `Execute` and `Update` appear in the profiler; null for no profiling.

@@ -21,7 +21,7 @@ public:
 protected:
     FanSearch(const char* profiler, std::string_view variable) : DefaultActionV2(profiler), targetBB(this, variable) {}
 
-    bool Sees(const GameEntity& other) const { return InFan(other, _searchAngle, _searchRange); }
+    bool Sees(const GameEntity& other) const { return IsInSector(other, _searchAngle, _searchRange); }
 
     int32_t _searchAngle = 0, _searchRange = 0;
     ActorParameter targetBB;
@@ -36,8 +36,8 @@ protected:
     explicit TimedSearch(const char* profiler) : FanSearch(profiler, BBNAME_TARGET) {}
 
     /// If it isn't time to search yet, ends the node with the last result, unchecked, and returns true.
-    bool Rests() {
-        if (mPace.IsDue(_waitTime, Mind())) return false;
+    bool EndIfNotDue() {
+        if (mThrottle.IsDue(_waitTime, Context())) return false;
         End(targetBB.Get() != nullptr);
         return true;
     }
@@ -48,7 +48,7 @@ protected:
     }
 
     /// Ends the node with the search result. Discards an actor that is in one of the states `lost`.
-    void EndWithFind(State lost) {
+    void EndWithResult(State lost) {
         const GameEntity* found = targetBB.Get();
         const bool isLost = found && HasState(*found, lost);
         if (isLost) targetBB.Set(nullptr);
@@ -56,7 +56,7 @@ protected:
     }
 
     float _waitTime = 0;
-    Pace mPace;
+    Throttle mThrottle;
     NearestSearch mSearch;
     const Group<GameEntity>* mGroup = nullptr;
 };
@@ -84,18 +84,18 @@ private:
 
     void Execute() override {
         if (!mGroup) return End(false);
-        if (!bCheckTempTarget && AIUtilities::CheckCurrentTargetState(Mind().target.Get())) {
-            targetBB.Set(Mind().target);
+        if (!bCheckTempTarget && AIUtilities::CheckCurrentTargetState(Context().target.Get())) {
+            targetBB.Set(Context().target);
             return End(true);
         }
         if (searchType == SearchType::FootBall || searchType == SearchType::Door) return TakeFirst();
         if (eType != SearchMethodType::NEAREST) {
-            DrawEnemy();
+            PickRandomEnemy();
         } else {
-            if (!mSearch.Helper() || Rests()) return;
+            if (!mSearch.Helper() || EndIfNotDue()) return;
             StepSearch(searchType);
         }
-        EndWithFind(State::Dead | State::Invisible);
+        EndWithResult(State::Dead | State::Invisible);
     }
 
     void TakeFirst() {
@@ -106,11 +106,11 @@ private:
         End(false);
     }
 
-    void DrawEnemy() {
+    void PickRandomEnemy() {
         const auto isSeen = [&](const GameEntity& other) {
             return CountsAsEnemyOf(*this, other) && !HasState(other, State::Invisible);
         };
-        if (GameEntity* drawn = DrawFrom(*mGroup, isSeen)) targetBB.Set(drawn);
+        if (GameEntity* drawn = PickRandom(*mGroup, isSeen)) targetBB.Set(drawn);
     }
 
     SearchMethodType eType = SearchMethodType::NEAREST;
@@ -136,15 +136,15 @@ private:
     }
 
     void Execute() override {
-        if (Rests()) return;
+        if (EndIfNotDue()) return;
         if (GameEntity* target = TargetOfOwner()) {
             targetBB.Set(target);
-            Mind().Pursue(target, NavigationType::Enemy);
+            Context().Pursue(target, NavigationType::Enemy);
             return End(true);
         }
         if (!mGroup) return End(false);
         StepSearch(SearchType::Enemy);
-        EndWithFind(State::Dead);
+        EndWithResult(State::Dead);
     }
 
     GameEntity* TargetOfOwner() const {
@@ -175,7 +175,7 @@ protected:
     void EndPursuing(GameEntity* found, NavigationType type) {
         if (!found) return Fail();
         targetBB.Set(found);
-        Mind().Pursue(found, type);
+        Context().Pursue(found, type);
         End(true);
     }
 
@@ -218,8 +218,8 @@ private:
         GameEntity* found = Find();
         if (!found) return Fail();
         targetBB.Set(found);
-        Mind().target = found;
-        if (Mind().navigationType == NavigationType::None) Mind().NavigateTo(found, NavigationType::FootBall);
+        Context().target = found;
+        if (Context().navigationType == NavigationType::None) Context().NavigateTo(found, NavigationType::FootBall);
         End(true);
     }
 
@@ -229,7 +229,7 @@ private:
             if (!IsOther(other)) continue;
             if (other.footballComponent() && other.footballComponent()->curPlayerIndex == 0) return &other;
             if (!IsEnemyCarrier(other)) continue;
-            if (Mind().navigationType == NavigationType::FootBall && Mind().navigateTarget.Get() == &other)
+            if (Context().navigationType == NavigationType::FootBall && Context().navigateTarget.Get() == &other)
                 return &other;
             if (Sees(other)) nearest.Offer(other);
         }

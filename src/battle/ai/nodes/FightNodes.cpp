@@ -27,15 +27,15 @@ public:
     std::string Info() const override {
         if (!HasBot() || Status() == NodeStatus::Resting) return "FireintheHole";
         if (!player->weaponComponent()) return "FireIntheHole[Failed][NoWeapon]";
-        if (!Mind().target || !AISwitches().CanShoot) return "FireIntheHole[Failed][目标丢失]";
+        if (!Context().target || !AISwitches().CanShoot) return "FireIntheHole[Failed][目标丢失]";
         if (bCannotShoot) return Format("FireIntheHole[Failed][不满足射击条件][距离：{0}]", ShootDistance());
         return Format("FireIntheHole[Success][{0}]", code);
     }
 
     void DrawDebug() override {
-        if (!HasBot() || !Mind().target) return;
-        DebugDraw::Sphere(Mind().nextPosition, 0.5f, {0, 0, 1, 1});
-        DebugDraw::Line(Position(), PositionOf(*Mind().target.Get()), {1, 0, 0, 1});
+        if (!HasBot() || !Context().target) return;
+        DebugDraw::Sphere(Context().nextPosition, 0.5f, {0, 0, 1, 1});
+        DebugDraw::Line(Position(), PositionOf(*Context().target.Get()), {1, 0, 0, 1});
     }
 
 private:
@@ -44,8 +44,8 @@ private:
 
     void Execute() override {
         if (!player->weaponComponent() || !Agent()) return End(false);
-        if (!AISwitches().CanShoot) Mind().target = nullptr;
-        const GameEntity* target = Mind().target.Get();
+        if (!AISwitches().CanShoot) Context().target = nullptr;
+        const GameEntity* target = Context().target.Get();
         if (target) {
             Face(*target);
             bCannotShoot = !Fire(*target);
@@ -60,8 +60,8 @@ private:
     }
 
     void Update() override {
-        const GameEntity* target = Mind().target.Get();
-        const bool hitByAnother = target && Mind().attackIndex != -1 && Mind().attackIndex != ActorIndex(*target);
+        const GameEntity* target = Context().target.Get();
+        const bool hitByAnother = target && Context().attackIndex != -1 && Context().attackIndex != ActorIndex(*target);
         if (ElapsedTime() > 3 || hitByAnother || !Agent()) return End(false);
         if (!AIUtilities::CheckCurrentTargetState(target)) return Finish(TargetLost, true);
         if (!target->transformComponent()->GetRoot()) return Finish(TargetWithoutModel, true);
@@ -112,12 +112,12 @@ private:
     bool RunOn(const GameEntity& target) const {
         Agent()->isStopped = false;
         if (const auto* velocity = player->velocityComponent()) {
-            HeadFor(Bot(), MayWalk(Bot()) ? PositionOf(target) : Position());
+            SetVelocityTowards(Bot(), MayWalk(Bot()) ? PositionOf(target) : Position());
             if (!MayWalk(Bot())) return false;
             Agent()->speed = velocity->GetRealSpeed();
         }
-        Mind().nextPosition = PositionOf(target);
-        Mind().isNextPosition = true;
+        Context().nextPosition = PositionOf(target);
+        Context().isNextPosition = true;
         return true;
     }
 
@@ -155,7 +155,7 @@ private:
     }
 
     void Update() override {
-        if (!AIUtilities::Fire2Enemy(Mind().target.Get(), Bot(), fShootDistance, *entity.Get())) Execute();
+        if (!AIUtilities::Fire2Enemy(Context().target.Get(), Bot(), fShootDistance, *entity.Get())) Execute();
     }
 
     float fShootDistance = 0;
@@ -178,12 +178,12 @@ private:
 
     void Execute() override {
         if (!targetBB.Get()) {
-            Mind().DisableActionState(AIActionState::AimEnemy);
-            Mind().target = nullptr;
+            Context().DisableActionState(AIActionState::AimEnemy);
+            Context().target = nullptr;
             return End(false);
         }
         if (!player->weaponComponent()) return End(false);
-        Mind().SetActionState(AIActionState::AimEnemy);
+        Context().SetActionState(AIActionState::AimEnemy);
         End(true);
     }
 
@@ -210,7 +210,7 @@ public:
 private:
     void Execute() override {
         if (player->smoothRotateComponent()) return;
-        const bool mayTurn = IsOnFoot() && player->isAI() && !Mind().CheckActionState(AIActionState::BanRotation);
+        const bool mayTurn = IsOnFoot() && player->isAI() && !Context().CheckActionState(AIActionState::BanRotation);
         const Vector3 direction = mayTurn ? Direction() : Vector3();
         if (Angle(FacingOf(Bot()), direction) > 0) {
             auto& turn = need(player->AddComponent<SmoothRotateComponent>(), "turn of a bot");
@@ -226,8 +226,8 @@ private:
 
     /// Returns the direction to turn to; zero if there is none.
     Vector3 Direction() const {
-        if (!Mind().CheckActionState(AIActionState::AimEnemy)) return Mind().nextPosition - Position();
-        const GameEntity* target = Mind().target.Get();
+        if (!Context().CheckActionState(AIActionState::AimEnemy)) return Context().nextPosition - Position();
+        const GameEntity* target = Context().target.Get();
         if (!target || !target->transformComponent()) return {};
         return MiddleOf(*target) - MiddleOf(Bot());
     }

@@ -66,8 +66,9 @@ private:
     bool Check() override {
         for (const GameEntity& other : World().GetEntities()) {
             if (!IsOther(other) || !other.transformComponent()) continue;
-            if (IsFreeBall(other)) return InFan(other, _angle, _range);
-            if (HasState(other, State::FootBall) && IsLivingEnemy(other) && InFan(other, _angle, _range)) return true;
+            if (IsFreeBall(other)) return IsInSector(other, _angle, _range);
+            if (HasState(other, State::FootBall) && IsLivingEnemy(other) && IsInSector(other, _angle, _range))
+                return true;
         }
         return false;
     }

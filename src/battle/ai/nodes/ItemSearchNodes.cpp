@@ -36,7 +36,7 @@ private:
 
     void Execute() override {
         m_Target = Find();
-        if (m_Target) Mind().NavigateTo(m_Target.Get(), NavigationType::Prop);
+        if (m_Target) Context().NavigateTo(m_Target.Get(), NavigationType::Prop);
         targetBB.Set(m_Target);
         End(static_cast<bool>(m_Target));
     }
@@ -46,7 +46,7 @@ private:
             const auto lies = [](const GameEntity& item) {
                 return HasActorRow(item) && !AIUtilities::IsAppearing(item);
             };
-            return DrawFrom(ItemsOfBattle(), lies);
+            return PickRandom(ItemsOfBattle(), lies);
         }
         if (mSearch.Collect()) return mSearch.Helper()->GetNeareastEntity();
         if (!mSearch.IsPending())
@@ -81,13 +81,13 @@ private:
         target = Find();
         if (!target) return End(false);
         bBParameter.Set(target);
-        Mind().NavigateTo(target.Get(), mNavigation);
+        Context().NavigateTo(target.Get(), mNavigation);
         End(true);
     }
 
     GameEntity* Find() {
         if (eSearchType != SearchMethodType::NEAREST)
-            return DrawFrom(ItemsOfBattle(), [&](const GameEntity& item) { return IsOfKind(item); });
+            return PickRandom(ItemsOfBattle(), [&](const GameEntity& item) { return IsOfKind(item); });
         if (mSearch.Helper()) return ResultOf(*mSearch.Helper());
         mSearch.Create(*this);
         mSearch.Start(*this, ItemsOfBattle(), iSearchAngle, iSearchRange, mType);

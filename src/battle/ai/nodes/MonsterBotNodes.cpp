@@ -37,12 +37,12 @@ public:
         if (!entity || Status() == NodeStatus::Resting) return "PVE2SeekTarget";
         if (!entity->aiContextComponent()) return "aiCtxComp is null";
         if (!Agent()) return "PVE2SeekTarget";
-        return Format("NavType = {0} ,StatusCode = {1} ，KeepDistance = {2}", NameOf(Mind().navigationType), code,
+        return Format("NavType = {0} ,StatusCode = {1} ，KeepDistance = {2}", NameOf(Context().navigationType), code,
                       KeepDistance());
     }
 
     void DrawDebug() override {
-        if (HasBot() && Agent()) DrawWay(*Agent(), target.Get(), Mind().nextPosition);
+        if (HasBot() && Agent()) DrawPath(*Agent(), target.Get(), Context().nextPosition);
     }
 
 private:
@@ -55,7 +55,7 @@ private:
         if (!Agent()) return End(true);
         target = LocalPlayer();
         targetBB.Set(target);
-        Mind().Pursue(target.Get(), NavigationType::Enemy);
+        Context().Pursue(target.Get(), NavigationType::Enemy);
     }
 
     void Update() override {
@@ -67,8 +67,8 @@ private:
         if (agent->PathPending() || agent->RemainingDistance() > 0.1f) return;
         needFindPath = false;
         code = Arrived;
-        StopWalking(Bot(), *Agent(), Mind());
-        Mind().destination = Position();
+        StopWalking(Bot(), *Agent(), Context());
+        Context().destination = Position();
         End(true);
     }
 
@@ -100,16 +100,16 @@ private:
         agent.isStopped = false;
         if (player->velocityComponent()) {
             if (!MayWalk(Bot())) {
-                StopWalking(Bot(), agent, Mind());
+                StopWalking(Bot(), agent, Context());
                 return End(false);
             }
-            HeadFor(Bot(), next);
-            agent.speed = Actor().GetNowNumber(PROPERTY_DATA_TYPE_SPEED);
+            SetVelocityTowards(Bot(), next);
+            agent.speed = Actor().GetNowFloat(PROPERTY_DATA_TYPE_SPEED);
             agent.updatePosition = true;
         }
-        Mind().nextPosition = next;
-        Mind().isNextPosition = true;
-        if (Mind().CheckActionState(AIActionState::BanRotation | AIActionState::Skilling)) return;
+        Context().nextPosition = next;
+        Context().isNextPosition = true;
+        if (Context().CheckActionState(AIActionState::BanRotation | AIActionState::Skilling)) return;
         AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
         code = Turned;
     }

@@ -21,14 +21,14 @@ protected:
     /// Sends the bot to `point` and ends the node. `index` is -1 if no area was found.
     void EndWithArea(int32_t index, const Vector3& point) {
         _areaIndex = index;
-        Mind().navigationType = index < 0 ? NavigationType::None : NavigationType::Area;
-        if (index >= 0) Mind().destination = point;
+        Context().navigationType = index < 0 ? NavigationType::None : NavigationType::Area;
+        if (index >= 0) Context().destination = point;
         End(index >= 0);
     }
 
     std::string DescribeArea(std::string_view node) const {
         return Format("{0}[Success]Scene[{1}]Area[{2}]Pos[{3}]", node, GetCurrentSceneName(), _areaIndex,
-                      TextOf(Mind().destination));
+                      TextOf(Context().destination));
     }
 
     int32_t _areaIndex = -1;
@@ -44,19 +44,19 @@ public:
     std::string Info() const override {
         if (!HasBot()) return "SearchAreaV2";
         if (_areaIndex >= 0) return DescribeArea("SearchAreaV2");
-        return Mind().navigationType == NavigationType::None ? "SearchAreaV2[Failed]NULL"
-                                                             : "SearchAreaV2[Error][已经有寻路目标，跳过区域搜索！]";
+        return Context().navigationType == NavigationType::None ? "SearchAreaV2[Failed]NULL"
+                                                                : "SearchAreaV2[Error][已经有寻路目标，跳过区域搜索！]";
     }
 
 private:
     void Execute() override {
         _areaIndex = -1;
         const MoveAreasInfo* areas =
-            Mind().navigationType == NavigationType::None ? WayPoints().GetAreasInfo() : nullptr;
+            Context().navigationType == NavigationType::None ? WayPoints().GetAreasInfo() : nullptr;
         if (!areas) return End(false);
         const int32_t index = Choose(*areas);
         Vector3 point;
-        const bool found = index >= 0 && areas->_infos[index].DrawPoint(point);
+        const bool found = index >= 0 && areas->_infos[index].PickRandomPoint(point);
         EndWithArea(found ? index : -1, point);
     }
 
@@ -107,25 +107,25 @@ public:
 
     void DrawDebug() override {
         if (!HasBot()) return;
-        DebugDraw::Sphere(Mind().destination, 0.5f, {0, 1, 0, 1});
-        DebugDraw::Line(Position(), Mind().destination, {0, 1, 0, 1});
+        DebugDraw::Sphere(Context().destination, 0.5f, {0, 1, 0, 1});
+        DebugDraw::Line(Position(), Context().destination, {0, 1, 0, 1});
     }
 
 private:
     void Execute() override {
         const NavLocation place = Draw();
         if (!place) return End(false);
-        Mind().destination = place.position;
-        Mind().navigationType = NavigationType::Patrol;
-        Mind().SetActionState(AIActionState::RunAndHit);
+        Context().destination = place.position;
+        Context().navigationType = NavigationType::Patrol;
+        Context().SetActionState(AIActionState::RunAndHit);
         End(true);
     }
 
     NavLocation Draw() const {
         if (MoveRoundSelf_) return Navigation::SamplePosition(Position() + Random::InsideUnitSphere() * _moveCircle, 3);
-        const AIContextComponent& mind = Mind();
-        const bool fights = mind.target && mind.navigateTarget && mind.navigationType == NavigationType::Enemy;
-        return fights ? AiRandomPosition(*mind.target.Get(), ShootDistance()) : AiRandomPosition(Bot(), 3);
+        const AIContextComponent& context = Context();
+        const bool fights = context.target && context.navigateTarget && context.navigationType == NavigationType::Enemy;
+        return fights ? AiRandomPosition(*context.target.Get(), ShootDistance()) : AiRandomPosition(Bot(), 3);
     }
 
     NavLocation AiRandomPosition(const GameEntity& reference, float minDistance) const {

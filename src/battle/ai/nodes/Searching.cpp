@@ -17,9 +17,9 @@ const Group<GameEntity>& AllWith() {
 
 }  // namespace
 
-bool Pace::IsDue(float waitTime, const AIContextComponent& mind) {
+bool Throttle::IsDue(float waitTime, const AIContextComponent& context) {
     const bool due = !(m_fRunTime < waitTime);
-    m_fRunTime = due ? 0 : m_fRunTime + mind.sinceTick;
+    m_fRunTime = due ? 0 : m_fRunTime + context.sinceTick;
     return due;
 }
 

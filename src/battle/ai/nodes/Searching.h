@@ -11,9 +11,9 @@ using SearchType = AIJobHelperCheckEnemy::SearchType;
 enum class SearchMethodType { NEAREST = 1, RANDOM = 2 };
 
 /// Limits how often a node does its expensive work. Time only passes in ticks in which `IsDue` is called.
-class Pace {
+class Throttle {
 public:
-    bool IsDue(float waitTime, const AIContextComponent& mind);
+    bool IsDue(float waitTime, const AIContextComponent& context);
 
 private:
     float m_fRunTime = 0;
@@ -51,7 +51,7 @@ private:
 
 /// Returns a random candidate that passes the test, or null if none does. All have the same chance.
 template <class Test>
-GameEntity* DrawFrom(const Group<GameEntity>& group, Test&& test) {
+GameEntity* PickRandom(const Group<GameEntity>& group, Test&& test) {
     int32_t count = 0;
     for (const GameEntity& candidate : group.GetEntities()) count += test(candidate) ? 1 : 0;
     if (count == 0) return nullptr;

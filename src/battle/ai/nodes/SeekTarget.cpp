@@ -49,13 +49,13 @@ private:
     GameEntity* NearEnemy() const { return bCheckNearEnemy ? nearEnemyTarget.Get() : nullptr; }
     void Finish(Code outcome, bool success);
     void GiveUp(Code outcome);
-    void RecallStrayCopy();
+    void ReturnAgentToPlayer();
     bool ChooseDestination();
     Vector3 GoalPosition() const;
     bool SampleNear(const Vector3& goal, Vector3& point) const;
     bool HasArrived() const;
     void FollowPath();
-    bool FireOnTheWay();
+    bool FireWhileWalking();
     void StopMoving();
 
     bool bCheckNearEnemy = true;
@@ -68,12 +68,12 @@ private:
     bool mHadTarget = false;
     bool bRunToPosition = false;
     /// The actor or item at the destination. Empty if the bot is just walking to an area or patrol point.
-    std::optional<EntityRef> mRunsFor;
+    std::optional<EntityRef> mDestinationTarget;
     int32_t code = 0;
 };
 
 bool SeekTarget::SeeksPlace() const {
-    return Mind().navigationType == NavigationType::Area || Mind().navigationType == NavigationType::Patrol;
+    return Context().navigationType == NavigationType::Area || Context().navigationType == NavigationType::Patrol;
 }
 
 void SeekTarget::Finish(Code outcome, bool success) {
@@ -92,10 +92,10 @@ void SeekTarget::OnExecute() {
 }
 
 void SeekTarget::Execute() {
-    if (!Agent() || Mind().navigationType != eSeekType || eSeekType == NavigationType::None) return End(false);
-    target = Mind().navigateTarget;
+    if (!Agent() || Context().navigationType != eSeekType || eSeekType == NavigationType::None) return End(false);
+    target = Context().navigateTarget;
     mHadTarget = static_cast<bool>(target);
-    if (target || SeeksPlace()) return RecallStrayCopy();
+    if (target || SeeksPlace()) return ReturnAgentToPlayer();
     // The target was destroyed after the search. Clear the goal, so that the bot can choose another.
     StopMoving();
     End(false);
@@ -107,11 +107,11 @@ void SeekTarget::Update() {
     if (!agent || !agent->IsOnNavMesh()) return End(false);
     if (!SeeksPlace() && !mHadTarget) return Finish(NoTargetOrRefused, true);
     if (!SeeksPlace() && !AIUtilities::CheckCurrentTargetState(target.Get())) return GiveUp(TargetLost);
-    if (mRunsFor && !AIUtilities::CheckCurrentTargetState(mRunsFor->Get())) bRunToPosition = false;
+    if (mDestinationTarget && !AIUtilities::CheckCurrentTargetState(mDestinationTarget->Get())) bRunToPosition = false;
     if (!bRunToPosition && !ChooseDestination()) return;
 
     if (HasArrived()) {
-        Mind().destination = Position();
+        Context().destination = Position();
         GiveUp(Arrived);
     }
     if (agent->HasPath()) return FollowPath();
@@ -122,7 +122,7 @@ void SeekTarget::Update() {
 }
 
 /// In auto battle, the agent moves a copy of the player. If the copy has strayed too far, moves it back to the player.
-void SeekTarget::RecallStrayCopy() {
+void SeekTarget::ReturnAgentToPlayer() {
     constexpr float kLeash = 3;
     if (player->isAI() || Distance(Agent()->GetTransform().Position(), Position()) < kLeash) return;
     Vector3 onMesh;
@@ -133,7 +133,7 @@ void SeekTarget::RecallStrayCopy() {
 
 bool SeekTarget::ChooseDestination() {
     const Vector3 goal = GoalPosition();
-    mRunsFor = SeeksPlace() ? std::nullopt : std::optional(target);
+    mDestinationTarget = SeeksPlace() ? std::nullopt : std::optional(target);
     Vector3 randomPos;
     // For an area or patrol point, zero means that none was chosen. A target may really be at the origin.
     if (SeeksPlace() && goal == Vector3()) GiveUp(NoGoal);
@@ -144,7 +144,7 @@ bool SeekTarget::ChooseDestination() {
 }
 
 Vector3 SeekTarget::GoalPosition() const {
-    if (SeeksPlace() || !target) return Mind().destination;
+    if (SeeksPlace() || !target) return Context().destination;
     const Vector3 place = PositionOf(*target.Get());
     return target->CanbeHurt() && Row() ? AIUtilities::GetNextPostion(place, Position(), *Row(), true) : place;
 }
@@ -153,7 +153,7 @@ bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
     const bool isBig = Actor().actorType == EActorType_Boss || Actor().actorType == EActorType_Elite;
     if (isBig && IsPveBattle()) {
         // Only plan one second ahead, so that the boss keeps up with a running player.
-        const float speed = Actor().GetNowNumber(PROPERTY_DATA_TYPE_SPEED);
+        const float speed = Actor().GetNowFloat(PROPERTY_DATA_TYPE_SPEED);
         const Vector3 ahead = Position() + (goal - Position()).Normalized() * speed;
         if (AIUtilities::SamplePostionInNavMesh(ahead, 0.5f, point)) return true;
     }
@@ -162,7 +162,7 @@ bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
 
 bool SeekTarget::HasArrived() const {
     const NavMeshAgent& agent = *Agent();
-    const bool chases = (target && target->CanbeHurt()) || Mind().navigationType == NavigationType::Enemy;
+    const bool chases = (target && target->CanbeHurt()) || Context().navigationType == NavigationType::Enemy;
     return !chases && !agent.PathPending() && agent.RemainingDistance() <= agent.stoppingDistance + 0.1f;
 }
 
@@ -181,20 +181,20 @@ void SeekTarget::FollowPath() {
             StopMoving();
             return End(false);
         }
-        HeadFor(Bot(), next);
+        SetVelocityTowards(Bot(), next);
         agent.speed = player->isAI() ? velocity->GetRealSpeed() : kAutoBattleSpeed;
         agent.updatePosition = true;
     }
-    Mind().nextPosition = next;
-    Mind().isNextPosition = true;
+    Context().nextPosition = next;
+    Context().isNextPosition = true;
 
-    if (bCheckShoot && FireOnTheWay()) return;
-    if (!Mind().CheckActionState(AIActionState::BanRotation))
+    if (bCheckShoot && FireWhileWalking()) return;
+    if (!Context().CheckActionState(AIActionState::BanRotation))
         AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
     code = Moving;
 }
 
-bool SeekTarget::FireOnTheWay() {
+bool SeekTarget::FireWhileWalking() {
     const auto inRange = [&](const GameEntity* other) {
         return AIUtilities::CheckCurrentTargetStateAndRange(&Bot(), other, 360, ShootDistance());
     };
@@ -202,7 +202,7 @@ bool SeekTarget::FireOnTheWay() {
         code = outcome;
         return AIUtilities::Fire2Enemy(other, Bot(), ShootDistance(), *entity.Get());
     };
-    const GameEntity* main = Mind().target.Get();
+    const GameEntity* main = Context().target.Get();
     const GameEntity* near = inRange(NearEnemy()) ? NearEnemy() : nullptr;
     const float mainDistance = main && main->transformComponent() ? DistanceTo(*main) : INFINITY;
     if (near && mainDistance > DistanceTo(*near)) return fireAt(near, FiresAtNear);
@@ -211,18 +211,18 @@ bool SeekTarget::FireOnTheWay() {
 }
 
 void SeekTarget::StopMoving() {
-    StopWalking(Bot(), *Agent(), Mind());
+    StopWalking(Bot(), *Agent(), Context());
     if (bCheckNearEnemy) nearEnemyTarget.Set(nullptr);
 }
 
 std::string SeekTarget::Info() const {
     if (!entity || Status() == NodeStatus::Resting) return "SeekTarget";
     if (!entity->aiContextComponent()) return "aiCtxComp is null";
-    const NavigationType type = Mind().navigationType;
+    const NavigationType type = Context().navigationType;
     if (type != eSeekType)
         return Format("SeekTarget:TypeMisMatch {0}vs{1},code[{2}]", NameOf(type), NameOf(eSeekType), code);
 
-    const std::string near = NameOf(NearEnemy()), place = TextOf(Mind().destination);
+    const std::string near = NameOf(NearEnemy()), place = TextOf(Context().destination);
     if (SeeksPlace() && !bCheckNearEnemy) return Format("SeekTarget Pos[{0}]", place);
     if (SeeksPlace()) return Format("SeekTarget Pos[{0}]-当前次级目标[{1}]-DebugCode[{2}]", place, near, code);
 
@@ -238,7 +238,7 @@ std::string SeekTarget::Info() const {
 void SeekTarget::DrawDebug() {
     constexpr Color kCyan{0, 1, 1, 1};
     if (!HasBot() || !Agent()) return;
-    DrawWay(*Agent(), target.Get(), Mind().nextPosition);
+    DrawPath(*Agent(), target.Get(), Context().nextPosition);
     if (bCheckNearEnemy) DebugDraw::Ray(Position(), FacingOf(Bot()) * ShootDistance(), kCyan);
     if (NearEnemy()) DebugDraw::Box(Bounds::OfSize(PositionOf(*NearEnemy()), Vector3::One()), {}, kCyan);
 }

@@ -26,12 +26,12 @@ protected:
 
 private:
     bool Check() final {
-        if (mPace.IsDue(_waitTime, Mind())) m_bPrevResult = Look();
+        if (mThrottle.IsDue(_waitTime, Context())) m_bPrevResult = Look();
         return m_bPrevResult;
     }
 
     float _waitTime = 0;
-    Pace mPace;
+    Throttle mThrottle;
     bool m_bPrevResult = false;
 };
 
@@ -61,8 +61,8 @@ private:
     bool Look() override {
         if (!mSearch.Helper() || !m_kEnemyEntityGroup) return false;
         if (eMethodType != SearchMethodType::NEAREST && eSearchType != SearchType::FootBall) {
-            Take(DrawFrom(*m_kEnemyEntityGroup,
-                          [&](const GameEntity& other) { return Qualifies(other) && Sees(other); }));
+            Take(PickRandom(*m_kEnemyEntityGroup,
+                            [&](const GameEntity& other) { return Qualifies(other) && Sees(other); }));
         } else if (!mSearch.IsPending()) {
             mSearch.Start(*this, *m_kEnemyEntityGroup, _searchAngle, _searchRange, eSearchType);
         } else if (mSearch.Collect()) {
@@ -72,7 +72,7 @@ private:
         return static_cast<bool>(m_Target);
     }
 
-    bool Sees(const GameEntity& other) const { return InFan(other, _searchAngle, _searchRange); }
+    bool Sees(const GameEntity& other) const { return IsInSector(other, _searchAngle, _searchRange); }
 
     bool Qualifies(const GameEntity& other) const {
         if (eSearchType == SearchType::Enemy) return CountsAsEnemyOf(*this, other);
@@ -122,7 +122,8 @@ private:
     }
 
     bool Sees(const GameEntity& other) const {
-        return InFan(other, _searchAngle, _searchMaxRange) && DistanceTo(other) >= static_cast<float>(_searchMinRange);
+        return IsInSector(other, _searchAngle, _searchMaxRange) &&
+               DistanceTo(other) >= static_cast<float>(_searchMinRange);
     }
 
     bool SeesItem() const {
@@ -160,7 +161,7 @@ private:
     bool Look() override {
         for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
             const bool leads = IsLivingEnemy(other) && other.actorDataComponent()->Rank() < _rankNum;
-            if (leads && InFan(other, _searchAngle, _searchRange)) return true;
+            if (leads && IsInSector(other, _searchAngle, _searchRange)) return true;
         }
         return false;
     }
@@ -187,7 +188,7 @@ private:
             owner->actorDataComponent()->targetIndex = 0;
             return false;
         }
-        return std::exchange(lastTargetIndex, index) == index && InFan(*target, _searchAngle, _searchRange);
+        return std::exchange(lastTargetIndex, index) == index && IsInSector(*target, _searchAngle, _searchRange);
     }
 
     int32_t _searchAngle = 0, _searchRange = 0;
@@ -195,7 +196,7 @@ private:
 };
 
 class CheckBeAttack final : public DefaultConditionV2 {
-    bool Check() override { return Mind().attackIndex != -1; }
+    bool Check() override { return Context().attackIndex != -1; }
 };
 
 /// Makes the actor that a search has found the bot's enemy.
@@ -211,7 +212,7 @@ public:
 private:
     void Execute() override {
         if (!IsOnFoot() || !targetBB.Get()) return End(false);
-        Mind().Pursue(targetBB.Get(), NavigationType::Enemy);
+        Context().Pursue(targetBB.Get(), NavigationType::Enemy);
         End(true);
     }
 
@@ -231,14 +232,14 @@ public:
 
 private:
     void Execute() override {
-        if (!IsOnFoot() || Mind().attackIndex == -1) return End(false);
-        GameEntity* attacker = FindEntity(Mind().attackIndex);
+        if (!IsOnFoot() || Context().attackIndex == -1) return End(false);
+        GameEntity* attacker = FindEntity(Context().attackIndex);
         if (!AIUtilities::CheckCurrentTargetState(attacker) || ActorTypeOf(*attacker) == EActorType_SummonAttack) {
             attacker = nullptr;
-            Mind().attackIndex = -1;
+            Context().attackIndex = -1;
         }
         targetBB.Set(attacker);
-        Mind().Pursue(attacker, attacker ? NavigationType::Enemy : NavigationType::None);
+        Context().Pursue(attacker, attacker ? NavigationType::Enemy : NavigationType::None);
         End(attacker != nullptr);
     }
 
@@ -253,8 +254,8 @@ public:
 
 private:
     void Execute() override {
-        if (m_bClearEnemyTarget) Mind().target = nullptr;
-        Mind().NavigateTo(nullptr, NavigationType::None);
+        if (m_bClearEnemyTarget) Context().target = nullptr;
+        Context().NavigateTo(nullptr, NavigationType::None);
         End(true);
     }
 

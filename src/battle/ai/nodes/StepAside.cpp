@@ -23,11 +23,11 @@ private:
     void Update() override {
         constexpr float kArriving = 0.5f;
         if (!player->isAI() || !IsOnFoot() || !MayWalk(Bot())) return;
-        if (AISwitches().StopMove || Mind().CheckActionState(AIActionState::Idle)) return;
+        if (AISwitches().StopMove || Context().CheckActionState(AIActionState::Idle)) return;
         // Don't step aside at the end of the path, or the bot would never arrive if somebody stood next to its goal.
         if (Agent()->HasPath() && Agent()->RemainingDistance() < kArriving) return;
         player->agentComponent()->aside = WayFromOthers() * _speed;
-        player->agentComponent()->asideTime = Mind().sinceTick;
+        player->agentComponent()->asideTime = Context().sinceTick;
     }
 
     /// Returns the direction away from others. Its length grows as they get closer, up to 1.

@@ -13,11 +13,11 @@ namespace Quillory {
 
 namespace {
 
-constexpr size_t kMostCornersOfWay = 256;
+constexpr size_t kMaxPathCorners = 256;
 
 /// Returns the corners of the agent's path. They are valid until the next call.
-std::span<const Vector3> CornersOfWay(const NavMeshAgent& agent) {
-    static std::array<Vector3, kMostCornersOfWay> ms_kPathCorners;
+std::span<const Vector3> PathCorners(const NavMeshAgent& agent) {
+    static std::array<Vector3, kMaxPathCorners> ms_kPathCorners;
     return std::span(ms_kPathCorners).first(agent.GetCorners(ms_kPathCorners));
 }
 
@@ -27,7 +27,7 @@ bool MayWalk(const GameEntity& bot) {
     return bot.localControlComponent() && bot.localControlComponent()->MayMove();
 }
 
-void HeadFor(const GameEntity& bot, const Vector3& point) {
+void SetVelocityTowards(const GameEntity& bot, const Vector3& point) {
     auto* velocity = bot.velocityComponent();
     if (!velocity || !bot.isAI()) return;
     const Vector3 way = point - PositionOf(bot), direction = Vector3{way.x, 0, way.z}.Normalized();
@@ -36,16 +36,16 @@ void HeadFor(const GameEntity& bot, const Vector3& point) {
         body->moveDir = direction == Vector3() ? Vector3() : velocity->Velocity() * TimeManager::LogicFrameDeltaTime();
 }
 
-void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& mind) {
+void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& context) {
     if (agent.IsOnNavMesh()) agent.isStopped = true;
     agent.speed = 0;
-    HeadFor(bot, PositionOf(bot));
-    mind.StopNavigation();
+    SetVelocityTowards(bot, PositionOf(bot));
+    context.StopNavigation();
 }
 
 std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position) {
-    const auto corners = CornersOfWay(agent);
-    if (corners.size() == kMostCornersOfWay) return std::nullopt;
+    const auto corners = PathCorners(agent);
+    if (corners.size() == kMaxPathCorners) return std::nullopt;
     for (const Vector3& corner : corners) {
         if ((corner - position).SquaredLength() > 0.25f) return corner;
     }
@@ -58,12 +58,12 @@ const char* NameOf(NavigationType type) {
     return kTypes[static_cast<size_t>(type) % kTypes.size()];
 }
 
-void DrawWay(const NavMeshAgent& agent, const GameEntity* target, const Vector3& next) {
+void DrawPath(const NavMeshAgent& agent, const GameEntity* target, const Vector3& next) {
     constexpr Color kRed{1, 0, 0, 1}, kGreen{0, 1, 0, 1}, kBlue{0, 0, 1, 1};
     constexpr Vector3 kUp = Vector3::Up();
     if (target) DebugDraw::Sphere(PositionOf(*target), 0.1f, kRed);
     DebugDraw::Sphere(next + kUp, 1, kBlue);
-    const auto corners = CornersOfWay(agent);
+    const auto corners = PathCorners(agent);
     for (size_t i = 1; i < corners.size(); ++i) DebugDraw::Line(corners[i - 1] + kUp, corners[i] + kUp, kGreen);
     if (!corners.empty()) DebugDraw::Sphere(corners.back(), 0.5f, kRed);
 }

@@ -14,14 +14,14 @@ enum class NavigationType;
 bool MayWalk(const GameEntity& bot);
 /// Sets a bot's horizontal velocity towards `point`, or to zero if it is there. Only the animation and other clients
 /// need this: the agent moves the bot. Does nothing for the local player in auto battle.
-void HeadFor(const GameEntity& bot, const Vector3& point);
-void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& mind);
+void SetVelocityTowards(const GameEntity& bot, const Vector3& point);
+void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& context);
 /// Returns the first corner of the agent's path that is more than half a metre away. Empty if the path has more than
 /// 255 corners.
 std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position);
 
 /// Returns the name of the type, for captions and debug output.
 const char* NameOf(NavigationType type);
-void DrawWay(const NavMeshAgent& agent, const GameEntity* target, const Vector3& next);
+void DrawPath(const NavMeshAgent& agent, const GameEntity* target, const Vector3& next);
 
 }  // namespace Quillory

@@ -33,7 +33,7 @@ protected:
     /// Steps until `test` returns true. Returns false after the given time.
     [[nodiscard]] bool StepUntil(const std::function<bool()>& test, float seconds = 20);
 
-    static AIContextComponent& MindOf(const GameEntity& bot) { return need(AIContextOf(bot), "mind"); }
+    static AIContextComponent& ContextOf(const GameEntity& bot) { return need(AIContextOf(bot), "mind"); }
     static Blackboard& BoardOf(const GameEntity& bot) { return need(bot.agentComponent()->blackBoard.Get(), "board"); }
     /// Starts a separate tree that contains only this node, and uses the bot's blackboard. The test has to tick it.
     static TreeOwner& Probe(const GameEntity& bot, const std::string& node);

@@ -28,8 +28,8 @@ const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId) {
     return &levels;
 }
 
-int32_t BuffEntry::Whole(size_t place) const {
-    return ToInt(Real(place));
+int32_t BuffEntry::AsInt(size_t place) const {
+    return ToInt(AsFloat(place));
 }
 
 }  // namespace Quillory

@@ -17,8 +17,8 @@ const std::vector<std::vector<float>>* BuffNumbers(int32_t buffId);
 struct BuffEntry {
     std::span<const float> numbers;
 
-    float Real(size_t place) const { return place < numbers.size() ? numbers[place] : 0; }
-    int32_t Whole(size_t place) const;
+    float AsFloat(size_t place) const { return place < numbers.size() ? numbers[place] : 0; }
+    int32_t AsInt(size_t place) const;
 };
 
 // The meaning of the parameters depends on the kind of buff. Each struct below names them for one kind.
@@ -28,7 +28,7 @@ struct BuffAutoAimParams {
     int32_t hitHeadWeight = 0, maxShootDistance = 0;
 
     static BuffAutoAimParams Of(BuffEntry entry) {
-        return {entry.Real(0), entry.Real(1), entry.Whole(2), entry.Whole(3)};
+        return {entry.AsFloat(0), entry.AsFloat(1), entry.AsInt(2), entry.AsInt(3)};
     }
 };
 
@@ -41,7 +41,7 @@ struct BuffBulletParams {
     float explosiveRadius = 0, searchTargetRadius = 0;
 
     static BuffBulletParams Of(BuffEntry entry) {
-        return {0, entry.Real(1), entry.Whole(2), entry.Real(3), entry.Real(0)};
+        return {0, entry.AsFloat(1), entry.AsInt(2), entry.AsFloat(3), entry.AsFloat(0)};
     }
 };
 
@@ -49,19 +49,19 @@ struct BuffBulletParams2 {
     float fireInterval = 0;
     int32_t bulletCount = 0, repeatCount = 0;
 
-    static BuffBulletParams2 Of(BuffEntry entry) { return {entry.Real(0), entry.Whole(2), entry.Whole(1)}; }
+    static BuffBulletParams2 Of(BuffEntry entry) { return {entry.AsFloat(0), entry.AsInt(2), entry.AsInt(1)}; }
 };
 
 struct BuffParams {
     float radius = 0, interval = 0;
 
-    static BuffParams Of(BuffEntry entry) { return {entry.Real(0), entry.Real(1)}; }
+    static BuffParams Of(BuffEntry entry) { return {entry.AsFloat(0), entry.AsFloat(1)}; }
 };
 
 struct BuffParamsMainWeapon {
     int32_t weaponSkinId = 0;
 
-    static BuffParamsMainWeapon Of(BuffEntry entry) { return {entry.Whole(0)}; }
+    static BuffParamsMainWeapon Of(BuffEntry entry) { return {entry.AsInt(0)}; }
 };
 
 }  // namespace Quillory

@@ -40,13 +40,13 @@ void RequestBuffDamage(const GameEntity& attacker, const GameEntity& target, con
         attacker.isLocalPlayer() && !IsSceneItemSkill(id)
             ? static_cast<float>(PVE2GamePlayUtils::ComputeWeaponDamage(attacker, target, id, hit.part, false))
             : PVE2LocalBuffParamUtils::ParseBuffDamage(target, id, hit.level);
-    if (auto* requests = OfScene<LocalDamageReqComponent>()) {
+    if (auto* requests = GetSceneComponent<LocalDamageReqComponent>()) {
         requests->AddDamageReqData(attacker, target, id, hit.bulletId, damage, EDamageType_LocalBuff);
     }
 }
 
 void FillShootParams(const GameEntity& player, vector4& params) {
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     if (const Camera* camera = scene ? scene->mainCamera() : nullptr) {
         vector2_uint view;
         ConvertEulerAngleXY2UInt(camera->GetTransform().Rotation().EulerAngles(), view, kShootParamScale);
@@ -135,7 +135,7 @@ void DamageInfoComponent::SetDamageInfo(const DamageHit& hit) {
 }
 
 void ReportHit(const DamageHit& hit) {
-    if (auto* damage = OfScene<DamageInfoComponent>()) damage->SetDamageInfo(hit);
+    if (auto* damage = GetSceneComponent<DamageInfoComponent>()) damage->SetDamageInfo(hit);
 }
 
 REGISTER_ENTITY_COMPONENT(DamageInfoComponent)

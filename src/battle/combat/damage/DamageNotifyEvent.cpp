@@ -23,7 +23,7 @@ bool RouteDamage(const PbProtocol::DamageData& record, const InitialWeaponCompon
         if (numbers) numbers->AddData(target->Index(), record.damage, colour, record.bulletId);
         return numbers != nullptr;
     }
-    if (auto* received = OfScene<DamageReceiveComponent>()) received->SetData(record);
+    if (auto* received = GetSceneComponent<DamageReceiveComponent>()) received->SetData(record);
     auto* interrupts = target ? target->interruptComponent() : nullptr;
     if (interrupts) interrupts->AddHitStatus(PbProtocol::EPhysicsHitType_DmageInterrupt);
     return interrupts || (target && ofOwnWeapon);

@@ -49,7 +49,7 @@ protected:
     static int32_t Health(const GameEntity& actor) {
         return actor.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP);
     }
-    void Judge(std::initializer_list<DamageData> records) {
+    void ReceiveDamage(std::initializer_list<DamageData> records) {
         Receive(MSGID_BATTLE2C_DAMAGEINFO_NOFITY, Battle2CDamageInfoNotify{.damageList = records});
     }
 
@@ -91,18 +91,18 @@ TEST_F(DamageTest, VolleyIsSentAsOneRequestWithShootersView) {
 }
 
 TEST_F(DamageTest, ConfirmedDamageShowsHitMarksOnPlayersAndNumbersOnMonsters) {
-    auto &told = Watch(Quillory_ECS_UI_DamageInfo), &all = Watch(Quillory_ECS_UI_DamageInfoIgnoreAI),
+    auto &events = Watch(Quillory_ECS_UI_DamageInfo), &all = Watch(Quillory_ECS_UI_DamageInfoIgnoreAI),
          &marks = Watch(Quillory_ECS_GamePlay_HitTarget);
     AddMonster(50);
     AddActor(3, Who::Remote);
-    Judge({{.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = 31, .damage = 25, .part = 1},
-           {.srcIndex = 1, .desIndex = 50, .weaponOrSkillId = 31, .damage = 130},
-           {.srcIndex = 2, .desIndex = 3, .weaponOrSkillId = 31, .damage = 9},
-           {.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = 550'000, .damage = 1000},
-           {.srcIndex = 1, .desIndex = 404, .weaponOrSkillId = 31, .damage = 1000}});
+    ReceiveDamage({{.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = 31, .damage = 25, .part = 1},
+                   {.srcIndex = 1, .desIndex = 50, .weaponOrSkillId = 31, .damage = 130},
+                   {.srcIndex = 2, .desIndex = 3, .weaponOrSkillId = 31, .damage = 9},
+                   {.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = 550'000, .damage = 1000},
+                   {.srcIndex = 1, .desIndex = 404, .weaponOrSkillId = 31, .damage = 1000}});
     Step();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_TRUE(told[0].iParam2 == 2 && told[0].iParam4 == 25 && told[0].iParam5 == 1);
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_TRUE(events[0].iParam2 == 2 && events[0].iParam4 == 25 && events[0].iParam5 == 1);
     EXPECT_EQ(all.size(), 2u);
     EXPECT_EQ(marks.size(), 1u);
     EXPECT_EQ(floated, std::vector{130});
@@ -114,7 +114,7 @@ TEST_F(DamageTest, ManyPelletsKillMonsterOnlyOnce) {
     auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     GameEntity& monster = AddMonster(100'000);
     for (int pellet = 0; pellet < 8; ++pellet) ReportHit({1, 100'000, 2, 31, EDamageType_Shoot});
-    OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, 100'000, -5, false, true, false);
+    GetSceneComponent<DamageInfoComponent>()->DoHPChangeEffect(1, 100'000, -5, false, true, false);
     EXPECT_EQ(Health(monster), 0);
     EXPECT_EQ(monster.stateComponent()->GetNewState(), EActorStatus_Destroy);
     EXPECT_EQ(floated, std::vector{40}) << "the damage of the killing hit is shown immediately";
@@ -127,7 +127,7 @@ TEST_F(DamageTest, ManyPelletsKillMonsterOnlyOnce) {
 }
 
 TEST_F(DamageTest, ChangesOnlyHealthOfLocalMonsters) {
-    auto& damage = *OfScene<DamageInfoComponent>();
+    auto& damage = *GetSceneComponent<DamageInfoComponent>();
     int32_t index = 100'000;
     for (const auto& [health, change, percent, left] : {std::tuple{9, -50, true, 5},
                                                         {100'000'000, -50, true, 50'000'000},

@@ -24,7 +24,7 @@ void DropEntityCountComponent::SetData(const DropEntityInfo& info) {
 
 class DropEntityNotifyEvent final : public NotifyEvent<DropEntityNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* counts = OfScene<DropEntityCountComponent>();
+        auto* counts = GetSceneComponent<DropEntityCountComponent>();
         if (!message || !counts) return;
         for (const DropEntityInfo& info : message->dropEntityList) counts->SetData(info);
     }

@@ -87,7 +87,7 @@ void DropEntityRefreshComponent::InternalDestroy() {
 
 class DropPreEntityNotifyEvent final : public NotifyEvent<DropPreEntityNotifyEvent> {
     void Handle(const Message* message) override {
-        auto* points = OfScene<DropEntityRefreshComponent>();
+        auto* points = GetSceneComponent<DropEntityRefreshComponent>();
         if (!message || !points) return;
         for (const auto& coming : message->preEntityList) points->SetRefreshTime(coming.pos, coming.resetTime);
     }

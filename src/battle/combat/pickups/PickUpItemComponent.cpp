@@ -84,7 +84,7 @@ VectorGraphDrawer* PickUpItemComponent::Slider() {
     if (mSlider || !GetEntity()->isLocalPlayer()) return mSlider.Get();
     Ref<VectorGraphDrawer>& arc = Runtime::State<PickUpSlider>().arc;
     if (!arc) arc = &MakePickUpArc();
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     auto& graph = *arc->GetComponent<VectorGraphOperation>();
     graph.Init(scene && scene->mainCamera() ? scene->mainCamera() : Camera::Main());
     graph.SetVectorGraphActive(true);

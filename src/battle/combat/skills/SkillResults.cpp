@@ -18,7 +18,8 @@ class SkillResNotify final : public NotifyEvent<SkillResNotify> {
     void Handle(const Message* message) override {
         const GameEntity* player = LocalPlayer();
         if (!message || message->result != kRefused || !player || message->actorIndex != ActorIndex(*player)) return;
-        if (auto* results = OfScene<SkillResultComponent>()) results->SkillTbIDs.push_back(message->skillTblId);
+        if (auto* results = GetSceneComponent<SkillResultComponent>())
+            results->SkillTbIDs.push_back(message->skillTblId);
     }
 };
 

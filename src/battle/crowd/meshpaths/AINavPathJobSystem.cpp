@@ -16,7 +16,7 @@ namespace Quillory {
 
 namespace {
 
-constexpr int32_t kLargestSearch = 65535;
+constexpr int32_t kMaxPathSize = 65535;
 
 AIBoidsPath* PathOfIndex(uint64_t index) {
     const GameEntity* monster = FindEntity(index);
@@ -33,13 +33,13 @@ void AINavPathJobSystem::Slot::FindPathJob() {
 }
 
 void AINavPathJobSystem::Slot::UpdateQueryStatusJob(int32_t maxIterations) {
-    constexpr int32_t kMostCorners = 512;
+    constexpr int32_t kMaxCorners = 512;
     const NavSearchStatus status = query->UpdateFindPath(maxIterations);
     if (status == NavSearchStatus::InProgress) return;
     outcome = Failed;
     if (status != NavSearchStatus::Success) return;
     const auto straight = PathUtils::FindStraightPath(*query->Mesh(), data.from, data.to, query->EndFindPath(),
-                                                      std::min(maxPathSize, kMostCorners));
+                                                      std::min(maxPathSize, kMaxCorners));
     outcome = straight ? Found : Unresolved;
     if (!straight) return;
     for (const StraightPathCorner& corner : *straight) corners.push_back(corner.location.position);
@@ -60,7 +60,7 @@ void AINavPathJobSystem::TearDown() {
 
 void AINavPathJobSystem::FixedExecute() {
     const auto& monsters = Crowd::World().GetGroup(Matcher::AllOf<IdComponent, AIMassAgentComponent>());
-    const GameEntity* player = Crowd::PlacedPlayer();
+    const GameEntity* player = Crowd::FindPlayer();
     if (!Crowd::IsAISwitchOn() || monsters.count() == 0 || bGamePause || !player) return;
     UpdatePathQueryAsync();
     for (const GameEntity& monster : monsters.GetEntities()) {
@@ -116,8 +116,8 @@ void AINavPathJobSystem::Finish(const Slot& slot) {
         if (UseCache) cachedPaths[slot.data.key] = slot.corners;
         return OnSuccessQuery(slot.data.id, slot.corners);
     }
-    if (slot.outcome == Slot::Unresolved || slot.maxPathSize >= kLargestSearch) return OnFailedQuery(slot.data.id);
-    MaxPathSize = std::max(MaxPathSize, std::min(2 * slot.maxPathSize, kLargestSearch));
+    if (slot.outcome == Slot::Unresolved || slot.maxPathSize >= kMaxPathSize) return OnFailedQuery(slot.data.id);
+    MaxPathSize = std::max(MaxPathSize, std::min(2 * slot.maxPathSize, kMaxPathSize));
     QueryQueue.push_back(slot.data);
 }
 

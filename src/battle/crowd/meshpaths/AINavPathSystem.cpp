@@ -11,7 +11,7 @@
 namespace Quillory {
 
 void AINavPathSystem::FixedExecute() {
-    const GameEntity* player = Crowd::PlacedPlayer();
+    const GameEntity* player = Crowd::FindPlayer();
     if (bGamePause || !player) return;
     const Matcher monsters = Matcher::AllOf<IdComponent, AIMassAgentComponent>().NoneOf<FormationUnitComponent>();
     for (const GameEntity& monster : Crowd::World().GetGroup(monsters).GetEntities()) {

@@ -11,13 +11,13 @@ float Perp2D(const Vector3& u, const Vector3& v) {
     return u.z * v.x - u.x * v.z;
 }
 
-struct PulledString {
+struct CornerList {
     const NavMesh& mesh;
     std::span<const NavPolygon> polygons;
-    size_t most;
+    size_t maxCount;
     std::vector<StraightPathCorner> corners;
 
-    bool IsFull() const { return corners.size() >= most; }
+    bool IsFull() const { return corners.size() >= maxCount; }
 
     void Add(size_t polygon, const Vector3& position) {
         if (IsFull()) return;
@@ -27,7 +27,7 @@ struct PulledString {
     }
 
     /// Adds the ends of all links on the way to the corner, then the corner itself.
-    void Retrace(size_t from, size_t to, const Vector3& corner, float side) {
+    void AddCorner(size_t from, size_t to, const Vector3& corner, float side) {
         for (size_t k = from; k + 1 < to; ++k) {
             if (mesh.IsLink(polygons[k]) == mesh.IsLink(polygons[k + 1])) continue;
             // The portal between a link and another polygon is a single point.
@@ -51,7 +51,7 @@ std::optional<std::vector<StraightPathCorner>> PathUtils::FindStraightPath(const
                                                                            std::span<const NavPolygon> polygons,
                                                                            size_t maxCount) {
     if (polygons.empty() || !mesh.IsValid(polygons.front())) return std::nullopt;
-    PulledString string{mesh, polygons, maxCount, {{{startPos, polygons.front()}, StraightPathFlags::Start}}};
+    CornerList list{mesh, polygons, maxCount, {{{startPos, polygons.front()}, StraightPathFlags::Start}}};
     Vector3 apex = startPos;
     size_t apexIndex = 0;
     FunnelEdge left, right;
@@ -68,19 +68,19 @@ std::optional<std::vector<StraightPathCorner>> PathUtils::FindStraightPath(const
             if (Perp2D(right.way, toRight) <= 0) right = {toRight, i};
             continue;
         }
-        if (string.corners.size() == polygons.size()) return string.corners;
+        if (list.corners.size() == polygons.size()) return list.corners;
         const FunnelEdge crossed = turnsLeft ? left : right;
         apex += crossed.way;
-        string.Retrace(apexIndex, crossed.portal, apex, turnsLeft ? -1 : 1);
-        if (string.IsFull()) return string.corners;
+        list.AddCorner(apexIndex, crossed.portal, apex, turnsLeft ? -1 : 1);
+        if (list.IsFull()) return list.corners;
         left = right = {};
         apexIndex = i = crossed.portal;
     }
-    if (string.corners.back().location.position == endPos) string.corners.pop_back();
-    if (string.corners.size() == polygons.size()) return string.corners;
-    string.Retrace(apexIndex, polygons.size() - 1, endPos, 0);
-    if (!string.IsFull()) string.corners.back().flags = StraightPathFlags::End;
-    return string.corners;
+    if (list.corners.back().location.position == endPos) list.corners.pop_back();
+    if (list.corners.size() == polygons.size()) return list.corners;
+    list.AddCorner(apexIndex, polygons.size() - 1, endPos, 0);
+    if (!list.IsFull()) list.corners.back().flags = StraightPathFlags::End;
+    return list.corners;
 }
 
 }  // namespace Quillory

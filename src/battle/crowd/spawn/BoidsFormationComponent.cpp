@@ -77,7 +77,7 @@ public:
     void FixedExecute() override {
         for (const GameEntity& scene : GetEntities()) {
             BoidsFormationComponent& formations = *scene.boidsFormationComponent();
-            const GameEntity* player = Crowd::PlacedPlayer();
+            const GameEntity* player = Crowd::FindPlayer();
             if (bGamePause || formations.formationGroups.empty() || !player) return;
             for (FormationGroup& group : formations.formationGroups)
                 group.Step(PositionOf(*player), Crowd::CameraForward(), scene.sceneGfxControlComponent());

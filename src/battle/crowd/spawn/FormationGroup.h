@@ -41,9 +41,9 @@ private:
     void _checkFormationUnitDismiss(const Vector3& playerPos);
     std::optional<Vector3> getGroupCenterPos() const;
     /// Returns whether the formation has stood still for some seconds, for example behind a wall.
-    bool IsHeldUp();
+    bool IsBlocked();
     /// Returns a member's position on the ground if the formation is at `centre` with the yaw `facing`.
-    Vector3 PlaceOf(size_t member, const Vector3& centre, float facing, const Vector3& playerPos) const;
+    Vector3 PositionOfMember(size_t member, const Vector3& centre, float facing, const Vector3& playerPos) const;
 
     std::vector<EntityRef> units;
     /// Positions of the members, relative to the centre of the formation.
@@ -52,9 +52,9 @@ private:
     bool PendingInit = true, PendingPosInit = false;
     double entityShowTime = 0;
     /// Position of the formation's centre when it last moved.
-    Vector3 mSeen;
+    Vector3 mLastCentre;
     /// Seconds since the formation last moved.
-    float mStood = 0;
+    float mIdleTime = 0;
 };
 
 }  // namespace Quillory

@@ -41,7 +41,7 @@ public:
     NormalSpawnSystem() : CommonSystem(Matcher::AllOf<NormalSpawnComponent>()) {}
 
     void FixedExecute() override {
-        const GameEntity* player = Crowd::PlacedPlayer();
+        const GameEntity* player = Crowd::FindPlayer();
         if (!player) return;
         for (const GameEntity& scene : GetEntities()) {
             ShowMonsters(*scene.normalSpawnComponent(), PositionOf(*player));

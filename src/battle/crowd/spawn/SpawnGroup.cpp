@@ -19,7 +19,7 @@
 
 namespace Quillory {
 
-static NavLocation BirthGroundNear(const Vector3& point) {
+static NavLocation SpawnGroundNear(const Vector3& point) {
     return Navigation::SamplePosition(point, PVE2GamePlayConstant::Get().MonsterBornNavMeshSearchRadius);
 }
 
@@ -53,18 +53,18 @@ void SpawnGroup::Init(GameEntity* entity, const Vector3& playerPos, const Vector
                       SceneGfxControlComponent* births) {
     const ProfilerSample sample("NS.InitPos");
     for (int tries = totalWeight > 0 ? 10 : 0; tries > 0; --tries) {
-        const NavLocation ground = BirthGroundNear(_genRandomPoint(playerPos, cameraForward));
+        const NavLocation ground = SpawnGroundNear(_genRandomPoint(playerPos, cameraForward));
         if (!ground) continue;
         mPlaced.emplace_back(entity, ground.position);
         if (births) births->AddMonsterBornInfo(ground.position, false);
         return;
     }
-    if (const auto point = PointOfBirthArea()) mPlaced.emplace_back(entity, *point);
+    if (const auto point = RandomPointInSpawnArea()) mPlaced.emplace_back(entity, *point);
     else Debug::LogWarning("Random Point Not Found, No Born Points to fallback!!!!");
 }
 
-std::optional<Vector3> SpawnGroup::PointOfBirthArea() {
-    const auto* scene = OfScene<SceneComponent>();
+std::optional<Vector3> SpawnGroup::RandomPointInSpawnArea() {
+    const auto* scene = GetSceneComponent<SceneComponent>();
     if (!scene || scene->PVEBornPointList.empty()) return std::nullopt;
     const auto& areas = scene->PVEBornPointList;
     const PVE2BornPointInfo* area = areas[Random::Range(0, static_cast<int32_t>(areas.size()))].Get();
@@ -72,7 +72,7 @@ std::optional<Vector3> SpawnGroup::PointOfBirthArea() {
     const Vector3 centre = area->GetTransform().Position();
     const float distance = Random::Range(0.0f, area->Radius);
     const float angle = static_cast<float>(Random::Range(0, 360)) * kDegreesToRadians;
-    const NavLocation ground = BirthGroundNear(centre + Vector3{std::sin(angle), 0, std::cos(angle)} * distance);
+    const NavLocation ground = SpawnGroundNear(centre + Vector3{std::sin(angle), 0, std::cos(angle)} * distance);
     return ground ? ground.position : centre;
 }
 

@@ -35,7 +35,7 @@ public:
 private:
     SpawnPointData& _getRandomSpawnConfig();
     Vector3 _genRandomPoint(const Vector3& playerPos, const Vector3& cameraForward);
-    static std::optional<Vector3> PointOfBirthArea();
+    static std::optional<Vector3> RandomPointInSpawnArea();
 
     std::vector<SpawnPointData> spawnPointDataList;
     int64_t totalWeight = 0;

@@ -20,13 +20,13 @@ public:
     explicit WaveNumbers(std::string_view text) : mText(text), mParts(SplitFields(text, '|')) {}
 
     size_t Count() const { return mParts.size(); }
-    int32_t Whole(size_t place) const {
+    int32_t AsInt(size_t place) const {
         return Checked(place < Count() ? ParseInteger<int32_t>(mParts[place]) : std::nullopt, place);
     }
-    float Real(size_t place) const {
+    float AsFloat(size_t place) const {
         return Checked(place < Count() ? ParseDecimal<float>(mParts[place]) : std::nullopt, place);
     }
-    float Milliseconds(size_t place) const { return Real(place) * PVE2GamePlayConstant::MILLI_ENLARGE; }
+    float Milliseconds(size_t place) const { return AsFloat(place) * PVE2GamePlayConstant::MILLI_ENLARGE; }
 
 private:
     template <class Number>
@@ -46,7 +46,7 @@ std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
     std::vector<float> points;
     for (size_t text = 1; text < texts.size(); ++text) {
         const WaveNumbers numbers(texts[text]);
-        for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.Real(i));
+        for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.AsFloat(i));
     }
     // Reject the row: no group would show these monsters, but they would count towards all other waves' limits.
     const bool fits =
@@ -70,19 +70,19 @@ void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
     const WaveNumbers frequency(frequencies.size() == 1 ? std::string_view(frequencies.front()) : "");
     if (frequency.Count() != 3) throw Error("its frequency has not three numbers");
     frequencyMs = ToInt(frequency.Milliseconds(0));
-    repeatCount = frequency.Whole(1);
+    repeatCount = frequency.AsInt(1);
     remainCount = std::max(repeatCount, 0);
-    monsterAdditionSpawnLimit = frequency.Whole(2);
+    monsterAdditionSpawnLimit = frequency.AsInt(2);
 
     const WaveNumbers drop(row.monsterExp);
-    monsterDropExp = drop.Whole(0);
-    monsterDropExpProbablity = drop.Whole(1);
+    monsterDropExp = drop.AsInt(0);
+    monsterDropExpProbablity = drop.AsInt(1);
 
     const WaveNumbers rounds(row.firstActiveRuleConfig);
     if (rounds.Count() != 3) return;
     firstActive_SpawnIntervalMS = ToInt(std::floor(rounds.Milliseconds(0)));
     firstActive_SpawnTotalTimeMS = ToInt(std::floor(rounds.Milliseconds(1)));
-    firstActive_SpawnForwardOffset = rounds.Real(2);
+    firstActive_SpawnForwardOffset = rounds.AsFloat(2);
     ResetMultiRoundSpawn(0);
 }
 
@@ -91,7 +91,7 @@ void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row,
     for (const std::string& text : ValuesOf(row.monsterSpawnConfig)) {
         const WaveNumbers entry(text);
         if (entry.Count() != 3) continue;
-        int32_t place = entry.Whole(0);
+        int32_t place = entry.AsInt(0);
         if (place >= std::ssize(levelMonsterIdList)) {
             Debug::LogWarning(
                 "PveInfo表配置错误，关卡怪物ID配置数量为{0}，但是刷怪表{1}配置了第{2}"
@@ -100,7 +100,7 @@ void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row,
             place = 0;
         }
         if (place < 0 || levelMonsterIdList.empty()) throw Error(Format("the level has no monster {0}", place));
-        AddMonster(levelMonsterIdList[place], RoundToInt(entry.Milliseconds(1)), entry.Whole(2));
+        AddMonster(levelMonsterIdList[place], RoundToInt(entry.Milliseconds(1)), entry.AsInt(2));
     }
 }
 

@@ -77,7 +77,7 @@ inline bool IsInWall(const Vector3& at) {
 
 /// Creates a monster in the same way as a wave, but shows it immediately.
 inline GameEntity& AddMonster(const Vector3& position) {
-    GameEntity& monster = *OfScene<PVE2MonsterDataComponent>()->_createMonsterEntity(
+    GameEntity& monster = *GetSceneComponent<PVE2MonsterDataComponent>()->_createMonsterEntity(
         {.actorTblId = kGrunt, .entityIndex = PVE2GamePlayConstant::GetLocalEntityIndex(), .level = 1});
     ShowMonsterAt(monster, position);
     return monster;

@@ -36,12 +36,12 @@ protected:
 
     void StartRound() {
         GetSceneInfo()->SetSceneStatus(PbProtocol::ESceneStatus_Battle);
-        OfScene<RoundStartComponent>()->SetData(1, TimeManager::GetServerTime(), INT64_MAX / 2, 0);
+        GetSceneComponent<RoundStartComponent>()->SetData(1, TimeManager::GetServerTime(), INT64_MAX / 2, 0);
     }
 
     void MovePlayer(const Vector3& position) { battle->localPlayer->transformComponent()->SetPosition(position); }
     void Play(float seconds) { Step(static_cast<int>(std::lround(seconds * 15))); }
-    static PVE2MonsterDataComponent& Waves() { return *OfScene<PVE2MonsterDataComponent>(); }
+    static PVE2MonsterDataComponent& Waves() { return *GetSceneComponent<PVE2MonsterDataComponent>(); }
 
     static std::vector<GameEntity*> Monsters() {
         std::vector<GameEntity*> monsters;

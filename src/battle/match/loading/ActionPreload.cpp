@@ -52,7 +52,7 @@ void ActionPreload::AddBuff(int32_t addType, int32_t buffId) {
                          addType == PbProtocol::EbuffAddType_CowBoySkill;
     if (ofSkill || buffId == 0) return;
     const auto* buff = Tables().GetBuffInfosDataByID(buffId);
-    mEndsElement = !buff;
+    mSkipRest = !buff;
     if (!buff) return;
     for (const int32_t action : ValuesOf(buff->buffAction)) Action(action);
 }

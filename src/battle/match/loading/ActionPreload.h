@@ -12,19 +12,19 @@ class ActionPreload;
 /// Base class for the tasks of an action that create objects or start other actions. While a battle is loading,
 /// `Preload` is called for each such task of each action that may run, and requests what the task needs:
 /// `void Preload(ActionPreload& load) const override { load.Objects(attribute.prefabPath, 3); }`
-class IPreloading {
+class IPreloadable {
 public:
     virtual void Preload(ActionPreload& load) const = 0;
 
 protected:
-    ~IPreloading() = default;
+    ~IPreloadable() = default;
 };
 
 /// Number of bullets to create in advance, by the id of their row.
 using BulletCounts = std::map<int32_t, int32_t>;
 
 /// An action to preload, and how many copies of it.
-struct WantedAction {
+struct ActionToPreload {
     int32_t actionId = 0;
     int32_t count = 0;
     /// Collects the bullets that the action needs. Null outside the monster mode.
@@ -35,7 +35,7 @@ struct WantedAction {
 /// without a table row are ignored.
 class ActionPreload {
 public:
-    explicit ActionPreload(const WantedAction& action) : mAction(action) {}
+    explicit ActionPreload(const ActionToPreload& action) : mAction(action) {}
 
     /// Requests objects such as effects, widgets or models.
     void Objects(const std::string& path, int32_t each = 1) const;
@@ -63,11 +63,11 @@ private:
 
     void Want(int32_t actionId, int32_t count) { mWanted.push_back({actionId, count}); }
 
-    WantedAction mAction;
-    std::vector<WantedAction> mWanted;
+    ActionToPreload mAction;
+    std::vector<ActionToPreload> mWanted;
     /// Number of copies of the caster that the action summons.
     int32_t mCopies = 0;
-    bool mEndsElement = false;
+    bool mSkipRest = false;
 };
 
 }  // namespace Quillory

@@ -32,7 +32,7 @@ public:
     explicit BattleLoad(const OwnedDelegate<void()>& finish) : mFinish(finish) { mStopwatch.Start(); }
 
     void LoadLevelCallback(Scene scene, LoadSceneMode mode);
-    void OnSceneFailed(bool isOvertaken);
+    void OnSceneFailed(bool isSuperseded);
 
 private:
     void LoadExtraResource(const std::string& scene);
@@ -80,9 +80,9 @@ void BattleLoad::LoadLevelCallback(Scene scene, LoadSceneMode) {
     AppParams::OpenRender ? LoadExtraResource(scene.Name()) : Finish(scene.Name());
 }
 
-void BattleLoad::OnSceneFailed(bool isOvertaken) {
+void BattleLoad::OnSceneFailed(bool isSuperseded) {
     auto* scripts = Manager::Get<LuaManager>();
-    if (scripts && !isOvertaken && IsInBattleStage()) scripts->CallFunction("OnBattleSceneFailed");
+    if (scripts && !isSuperseded && IsInBattleStage()) scripts->CallFunction("OnBattleSceneFailed");
 }
 
 void BattleLoad::LoadExtraResource(const std::string& scene) {

@@ -123,7 +123,7 @@ void InitBattleComponent::WatchTimeline(float) {
     if (self) CheckSceneStatus();
 }
 
-void InitBattleComponent::OnReturn() {
+void InitBattleComponent::OnReconnect() {
     if (mIsInit && GetEntity()->sceneInfo()->GetSceneStatus() == PbProtocol::ESceneStatus_WaitAllStart)
         CheckSceneStatus();
 }

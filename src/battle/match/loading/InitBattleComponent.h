@@ -30,7 +30,7 @@ public:
 
     /// Called after a reconnect. Tells the server again that the opening has ended, because the first message may have
     /// been lost.
-    void OnReturn();
+    void OnReconnect();
     void CheckSceneStatus();
     void BattleStart();
     void SendTimeLineFinishReq();

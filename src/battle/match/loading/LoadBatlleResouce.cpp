@@ -33,7 +33,7 @@ namespace Quillory {
 
 namespace {
 
-SceneInfoComponent& LoadedRoom() {
+SceneInfoComponent& RequireSceneInfo() {
     return need(GetSceneInfo(), "scene info");
 }
 
@@ -54,7 +54,7 @@ void RunStep(const char* name, const char* timeText, const Delegate<void()>& wor
 }
 
 bool IsForThisMode(int32_t gameMode) {
-    return gameMode == 0 || gameMode == LoadedRoom().gameModeId;
+    return gameMode == 0 || gameMode == RequireSceneInfo().gameModeId;
 }
 
 void BuildColliders(const std::vector<BoxColliderTransform>& boxes) {
@@ -71,15 +71,16 @@ void BuildColliders(const std::vector<BoxColliderTransform>& boxes) {
 
 void PreCreateWindows() {
     UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
-    for (const int32_t index : ValuesOf(need(LoadedRoom().gameModeInfosData, "row of the mode").loadPrefabIndex)) {
+    for (const int32_t index :
+         ValuesOf(need(RequireSceneInfo().gameModeInfosData, "row of the mode").loadPrefabIndex)) {
         const ModeWindow* window = FindModeWindow(index);
-        if (window && window->isMadeAhead) windows.PreCreateWindow(window->name);
+        if (window && window->isPreCreated) windows.PreCreateWindow(window->name);
     }
     for (const char* name :
          {"NewGameOverWindow", "InGameSettingsWindow", "WaitFinishWindow", "IngamePVERebirthWindow"}) {
         windows.PreCreateWindow(name);
     }
-    if (LoadedRoom().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GetSelectAreaInfo();
+    if (RequireSceneInfo().gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti) GetSelectAreaInfo();
 }
 
 /// Adds a copy of an actor to the pool from which its skill summons copies. The pool's name is the actor's index.
@@ -115,7 +116,7 @@ Routine LoadBatlleResouce::LoadUI() {
 
 Routine LoadBatlleResouce::LoadSkillResources() {
     RunStep("LoadSkillResources", "{0}  LoadSkillResources = {1} ms ", [this] {
-        const SceneInfoComponent& scene = LoadedRoom();
+        const SceneInfoComponent& scene = RequireSceneInfo();
         mLoadActorIdList.clear();
         // Release the copies from the last battle, in which the index may have belonged to another actor.
         for (const ActorLoadInfo& actor : scene._actorList)
@@ -148,8 +149,8 @@ void LoadBatlleResouce::LoadActor(const ActorLoadInfo& actor) {
 
 Routine LoadBatlleResouce::LoadWeaponActionResources() {
     RunStep("LoadWeaponActionResources", "{0}  LoadWeaponAction = {1} ms ", [this] {
-        for (const int32_t action : LoadedRoom()._weaponActionIdList) ParseAction(action, 10);
-        for (const std::string& path : LoadedRoom()._weaponEffectList)
+        for (const int32_t action : RequireSceneInfo()._weaponActionIdList) ParseAction(action, 10);
+        for (const std::string& path : RequireSceneInfo()._weaponEffectList)
             LoadingPools().Reserve(AssetPool::GameObject, path, 10);
     });
     co_await NextFrame{};
@@ -157,8 +158,8 @@ Routine LoadBatlleResouce::LoadWeaponActionResources() {
 
 Routine LoadBatlleResouce::LoadBullet() {
     RunStep("LoadBullet", "{0}  LoadBullet = {1} ms ", [this] {
-        for (const auto& [bullet, count] : LoadedRoom()._bulletList) _preloadBulletResource(bullet, count);
-        InitBulletPool(LoadedRoom()._bulletList);
+        for (const auto& [bullet, count] : RequireSceneInfo()._bulletList) _preloadBulletResource(bullet, count);
+        InitBulletPool(RequireSceneInfo()._bulletList);
     });
     co_return;
 }
@@ -186,7 +187,7 @@ Routine LoadBatlleResouce::LoadActionPool() {
 
 Routine LoadBatlleResouce::LoadBehaviourTreePool() {
     RunStep("BehaviourTreePool", "{0}   LoadBehaviourTreePool = {1} ms ", [] {
-        for (const int32_t root : LoadedRoom().AIBTRootList) CreationUtility::ReloadBT(root);
+        for (const int32_t root : RequireSceneInfo().AIBTRootList) CreationUtility::ReloadBT(root);
     });
     co_await NextFrame{};
 }

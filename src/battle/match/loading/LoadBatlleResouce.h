@@ -48,9 +48,9 @@ public:
     }
 
 private:
-    void ParseActions(std::vector<WantedAction> wanted);
+    void ParseActions(std::vector<ActionToPreload> wanted);
     /// Preloads one action and returns the actions that its tasks request.
-    std::vector<WantedAction> ParseOneAction(WantedAction action);
+    std::vector<ActionToPreload> ParseOneAction(ActionToPreload action);
     static void LoadActionResource(const TreeElement& element, ActionPreload& load);
     void LoadSkill(int32_t skillId, const std::map<int32_t, int32_t>& actions);
     void LoadActor(const ActorLoadInfo& actor);

@@ -14,7 +14,7 @@ using namespace PbProtocol;
 namespace {
 
 /// Requests what its fields contain.
-class NeedyTask final : public ActionTask, public IPreloading {
+class NeedyTask final : public ActionTask, public IPreloadable {
 public:
     std::string path;
     int32_t action = 0, each = 1, buff = 0, summon = -1;

@@ -43,19 +43,19 @@ void LoadBatlleResouce::ParseAction(int32_t actionId, int32_t loadCount, BulletC
     ParseActions({{actionId, loadCount, bulletMap}});
 }
 
-void LoadBatlleResouce::ParseActions(std::vector<WantedAction> wanted) {
+void LoadBatlleResouce::ParseActions(std::vector<ActionToPreload> wanted) {
     // Searches depth-first, but without recursion, which could overflow the stack: actions that start each other are
     // visited until each has reached its limit.
     std::ranges::reverse(wanted);
     while (!wanted.empty()) {
-        const WantedAction next = wanted.back();
+        const ActionToPreload next = wanted.back();
         wanted.pop_back();
-        const std::vector<WantedAction> more = ParseOneAction(next);
+        const std::vector<ActionToPreload> more = ParseOneAction(next);
         wanted.insert(wanted.end(), more.rbegin(), more.rend());
     }
 }
 
-std::vector<WantedAction> LoadBatlleResouce::ParseOneAction(WantedAction action) {
+std::vector<ActionToPreload> LoadBatlleResouce::ParseOneAction(ActionToPreload action) {
     if (action.actionId == 0) return {};
     int32_t& loaded = mLoadActorIdList[action.actionId];
     action.count = std::max(std::min(action.count, mLoadActorIdMax - loaded), 0);
@@ -77,8 +77,8 @@ std::vector<WantedAction> LoadBatlleResouce::ParseOneAction(WantedAction action)
 
 void LoadBatlleResouce::LoadActionResource(const TreeElement& element, ActionPreload& load) {
     for (const auto& task : element.selfConnects) {
-        if (const auto* preloading = dynamic_cast<const IPreloading*>(task->reference)) preloading->Preload(load);
-        if (std::exchange(load.mEndsElement, false)) return;
+        if (const auto* preloading = dynamic_cast<const IPreloadable*>(task->reference)) preloading->Preload(load);
+        if (std::exchange(load.mSkipRest, false)) return;
     }
     for (const auto& child : element.children) LoadActionResource(*child, load);
 }

@@ -181,8 +181,8 @@ void LoadBatlleResouce::PreloadMonsters(const GameEntity& scene, const std::map<
         if (!row->death_ragdoll_path.empty())
             scene.sceneRagdollPoolComponent()->InitPool(row->death_ragdoll_path,
                                                         PVE2GamePlayConstant::GetMaxRagdollCount());
-        const auto* mind = row->agentId > 0 ? Tables().GetAIInfosDataByID(row->agentId) : nullptr;
-        if (mind && mind->btroot > 0) CollectMaxCountMap(mind->btroot, count, trees);
+        const auto* aiRow = row->agentId > 0 ? Tables().GetAIInfosDataByID(row->agentId) : nullptr;
+        if (aiRow && aiRow->btroot > 0) CollectMaxCountMap(aiRow->btroot, count, trees);
         if (row->actor_type == EActorType_Elite || row->actor_type == EActorType_Boss)
             ReserveArmedAnimator(*row, count);
     }
@@ -204,7 +204,7 @@ void LoadBatlleResouce::PreloadMonsterTree(int32_t root, int32_t count) {
     if (!lent) return;
     ActionPreload load({.count = count});
     for (const TreeNode* node : lent.As<BehaviourTree>()->GetAllNodes()) {
-        const auto* condition = dynamic_cast<const IPreloading*>(node->GetTask());
+        const auto* condition = dynamic_cast<const IPreloadable*>(node->GetTask());
         if (condition && dynamic_cast<const BinarySelector*>(node)) condition->Preload(load);
     }
     CreationUtility::ReleaseBehaviourTree(root, lent);

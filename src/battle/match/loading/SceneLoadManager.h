@@ -10,7 +10,7 @@ namespace Quillory {
 class SceneLoadManager final : public IManager, public Tracked {
 public:
     using Loaded = OwnedDelegate<void(Scene, LoadSceneMode)>;
-    using Failed = OwnedDelegate<void(bool isOvertaken)>;
+    using Failed = OwnedDelegate<void(bool isSuperseded)>;
 
     SceneLoadManager();
     ~SceneLoadManager() override;

@@ -31,10 +31,10 @@ protected:
         Manager::Get<CoroutineManager>()->StartCoroutine(loader->LoadBattleScene(name, Loaded(), Failed()));
     }
     SceneLoadManager::Loaded Loaded() {
-        return {this, [this](Scene scene, LoadSceneMode) { told += scene.Name(); }};
+        return {this, [this](Scene scene, LoadSceneMode) { reported += scene.Name(); }};
     }
     SceneLoadManager::Failed Failed() {
-        return {this, [this](bool isOvertaken) { told += isOvertaken ? "overtaken" : "failure"; }};
+        return {this, [this](bool isSuperseded) { reported += isSuperseded ? "overtaken" : "failure"; }};
     }
 
     /// Waits until all loads have ended. Returns the loaded scenes, the bundles in memory and the callbacks that were
@@ -47,11 +47,11 @@ protected:
         for (const char* name : {"a", "b", "c", "hollow"}) {
             if (Bundles::Find(Format(Bundles::BUNDLENAME_SCENE, name))) text += name;
         }
-        return text + " told " + std::exchange(told, {});
+        return text + " told " + std::exchange(reported, {});
     }
 
     SceneLoadManager* loader = nullptr;
-    std::string told;
+    std::string reported;
 };
 
 TEST_F(SceneLoadManagerTest, OnlyLastSceneStaysWhenPreloadIsUsedOrCancelled) {

@@ -72,7 +72,7 @@ void MapManager::OnChangeSplit() {
     for (int32_t z = mIdxZ - 1; z <= mIdxZ + 1; ++z) {
         for (int32_t x = mIdxX - 1; x <= mIdxX + 1; ++x) LoadMapItem(x, z);
     }
-    if (auto* scene = OfScene<SceneComponent>()) scene->CombineMesh(false, false);
+    if (auto* scene = GetSceneComponent<SceneComponent>()) scene->CombineMesh(false, false);
 }
 
 void MapManager::LoadMapItem(int32_t idxX, int32_t idxZ) {

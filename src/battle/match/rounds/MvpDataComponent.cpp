@@ -16,7 +16,7 @@ void MvpDataComponent::AddMvpsData(const PbProtocol::MVPsData& mvpsData) {
 class MvpsDataNotifyEvent final : public NotifyEvent<MvpsDataNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        for (const auto& mvp : message->mvpsDatas) OfScene<MvpDataComponent>()->AddMvpsData(mvp);
+        for (const auto& mvp : message->mvpsDatas) GetSceneComponent<MvpDataComponent>()->AddMvpsData(mvp);
     }
 };
 

@@ -13,7 +13,7 @@ void RoundOverComponent::SetData(int32_t curRoundIndex, int32_t footballIndex) {
 
 class RoundOverNotify final : public NotifyEvent<RoundOverNotify> {
     void Handle(const Message* message) override {
-        if (message) OfScene<RoundOverComponent>()->SetData(message->curRoundIndex, message->footBallIndex);
+        if (message) GetSceneComponent<RoundOverComponent>()->SetData(message->curRoundIndex, message->footBallIndex);
     }
 };
 

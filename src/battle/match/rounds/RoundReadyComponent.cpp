@@ -22,7 +22,8 @@ void RoundReadyComponent::SetData(int32_t curRoundIndex, int64_t endTime) {
 
 class RoundReadyStartNotify final : public NotifyEvent<RoundReadyStartNotify> {
     void Handle(const Message* message) override {
-        if (message) OfScene<RoundReadyComponent>()->SetData(message->curRoundIndex, BoundedTime(message->endTime));
+        if (message)
+            GetSceneComponent<RoundReadyComponent>()->SetData(message->curRoundIndex, BoundedTime(message->endTime));
     }
 };
 

@@ -17,8 +17,8 @@ public:
     /// Returns the group of all roles in the battle.
     Group<GameEntity>& GetRoleGroup() const;
     /// Whether no football round has started yet.
-    bool GetIsOnce() const { return mOnce; }
-    void SetIsOnce(bool once) { mOnce = once; }
+    bool GetIsOnce() const { return mIsFirstRound; }
+    void SetIsOnce(bool once) { mIsFirstRound = once; }
     /// Whether the round is in progress. Its start and end times are inclusive.
     bool IsInRound() const;
 
@@ -27,7 +27,7 @@ private:
     int64_t mStartTime = 0;
     int64_t mEndTime = 0;
     int32_t mFootballIndex = 0;
-    bool mOnce = true;
+    bool mIsFirstRound = true;
 };
 
 }  // namespace Quillory

@@ -52,12 +52,12 @@ void StopActor(const EntityRef& actor) {
     if (auto* actions = actor ? actor->actionV2Component() : nullptr)
         actions->RemoveAllAction(PbProtocol::EInterruptType_Force);
     if (!actor) return;
-    if (auto* weapon = actor->weaponComponent()) weapon->DropHeldShot();
+    if (auto* weapon = actor->weaponComponent()) weapon->CancelPendingShots();
     if (auto* velocity = actor->velocityComponent()) velocity->SetAdd_velocity({});
     if (auto* animator = actor->animatorComponent()) animator->SetInteger("Skill", 0);
     if (auto* buffs = actor->buffComponent()) buffs->RemoveAllBuff();
     if (!actor) return;
-    if (AIContextComponent* mind = AIContextOf(*actor)) mind->ClearContext();
+    if (AIContextComponent* context = AIContextOf(*actor)) context->ClearContext();
     if (auto* walker = actor->agentComponent(); walker && walker->agent) {
         walker->isOnNavMesh = false;
         walker->agent->isStopped = true;

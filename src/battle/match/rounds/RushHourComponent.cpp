@@ -24,7 +24,8 @@ void RushHourComponent::SetData(int32_t priorityCamp, bool startCoolDown, int64_
 class SceneRushHourEvent final : public NotifyEvent<SceneRushHourEvent> {
     void Handle(const Message* message) override {
         if (message)
-            OfScene<RushHourComponent>()->SetData(message->priorityCamp, message->startCoolDown, message->startTime);
+            GetSceneComponent<RushHourComponent>()->SetData(message->priorityCamp, message->startCoolDown,
+                                                            message->startTime);
     }
 };
 
@@ -41,7 +42,7 @@ private:
     }
 
     static void ShowTips(const RushHourComponent& rush) {
-        const SceneInfoComponent& scene = *OfScene<SceneInfoComponent>();
+        const SceneInfoComponent& scene = *GetSceneComponent<SceneInfoComponent>();
         const GameEntity* player = LocalPlayer();
         const auto* actor = player ? player->actorDataComponent() : nullptr;
         if (!actor) return;

@@ -11,14 +11,14 @@ namespace Quillory {
 class SceneRemainNumEvent final : public NotifyEvent<SceneRemainNumEvent> {
     /// Keeps the old number if the message has no body. This could mean 0, but an unreadable message looks the same.
     void Handle(const Message* message) override {
-        if (message) OfScene<SceneRemainComponent>()->SetData(message->remainNum);
+        if (message) GetSceneComponent<SceneRemainComponent>()->SetData(message->remainNum);
     }
 };
 
 class RemianReviveNumEvent final : public NotifyEvent<RemianReviveNumEvent> {
     /// For this message, a missing body means that no revivals are left.
     void Handle(const Message* message) override {
-        OfScene<SceneInfoComponent>()->remainNum = message ? message->remainNum : 0;
+        GetSceneComponent<SceneInfoComponent>()->remainNum = message ? message->remainNum : 0;
     }
 };
 

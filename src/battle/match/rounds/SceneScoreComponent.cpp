@@ -33,7 +33,7 @@ int32_t SceneScoreComponent::GetRankNumByCamp(int32_t camp) const {
 class SceneScoreNotifyEvent final : public NotifyEvent<SceneScoreNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        for (const auto& score : message->campScoreInfos) OfScene<SceneScoreComponent>()->SetData(score);
+        for (const auto& score : message->campScoreInfos) GetSceneComponent<SceneScoreComponent>()->SetData(score);
     }
 };
 

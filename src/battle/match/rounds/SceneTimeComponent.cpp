@@ -97,10 +97,10 @@ void SceneTimeComponent::CheckGroupWarning(int64_t logicTimeMs) {
 class SceneTimeNotifyEvent final : public NotifyEvent<SceneTimeNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        SceneInfoComponent& scene = *OfScene<SceneInfoComponent>();
+        SceneInfoComponent& scene = *GetSceneComponent<SceneInfoComponent>();
         scene.roundBeginTime = BoundedTime(message->startTime);
         scene.roundOverTime = BoundedTime(message->endTime);
-        OfScene<SceneTimeComponent>()->SetData(scene.roundBeginTime, scene.roundOverTime);
+        GetSceneComponent<SceneTimeComponent>()->SetData(scene.roundBeginTime, scene.roundOverTime);
     }
 };
 

@@ -23,7 +23,7 @@ public:
     /// Maximum duration of a boss fight.
     int64_t BOSSFightTotalTimeMS = 0;
     /// The last pause state that was sent to the server. Empty if none was sent.
-    std::optional<bool> toldPause;
+    std::optional<bool> lastSentPause;
 
     void SetData(int64_t startTime, int64_t endTime);
     int64_t GetStartTime() const { return mStartTime; }

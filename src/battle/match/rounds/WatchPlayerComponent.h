@@ -19,7 +19,7 @@ public:
     void ResetObservedPlayer();
     void CancelWatchPlayer();
     /// Called each frame. Makes the camera smoothly follow the watched player's turns.
-    void SteadyCamera();
+    void SmoothCamera();
 
     GameEntity* GetObservedPlayer() const { return observedPlayer.Get(); }
     /// Whether the watched player has died or left.
@@ -58,7 +58,7 @@ private:
     EntityRef observedPlayer, prepareObservedPlayer;
     Ref<Transform> mLockedCamera;
     /// The camera's yaw in degrees, and how fast it changes.
-    float mYaw = 0, mTurning = 0;
+    float mYaw = 0, mYawSpeed = 0;
 };
 
 }  // namespace Quillory

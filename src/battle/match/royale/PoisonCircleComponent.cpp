@@ -80,7 +80,7 @@ void PoisonCircleComponent::PlaceCircle() const {
 
 class PoisonCircleUpdateEvent final : public NotifyEvent<PoisonCircleUpdateEvent> {
     void Handle(const Message* message) override {
-        auto* poison = OfScene<PoisonCircleComponent>();
+        auto* poison = GetSceneComponent<PoisonCircleComponent>();
         if (!message || !message->whiteCircleInfo || !message->redCircleInfo || !poison) return;
         // Swap the circles, because the server uses the two colours the other way round.
         poison->UpdateCircleInfo(message->curIndex, *message->redCircleInfo, *message->whiteCircleInfo);
@@ -106,7 +106,7 @@ private:
         poison.preTime = time;
         if (state == PoisonCircleState::Shrinking) {
             poison.Shrink(time);
-            if (changed) TellShrinkStart(poison.shrinkingSoundId);
+            if (changed) NotifyShrinkStart(poison.shrinkingSoundId);
             return RaiseEvent(Quillory_ECS_UI_MiniMapPoisonCircleShark, [](EvtParam&) {});
         }
         // Set the final size in each frame. This client may have missed the moment when the circle stopped shrinking,
@@ -117,15 +117,15 @@ private:
         poison.shrinkProgress = 0;
         if (!changed || time < poison.apearTipTime) return;
         if (state == PoisonCircleState::Tip) RaiseEvent(Quillory_ECS_UI_MiniMapPoisonCircleTips, [](EvtParam&) {});
-        else TellShrinkEnd();
+        else NotifyShrinkEnd();
     }
 
-    static void TellShrinkStart(int32_t soundId) {
+    static void NotifyShrinkStart(int32_t soundId) {
         if (auto* audio = Manager::Get<AudioManager>()) audio->Play2DVoiceByClipID(soundId);
         if (WantsTips()) ShowGuideTip("tutorial_chicken_2");
     }
 
-    static void TellShrinkEnd() {
+    static void NotifyShrinkEnd() {
         RaiseEvent(Quillory_ECS_UI_MiniMapPoisonCircleTips);
         if (WantsTips()) RaiseEvent(ShowGuideTipEvent{.isShown = false});
     }

@@ -13,7 +13,7 @@ enum class PoisonCircleState : int32_t { None = 0, Stable = 1, Tip = 2, Shrinkin
 class PoisonCircleComponent final : public IComponent {
 public:
     /// Radius in metres before the first stage.
-    static constexpr float kEverywhere = 10000;
+    static constexpr float kInitialRadius = 10000;
 
     PoisonCircleState poisonCircleState = PoisonCircleState::None;
     /// `preTime` is the time of the last frame, `circleLogicStartTime` the start of the battle.
@@ -23,7 +23,7 @@ public:
     /// `redCircleCenter` and `redCircleRadius` are the values before the circle shrinks, `curRedCircleCenter` and
     /// `curRedCircleRadius` the current ones.
     Vector3 whiteCircleCenter, redCircleCenter, curRedCircleCenter;
-    float whiteCircleRadius = kEverywhere, redCircleRadius = kEverywhere, curRedCircleRadius = kEverywhere;
+    float whiteCircleRadius = kInitialRadius, redCircleRadius = kInitialRadius, curRedCircleRadius = kInitialRadius;
     /// `startShrinkTime` is when the circle starts to shrink, `costShrinkTime` how long that takes, and `apearTipTime`
     /// when it is announced.
     int64_t startShrinkTime = 0, costShrinkTime = 0, apearTipTime = 0;

@@ -17,7 +17,7 @@ protected:
     }
 
     template <MessageClass Message>
-    static void Tell(int32_t id, const Message& message) {
+    static void Receive(int32_t id, const Message& message) {
         auto lent = ProtoFactory::Get<Message>();
         *lent = message;
         NetManager::Instance().Deliver(id, std::move(lent), PbProtocol::BattleService);
@@ -25,25 +25,27 @@ protected:
 
     /// Records these events from now on: as "11" if the event has no parameters, otherwise as
     /// "11(iParam,iParam2,lParam)", followed by `sParam`.
-    void Note(std::initializer_list<int32_t> events) {
-        for (const int32_t id : events) Manager::Get<EventManager>()->AddListen(id, Bind<&MatchPartTest::Hear>(this));
+    void Record(std::initializer_list<int32_t> events) {
+        for (const int32_t id : events)
+            Manager::Get<EventManager>()->AddListen(id, Bind<&MatchPartTest::OnEvent>(this));
     }
     /// Runs one or two fixed steps, and returns the events recorded since the last call.
-    std::string Noted() {
+    std::string RecordedEvents() {
         RunFrames(3);
-        return std::exchange(mNoted, {});
+        return std::exchange(mRecordedEvents, {});
     }
 
-    static SceneInfoComponent& Info() { return *OfScene<SceneInfoComponent>(); }
+    static SceneInfoComponent& Info() { return *GetSceneComponent<SceneInfoComponent>(); }
 
 private:
-    void Hear(const Event& event) {
-        mNoted += (mNoted.empty() ? "" : " ") + std::to_string(event.evtName);
-        if (const EvtParam* told = event.evtParam)
-            mNoted += Format("({0},{1},{2}){3}", told->iParam, told->iParam2, told->lParam, told->sParam);
+    void OnEvent(const Event& event) {
+        mRecordedEvents += (mRecordedEvents.empty() ? "" : " ") + std::to_string(event.evtName);
+        if (const EvtParam* parameters = event.evtParam)
+            mRecordedEvents += Format("({0},{1},{2}){3}", parameters->iParam, parameters->iParam2, parameters->lParam,
+                                      parameters->sParam);
     }
 
-    std::string mNoted;
+    std::string mRecordedEvents;
 };
 
 }  // namespace Quillory

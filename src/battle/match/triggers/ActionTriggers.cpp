@@ -72,7 +72,7 @@ private:
 
     GameEntity* Concerned(const Collider& other) const {
         GameEntity* actor = EntityOnObject(other.Object());
-        return actor && IsDrivenHere(*actor) && !Ignores(triggerType, *actor) ? actor : nullptr;
+        return actor && IsControlledHere(*actor) && !Ignores(triggerType, *actor) ? actor : nullptr;
     }
 
     TriggerType triggerType = TriggerType::All;

@@ -10,7 +10,7 @@ class SmoothRotateComponent final : public IComponent {
 public:
     Vector3 DstFwd = Vector3::One();
     /// `CurrentRotate`: degrees turned in the last frame. `RotatePerFrame`: maximum turn in a frame of
-    /// `TimeManager::kTunedFrame` seconds, in degrees.
+    /// `TimeManager::kReferenceFrame` seconds, in degrees.
     float CurrentRotate = 0;
     int32_t RotatePerFrame = 0;
 };

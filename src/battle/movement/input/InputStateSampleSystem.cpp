@@ -54,7 +54,7 @@ private:
     /// aiming or a skill.
     static bool HasUnsentTurn(const GameEntity& entity) {
         constexpr float kDegrees = 0.1f;
-        return Angle(entity.clientMoveListComponent()->ToldRot * Vector3::Forward(),
+        return Angle(entity.clientMoveListComponent()->LastSharedRotation * Vector3::Forward(),
                      ShownRotation(entity) * Vector3::Forward()) > kDegrees;
     }
 

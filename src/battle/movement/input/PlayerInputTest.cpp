@@ -54,7 +54,7 @@ TEST_F(PlayerInputTest, ThumbTurnsViewDespiteOtherFingers) {
 }
 
 TEST_F(PlayerInputTest, TapOnButtonLeavesViewToOtherThumb) {
-    PointerInput::SetCover([](Vector2 pixel) { return pixel.x > 1500; });
+    PointerInput::SetHitBlocker([](Vector2 pixel) { return pixel.x > 1500; });
     Put(kThumb, {1200, 700});
     Put(kOther, {1800, 200});
     EXPECT_EQ(Slide(kOther, {1815, 200}), 0);

@@ -97,12 +97,12 @@ void TransferAB::TakeOff(GameEntity& entity, const Vector3& from) {
         audio->PlaySoundByClipID(m_jumpMusicId, GetTransform().Position(), false, false, 0, 5);
     }
     if (entity.inputStateComponent() && entity.HasComponent<ClientMoveListComponent>())
-        HandToSimulation(entity, velocity);
+        PassToSimulation(entity, velocity);
     if (auto* sender = entity.physicSyncSendComponent()) sender->EnableBurstMode();
     LockSkillsInFlight(entity, true);
 }
 
-void TransferAB::HandToSimulation(const GameEntity& entity, const Vector3& velocity) const {
+void TransferAB::PassToSimulation(const GameEntity& entity, const Vector3& velocity) const {
     InputStateComponent& input = *entity.inputStateComponent();
     const int32_t startedActions = CompressionUtility::CompressActionId(input.ActionTblIds);
     input.ClearPendingStates();

@@ -45,7 +45,7 @@ private:
     void Update() override;
 
     void TakeOff(GameEntity& entity, const Vector3& from);
-    void HandToSimulation(const GameEntity& entity, const Vector3& velocity) const;
+    void PassToSimulation(const GameEntity& entity, const Vector3& velocity) const;
     /// Calls `fly` for each flight. `fly` moves the entity, and returns true when the flight is over.
     template <class Fly>
     void Advance(bool simulated, Fly&& fly);

@@ -43,7 +43,7 @@ bool HasHorizontalPart(const Vector3& v) {
 const RaycastHit* NearestGround(const Vector3& from, const Vector3& direction, float length) {
     int32_t index = -1;
     IsRaycastGround(from, direction, length, index, true);
-    return index < 0 ? nullptr : &Found().raycastHits[index];
+    return index < 0 ? nullptr : &LastQuery().raycastHits[index];
 }
 
 /// Returns the wall that reaches deepest into a sphere above `feet`. Ignores obstacles lower than `kBarrierRise`,

@@ -54,7 +54,7 @@ TEST_F(BodyTest, OldModeHandlesSlopesWallsAndFloors) {
     hands.LetGo();
 
     Steering::Jump(*player, 6);
-    EXPECT_NEAR(HighestIn(1, *player), 1.5f + 36 / (-2 * Physics::Gravity().y) + 0.21f, 0.15f);
+    EXPECT_NEAR(MaxHeightIn(1, *player), 1.5f + 36 / (-2 * Physics::Gravity().y) + 0.21f, 0.15f);
     for (int frame = 0; frame < 30; ++frame) {
         RunFrames(1);
         ASSERT_GT(Here().y, 1.44f) << "the player must not sink into the floor";
@@ -230,14 +230,14 @@ TEST_F(BodyTest, PlacementHoldsInBothModes) {
             Step();
         }
         EXPECT_GT(PlaceOf(other).z, 6);
-        const Vector3 own{-80, 0, -60}, his{70, 0, 90};
+        const Vector3 own{-80, 0, -60}, otherPosition{70, 0, 90};
         Place(1, own);
-        Place(2, his);
+        Place(2, otherPosition);
         EXPECT_THAT(player->renderTransformComponent()->GetRoot()->Position(), IsWithin(0.01f, own));
-        EXPECT_THAT(other.renderTransformComponent()->GetRoot()->Position(), IsWithin(0.01f, his));
+        EXPECT_THAT(other.renderTransformComponent()->GetRoot()->Position(), IsWithin(0.01f, otherPosition));
         Step(15);
         EXPECT_THAT(Here(), IsWithin(0.05f, (own + Vector3{0, 0, 15 * kStride})));
-        EXPECT_THAT(other.renderTransformComponent()->GetRoot()->Position(), IsWithin(0.01f, his));
+        EXPECT_THAT(other.renderTransformComponent()->GetRoot()->Position(), IsWithin(0.01f, otherPosition));
         hands.LetGo();
     }
 }
@@ -261,7 +261,7 @@ TEST_F(BodyTest, JumpPadThrowsPlayerToPartnerInBothModes) {
         player->inputComponent()->isSubController = false;
         player->localControlComponent()->Moveable = true;
         // In the old mode, gravity acts one logic frame early, so the arc is lower and a little shorter.
-        EXPECT_NEAR(HighestIn(1.5f, *player), sync == NewSync ? 4.9f : 4.1f, 0.1f);
+        EXPECT_NEAR(MaxHeightIn(1.5f, *player), sync == NewSync ? 4.9f : 4.1f, 0.1f);
         EXPECT_TRUE(isLocked());
         hands.LetGo();
         Play(1.5f);
@@ -287,7 +287,7 @@ TEST_F(BodyTest, PlacementEndsFlightAndJump) {
                 Step(3);
                 if (dies) player->stateComponent()->SetNewState(EActorStatus_Normal);
                 Place(1, place);
-                const float highest = HighestIn(3, *player);
+                const float highest = MaxHeightIn(3, *player);
                 EXPECT_THAT(Here(), IsWithin(0.05f, place));
                 return highest;
             };
@@ -472,7 +472,7 @@ TEST_F(BodyTest, DragOnRightSideTurnsWalkingDirection) {
             Touches::Press(1, {x, 900});
             for (int frame = 0; frame < 10; ++frame) {
                 RunFrames(1);
-                Touches::Rub(1, {20, 0});
+                Touches::MoveInPlace(1, {20, 0});
             }
             Touches::Release(1);
             Play(0.5f);

@@ -15,7 +15,7 @@ ClientMoveListComponent::~ClientMoveListComponent() = default;
 void ClientMoveListComponent::AddMove(const SharedMove& pendingMove) {
     if (std::exchange(pendingMove->Add2MoveList, true)) return;
     m_kMoves.push_back(pendingMove);
-    ToldRot = pendingMove->Rot;
+    LastSharedRotation = pendingMove->Rot;
     if (pendingMove->Timestamp < m_fLastMoveTimestamp) {
         return Debug::LogError("PendingMove TimeStamp is older than current movelist timestamp!");
     }
@@ -33,7 +33,7 @@ SharedMove ClientMoveListComponent::AddMove(Move parts) {
     const bool takesSkillSpeed = type == ESAT_ExitSkillSim || type == ESAT_SkillSpeed || type == ESAT_SuperJump;
     if (!takesAddVel) parts.Add_Vel = {};
     if (!takesSkillSpeed) parts.SkillSpeed = {};
-    if (type != ESAT_ExitSkillSim && type != ESAT_Confirm) ToldRot = parts.Rot;
+    if (type != ESAT_ExitSkillSim && type != ESAT_Confirm) LastSharedRotation = parts.Rot;
     parts.DeltaTime = TimeManager::LogicFrameDeltaTime();
     parts.Add2MoveList = true;
     m_fLastMoveTimestamp = parts.Timestamp;

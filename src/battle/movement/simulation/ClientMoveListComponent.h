@@ -22,7 +22,7 @@ public:
     float LastDropedMoveTimeStamp = 0;
     int32_t CurrentMergeID = 1;
     /// The rotation that other clients know: from the player's last move or, if later, from a placement.
-    Quaternion ToldRot;
+    Quaternion LastSharedRotation;
 
     int32_t GetMoveCount() const { return static_cast<int32_t>(m_kMoves.size()); }
     bool HasMoves() const { return !m_kMoves.empty(); }

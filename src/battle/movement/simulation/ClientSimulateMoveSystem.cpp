@@ -41,7 +41,7 @@ Vector3 BaseDirection(const Move& move, const ForwardComponent& forward) {
     return direction.Normalized();
 }
 
-void NoteOutcome(Move& move, const GameEntity& entity) {
+void RecordResult(Move& move, const GameEntity& entity) {
     auto* history = entity.localPlayerSnapshotComponent();
     if (!history) return;
     history->AddSyncState(move.Timestamp, entity);
@@ -95,7 +95,7 @@ void ClientSimulateMoveSystem::_handlePendingMoves(GameEntity& entity) {
 void ClientSimulateMoveSystem::ExecuteCmd(Move& move, GameEntity& entity) {
     if (!ProcessMove(move, entity, false)) return;
     SimualtePlayerMovement(entity, move.DeltaTime, false);
-    NoteOutcome(move, entity);
+    RecordResult(move, entity);
 }
 
 bool ClientSimulateMoveSystem::ProcessMove(Move& move, GameEntity& entity, bool bPredict) {
@@ -128,7 +128,7 @@ void ClientSimulateMoveSystem::_handleSimCmd(GameEntity& entity, bool started) {
                                                            .Timestamp = now,
                                                            .ViewEuler = entity.inputStateComponent()->PendingViewInput,
                                                            .Rot = ShownRotation(entity)});
-    NoteOutcome(*move, entity);
+    RecordResult(*move, entity);
 }
 
 bool ClientSimulateMoveSystem::_checkPlayerOnGroundStatus(const GameEntity& entity) {

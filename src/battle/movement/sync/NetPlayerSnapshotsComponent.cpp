@@ -92,12 +92,12 @@ void NetPlayerSnapshotsComponent::_handle3PStopFrame() {
     if (Pose(1).fClientWallClockTime != 0) return;
     Pose(1).fClientWallClockTime = TimeManager::GetSimulationTime();
     m_nUnInterpFrameCount = 0;
-    m_bCheckBufferSize = mWasHeldUp = true;
+    m_bCheckBufferSize = mWasDelayed = true;
 }
 
 float NetPlayerSnapshotsComponent::SegmentDuration(float frameTime) {
     float duration = Pose(2).fTimeStamp - Pose(1).fTimeStamp;
-    if (duration > 2 * m_fLogicFrameDeltaTime || duration < frameTime) mWasHeldUp = true;
+    if (duration > 2 * m_fLogicFrameDeltaTime || duration < frameTime) mWasDelayed = true;
     if (duration < 0) {
         Debug::LogWarning("[EntityInterp]Sync Local Prediction Frame Time to Real 3P ClientTime ，Diff = {0}",
                           duration);
@@ -127,7 +127,7 @@ void NetPlayerSnapshotsComponent::Interpolate() {
     // Playback must not finish more than one segment per frame.
     constexpr float kCatchUpRate = 1.1f;
     const bool catchesUp =
-        mWasHeldUp && m_nUnInterpFrameCount > InterpBufferCount + 1 && frameTime * kCatchUpRate < duration;
+        mWasDelayed && m_nUnInterpFrameCount > InterpBufferCount + 1 && frameTime * kCatchUpRate < duration;
     ServerPlayerLerpTime += catchesUp ? frameTime * kCatchUpRate : frameTime;
     const float t = ServerPlayerLerpTime / duration;
     SyncStateEntry &before = Pose(0), &from = Pose(1), &to = Pose(2);

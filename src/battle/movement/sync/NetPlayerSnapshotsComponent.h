@@ -92,7 +92,7 @@ private:
     bool m_bLerp = false, m_bCheckBufferSize = true, m_bSkipMode = false;
     /// Whether playback was ever delayed, so that the player may be shown later than necessary. This happens when poses
     /// run out, when two poses are far apart, and when a frame takes longer than the time between poses.
-    bool mWasHeldUp = false;
+    bool mWasDelayed = false;
     WeightedTimedMovingAverage m_kAvgTimer{1};
 };
 

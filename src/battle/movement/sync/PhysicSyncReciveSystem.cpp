@@ -20,14 +20,14 @@ class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
         auto [index, state] = PhysicSyncMessages::ReadBitCompressedDRMsg(*message);
         const GameEntity* entity = FindEntity(index);
         if (!entity) return;
-        if (HasState(*entity, State::BattleRoyaleLand)) TellFollower(index, state.velocity);
+        if (HasState(*entity, State::BattleRoyaleLand)) UpdateFollower(index, state.velocity);
         if (const auto* body = entity->rigibodyComponent(); body && state.accelerationVelocity != Vector3()) {
             state.accelerationVelocity = body->IsGravity() ? body->GetRealGravity() : Vector3();
         }
         if (auto* receiver = entity->physicSyncReciveComponent()) receiver->DrUtil.Receive(state);
     }
 
-    static void TellFollower(int32_t index, const Vector3& velocity) {
+    static void UpdateFollower(int32_t index, const Vector3& velocity) {
         const GameEntity* player = LocalPlayer();
         auto* follow = player ? player->battleRoyaleFollowComponent() : nullptr;
         if (follow && follow->followIndex == index) follow->SetFollowerMoving(true, velocity);

@@ -100,7 +100,7 @@ protected:
         return test();
     }
     /// The actor's maximum height during the given time.
-    float HighestIn(float seconds, const GameEntity& actor) {
+    float MaxHeightIn(float seconds, const GameEntity& actor) {
         float highest = PlaceOf(actor).y;
         for (long frame = std::lround(seconds * 30); frame > 0; --frame) {
             RunFrames(1);

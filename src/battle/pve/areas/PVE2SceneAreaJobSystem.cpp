@@ -21,7 +21,7 @@ public:
     void SetUp() override { bGamePause.Listen(); }
 
     void FixedExecute() override {
-        auto* areas = OfScene<PVE2SceneAreaComponent>();
+        auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         if (bGamePause || !areas || areas->GetActiveAreaCount() == 0) return;
         TakeActors();
         if (entities.empty()) return;

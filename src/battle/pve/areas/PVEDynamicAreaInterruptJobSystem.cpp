@@ -16,7 +16,7 @@ public:
     PVEDynamicAreaInterruptJobSystem() : CommonSystem(Matcher::AllOf<PVE2SceneAreaComponent>()) {}
 
     void FixedExecute() override {
-        auto* areas = OfScene<PVE2SceneAreaComponent>();
+        auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         const GameEntity* player = LocalPlayer();
         if (!areas || !areas->isAddNew || !player || !player->actorDataComponent() || !mBoxes.Begin()) return;
         const auto& lists = BattleValues().interruptAreaCreateActionIdsDic;

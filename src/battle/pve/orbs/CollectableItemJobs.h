@@ -8,7 +8,7 @@
 namespace Quillory {
 
 /// Returns the horizontal distance.
-inline float LevelDistance(const Vector3& a, const Vector3& b) {
+inline float HorizontalDistance(const Vector3& a, const Vector3& b) {
     return Vector2{a.x - b.x, a.z - b.z}.Length();
 }
 
@@ -34,7 +34,7 @@ struct ItemCollisionCheckJob {
     Vector3 PlayerPos;
     float PickUpDistance = 0;
 
-    void Execute(ItemJobData& item) const { item.hit = LevelDistance(item.position, PlayerPos) < PickUpDistance; }
+    void Execute(ItemJobData& item) const { item.hit = HorizontalDistance(item.position, PlayerPos) < PickUpDistance; }
 };
 
 /// Calculates the path from the item's current position.

@@ -122,7 +122,7 @@ void CollectableItemManager::BatchCollectItemRequest(float distance) {
     std::vector<std::pair<Ref<CollectableItemProxy>, float>> m_kHitItems;
     const auto leaves = [&](const Ref<CollectableItemProxy>& item) {
         if (!item) return true;
-        const float way = LevelDistance(item->GetTransform().Position(), place);
+        const float way = HorizontalDistance(item->GetTransform().Position(), place);
         if (!(way < (item->SupportMagnet ? distance : item->PickUpDistance))) return false;
         m_kHitItems.emplace_back(item, way);
         return true;
@@ -138,7 +138,7 @@ void CollectableItemManager::CollectWholeMap(const Vector3& player) {
     int32_t mayFly = PVE2GamePlayConstant::Get().BatchPickExpItemMax;
     for (const Ref<CollectableItemProxy>& item : std::exchange(m_kSceneDropItemList, {})) {
         if (!item) continue;
-        if (mayFly-- > 0) item->Fly(LevelDistance(item->GetTransform().Position(), player));
+        if (mayFly-- > 0) item->Fly(HorizontalDistance(item->GetTransform().Position(), player));
         else item->ClaimAtOnce();
     }
 }

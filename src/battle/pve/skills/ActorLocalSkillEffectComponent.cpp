@@ -174,7 +174,7 @@ void PVE2GamePlayUtils::CreateSplitBullet(const GameEntity& from, const GameEnti
     if (!angle || !place || !effects) return;
     const Vector3 source = place->GetPosition() + offset;
     for (int32_t i = 0; i < bulletCount; ++i) {
-        const Vector3 way = Turned(place->GetForward(), FanAngle(*angle, bulletCount, i), place->GetUp());
+        const Vector3 way = Rotated(place->GetForward(), FanAngle(*angle, bulletCount, i), place->GetUp());
         const Vector3 target = source + way * (row.bullet_exist_time * row.bullet_speed);
         effects->CreateSpiltBullet(skillId, {row, owner.Index(), source, target, scale}, split);
     }

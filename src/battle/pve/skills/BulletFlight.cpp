@@ -37,7 +37,7 @@ public:
     bool Step() {
         if (SideTagOf(mEntity)->isDestroy || (mBullet.isTargetExplore && mBullet.IsNearTarget(kArrived))) return false;
         const float length = Steer() * mSeconds;
-        const Vector3 next = KeptOnLeg(mBullet.Position() + mBullet.Velocity() * length);
+        const Vector3 next = ClampToLeg(mBullet.Position() + mBullet.Velocity() * length);
         mBullet.lifeTime += mSeconds;
         if (Is(PVEBulletType::TurnBack)) updateTurnBackBulletScaleAndVelocity();
         if (Ends(next, length)) return false;
@@ -72,7 +72,7 @@ private:
         return mBullet.bulletSpeed;
     }
 
-    Vector3 KeptOnLeg(Vector3 next) const {
+    Vector3 ClampToLeg(Vector3 next) const {
         if (Is(PVEBulletType::Around)) {
             const Vector3 hub = AtHeight(mCentre, mBullet.Position().y);
             return hub + ClampMagnitude(next - hub, mBullet.maxDis);

@@ -19,7 +19,7 @@ inline bool HurtsAt(const PVE2BulletJobData& bullet, const Vector3& point, float
     return MayReach(bullet.pos, point, reach) && Distance(bullet.pos, point) <= reach;
 }
 
-bool HurtsUntouched(const PVE2BulletJobData& bullet) {
+bool HurtsWithoutCollision(const PVE2BulletJobData& bullet) {
     return bullet.state == BulletState::Exploded ||
            (bullet.bulletType != PVEBulletType::Normal && bullet.bulletType != PVEBulletType::Spike);
 }
@@ -42,7 +42,7 @@ void HitJobs::Clear() {
 }
 
 HitJobs::SkillBullets& HitJobs::AddSkill(int32_t skillId) {
-    if (mSkillCount == mSkills.size()) mSkills.emplace_back().collided.reserve(kMostCollided);
+    if (mSkillCount == mSkills.size()) mSkills.emplace_back().collided.reserve(kMaxCollided);
     SkillBullets& skill = mSkills[mSkillCount++];
     skill.skillId = skillId;
     skill.bullets.clear();
@@ -70,17 +70,17 @@ void HitJobs::Schedule(size_t batch) {
     };
     if (targets > 0 && std::ranges::any_of(Skills(), collides)) {
         mChain = Jobs::ScheduleRanges(targets, batch, Bind<&HitJobs::BulletCollisionCheckJob>(this));
-        mChain = Jobs::ScheduleRanges(1, 1, Bind<&HitJobs::JoinCollisions>(this), mChain);
+        mChain = Jobs::ScheduleRanges(1, 1, Bind<&HitJobs::MergeCollisions>(this), mChain);
     }
     mChain = Jobs::ScheduleRanges(targets, batch, Bind<&HitJobs::CheckFilters>(this), mChain);
 }
 
 void HitJobs::Complete() {
     std::exchange(mChain, {}).Complete();
-    PrepareLists(mHits, filters.size(), kMostHits);
+    PrepareLists(mHits, filters.size(), kMaxHits);
     for (size_t target = 0; target < Positions.size(); ++target) {
         for (const auto [filter, bullet] : mFound[target]) {
-            if (mHits[filter].size() < kMostHits) mHits[filter].push_back({static_cast<int32_t>(target), bullet});
+            if (mHits[filter].size() < kMaxHits) mHits[filter].push_back({static_cast<int32_t>(target), bullet});
         }
     }
 }
@@ -102,12 +102,12 @@ void HitJobs::BulletCollisionCheckJob(size_t from, size_t to) {
     }
 }
 
-void HitJobs::JoinCollisions(size_t, size_t) {
+void HitJobs::MergeCollisions(size_t, size_t) {
     for (size_t target = 0; target < Positions.size(); ++target) {
         for (const Finding& touch : mFound[target]) {
             auto& collided = mSkills[touch.list].collided;
             const auto slot = static_cast<int32_t>(touch.bullet);
-            if (collided.size() < kMostCollided && std::ranges::find(collided, slot) == collided.end())
+            if (collided.size() < kMaxCollided && std::ranges::find(collided, slot) == collided.end())
                 collided.push_back(slot);
         }
         mFound[target].clear();
@@ -133,7 +133,7 @@ void HitJobs::BulletDamageCheckJob(size_t target, uint32_t filter, const SkillBu
     for (const PVE2BulletJobData& bullet : skill.bullets) {
         if (!HurtsAt(bullet, point, radius)) continue;
         const auto slot = static_cast<int32_t>(&bullet - skill.bullets.data());
-        if (HurtsUntouched(bullet) || std::ranges::find(skill.collided, slot) != skill.collided.end())
+        if (HurtsWithoutCollision(bullet) || std::ranges::find(skill.collided, slot) != skill.collided.end())
             mFound[target].push_back({filter, bullet.idx});
     }
 }

@@ -26,7 +26,7 @@ struct SkillHit {
 class HitJobs {
 public:
     /// Maximum number of hits per filter, and of bullets per skill that touch a target.
-    static constexpr size_t kMostHits = 512, kMostCollided = 128;
+    static constexpr size_t kMaxHits = 512, kMaxCollided = 128;
 
     struct SkillBullets {
         int32_t skillId = 0;
@@ -70,7 +70,7 @@ private:
     bool Collides(int32_t skillId) const;
 
     void BulletCollisionCheckJob(size_t from, size_t to);
-    void JoinCollisions(size_t, size_t);
+    void MergeCollisions(size_t, size_t);
     void CheckFilters(size_t from, size_t to);
     void BulletDamageCheckJob(size_t target, uint32_t filter, const SkillBullets& skill);
     bool BulletExplosionCheckJob(size_t target, const TargetFilter& filter) const;

@@ -28,7 +28,7 @@ void PVE2AOERangeDrawer::InitSolidRing(float radius, float yOffset, const Color&
     ring.offset.z = -yOffset;
     ring.SetTarget(owner);
 
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     aoeRangeDrawer->Init(scene && scene->mainCamera() ? scene->mainCamera() : Camera::Main());
     aoeRangeDrawer->SetVectorGraphActive(true);
 }

@@ -71,7 +71,7 @@ float BulletSpeedFactor(const GameEntity* owner) {
     if (owner && owner->ownIndex() != 0) owner = FindEntity(owner->ownIndex());
     const auto* data = owner && owner->isLocalPlayer() ? owner->actorDataComponent() : nullptr;
     if (!data) return 1;
-    return data->GetNowNumber(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
+    return data->GetNowFloat(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
 }
 
 void JoinSide(GameEntity& bullet, const GameEntity* owner, const PbProtocol::BulletInfosData& row) {
@@ -82,7 +82,7 @@ void JoinSide(GameEntity& bullet, const GameEntity* owner, const PbProtocol::Bul
 }
 
 EffectHandle HoldChargeEffect(const std::string& path, const GameEntity& owner, const TransformComponent& bullet) {
-    EffectHandle effect = HoldEffect(path, owner, bullet.GetPosition());
+    EffectHandle effect = SpawnEffect(path, owner, bullet.GetPosition());
     if (effect) effect.Get()->GetTransform().SetForward(bullet.GetForward());
     return effect;
 }
@@ -148,8 +148,8 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
 void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& how) {
     PVE2BulletRenderData& bullet =
         CreateBullet({launch.row, launch.ownIndex, launch.srcPos, {}, launch.scale}, {PVEBulletType::Bounce});
-    const Vector3 raised = Turned(how.root.Forward(), -how.offsetAngle.x, how.root.Right());
-    const Vector3 way = Turned(raised, how.offsetAngle.y, how.root.Up()).Normalized();
+    const Vector3 raised = Rotated(how.root.Forward(), -how.offsetAngle.x, how.root.Right());
+    const Vector3 way = Rotated(raised, how.offsetAngle.y, how.root.Up()).Normalized();
     auto& flight = *bullet.entity->AddComponent<BulletBounceComponent>();
     flight.curSpeed = way * bullet.bulletSpeed;
     flight.gravity = how.gravity;
@@ -261,14 +261,14 @@ void PVE2BulletContainer::DestroyBullet(uint32_t nIdx) {
     const PVE2BulletRenderData& bullet = taken.mapped();
     Split(bullet);
     const float fromAbove = PVE2GamePlayConstant::Get().MonsterNormalHeightOffset;
-    SkillShow::Explosion(*bullet.configData, DroppedToGround(bullet.Position(), fromAbove));
+    SkillShow::Explosion(*bullet.configData, SnapToGround(bullet.Position(), fromAbove));
     RemoveBulletEntity(bullet.entity);
 }
 
 void PVE2BulletContainer::DestroyListed(size_t count) {
     for (size_t i = 0; i < count; ++i) DestroyBullet(hitGroundBulletList[i]);
     hitGroundBulletList.erase(hitGroundBulletList.begin(), hitGroundBulletList.begin() + static_cast<ptrdiff_t>(count));
-    mListedForJobs = 0;
+    mExplodedBeforeJobs = 0;
 }
 
 void PVE2BulletContainer::CleanUpBulletList() {
@@ -277,7 +277,7 @@ void PVE2BulletContainer::CleanUpBulletList() {
 
 void PVE2BulletContainer::CleanUpBulletList(std::span<const int32_t> hitAgentBullets,
                                             std::span<const PVE2BulletJobData> bulletLists) {
-    DestroyListed(mListedForJobs);
+    DestroyListed(mExplodedBeforeJobs);
     for (const int32_t slot : hitAgentBullets) DestroyBullet(bulletLists[slot].idx);
 }
 
@@ -290,12 +290,12 @@ void PVE2BulletContainer::ClearBulletList() {
 
 void PVE2BulletContainer::Destroy() {
     hitGroundBulletList.clear();
-    mListedForJobs = 0;
+    mExplodedBeforeJobs = 0;
     for (const auto& [key, bullet] : std::exchange(bulletList, {})) RemoveBulletEntity(bullet.entity);
 }
 
 void PVE2BulletContainer::GetBulletTempJobData(std::vector<PVE2BulletJobData>& data) {
-    mListedForJobs = hitGroundBulletList.size();
+    mExplodedBeforeJobs = hitGroundBulletList.size();
     for (const auto& [key, bullet] : bulletList) {
         const Transform* root = bullet.entity ? bullet.entity->transformComponent()->GetRoot() : nullptr;
         if (!root) continue;

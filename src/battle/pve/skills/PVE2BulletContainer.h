@@ -111,9 +111,10 @@ private:
     int32_t ownerSkillId;
     BulletMap bulletList;
     uint32_t bulletCreationIndex = 0;
-    /// Keys of the bullets that have exploded. The first `mListedForJobs` of them are part of the current hit tests.
+    /// Keys of the bullets that have exploded. The first `mExplodedBeforeJobs` of them are part of the current hit
+    /// tests.
     std::vector<uint32_t> hitGroundBulletList;
-    size_t mListedForJobs = 0;
+    size_t mExplodedBeforeJobs = 0;
     /// Possible targets for tracking bullets in this step.
     std::vector<GameEntity*> tmpTargetList;
 };

@@ -20,8 +20,8 @@ public:
     LevelFields(int32_t skillId, const std::string& text)
         : mSkillId(skillId), mText(text), mFields(StringUtility::StringSplit(text, "|")) {}
 
-    float Real(size_t place) const { return Checked(ParseDecimal<float>(At(place))); }
-    int32_t Whole(size_t place) const { return Checked(ParseInteger<int32_t>(At(place))); }
+    float AsFloat(size_t place) const { return Checked(ParseDecimal<float>(At(place))); }
+    int32_t AsInt(size_t place) const { return Checked(ParseInteger<int32_t>(At(place))); }
 
 private:
     std::string_view At(size_t place) const { return place < mFields.size() ? mFields[place] : std::string_view(); }
@@ -47,32 +47,32 @@ void FillLevels(int32_t skillId, std::vector<Params>& list, Read read) {
 }  // namespace
 
 void InitMainWeaponEvolutionBuffParamsList(int32_t skillId, std::vector<BuffParamsMainWeapon>& list) {
-    FillLevels(skillId, list, [](const LevelFields& level) { return BuffParamsMainWeapon{level.Whole(0)}; });
+    FillLevels(skillId, list, [](const LevelFields& level) { return BuffParamsMainWeapon{level.AsInt(0)}; });
 }
 
 void InitBuffParamsList(int32_t skillId, std::vector<BuffParams>& list) {
-    FillLevels(skillId, list, [](const LevelFields& level) { return BuffParams{level.Real(0), level.Real(1)}; });
+    FillLevels(skillId, list, [](const LevelFields& level) { return BuffParams{level.AsFloat(0), level.AsFloat(1)}; });
 }
 
 void InitBulletParamsList(int32_t skillId, std::vector<BuffBulletParams>& list) {
     FillLevels(skillId, list, [](const LevelFields& level) {
-        return BuffBulletParams{.fireInterval = level.Real(1),
-                                .bulletCount = level.Whole(2),
-                                .explosiveRadius = level.Real(3),
-                                .searchTargetRadius = level.Real(0)};
+        return BuffBulletParams{.fireInterval = level.AsFloat(1),
+                                .bulletCount = level.AsInt(2),
+                                .explosiveRadius = level.AsFloat(3),
+                                .searchTargetRadius = level.AsFloat(0)};
     });
 }
 
 void InitBulletParamsList2(int32_t skillId, std::vector<BuffBulletParams2>& list) {
     FillLevels(skillId, list, [](const LevelFields& level) {
         return BuffBulletParams2{
-            .fireInterval = level.Real(0), .bulletCount = level.Whole(2), .repeatCount = level.Whole(1)};
+            .fireInterval = level.AsFloat(0), .bulletCount = level.AsInt(2), .repeatCount = level.AsInt(1)};
     });
 }
 
 void InitAutoAimParamsList(int32_t skillId, std::vector<BuffAutoAimParams>& list) {
     FillLevels(skillId, list, [](const LevelFields& level) {
-        return BuffAutoAimParams{level.Real(0), level.Real(1), level.Whole(2), level.Whole(3)};
+        return BuffAutoAimParams{level.AsFloat(0), level.AsFloat(1), level.AsInt(2), level.AsInt(3)};
     });
 }
 

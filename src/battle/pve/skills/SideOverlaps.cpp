@@ -20,7 +20,7 @@ void BulletWithstandCheckJob::Execute(size_t i) const {
 }
 
 bool SideOverlaps::Begin() {
-    const auto* scene = OfScene<SceneComponent>();
+    const auto* scene = GetSceneComponent<SceneComponent>();
     const MeshCombiner* meshes = scene ? scene->m_kMCSRootComp.Get() : nullptr;
     if (!meshes || !meshes->IsDone()) return false;
     for (Boxes& side : mSides) {

@@ -21,11 +21,11 @@ namespace Quillory {
 
 namespace PVE2GamePlayUtils {
 
-static Vector3 TurnedAtRandom(const Vector3& direction) {
-    return Turned(direction, static_cast<float>(Random::Range(0, 360)));
+static Vector3 RotatedRandomly(const Vector3& direction) {
+    return Rotated(direction, static_cast<float>(Random::Range(0, 360)));
 }
 
-Vector3 Turned(const Vector3& direction, float degrees, const Vector3& axis) {
+Vector3 Rotated(const Vector3& direction, float degrees, const Vector3& axis) {
     return Quaternion::AngleAxis(degrees, axis) * direction;
 }
 
@@ -39,7 +39,7 @@ std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& dire
     const Vector3 way = direction.Normalized();
     int32_t slot = -1;
     if (!IsRaycastGround(from, way, length, slot, isOnlyGround) || slot < 0) return std::nullopt;
-    const auto& found = Found();
+    const auto& found = LastQuery();
     std::optional<RaycastHit> nearest;
     for (const RaycastHit& hit : std::span(found.raycastHits).first(found.raycastHitCount)) {
         const bool opposes = hit.distance > 0 && Dot(hit.normal, way) < kGrazing;
@@ -48,7 +48,7 @@ std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& dire
     return nearest;
 }
 
-Vector3 DroppedToGround(const Vector3& point, float fromAbove) {
+Vector3 SnapToGround(const Vector3& point, float fromAbove) {
     Vector3 ground;
     const bool found = CheckVerticalCollision(point + Vector3::Up() * fromAbove, -30, ground) == 1;
     return found && ground != Vector3() ? AtHeight(point, ground.y) : point;
@@ -62,7 +62,7 @@ void SetAnimatorParams(const Vector3& velocity, const Vector3& forward, Animator
 }
 
 Vector3 GetTargetPos(PVESearchTargetType type, const Vector3& forward, const Vector3& source, float radius) {
-    if (type == PVESearchTargetType::STT_RandomCircle) return source + TurnedAtRandom(forward) * radius;
+    if (type == PVESearchTargetType::STT_RandomCircle) return source + RotatedRandomly(forward) * radius;
     if (type == PVESearchTargetType::STT_ForwardAreaRandom)
         return source + forward * radius + Vector3{Random::Range(0.0f, radius / 2), 0, Random::Range(0.0f, radius / 2)};
     const std::span names = FieldValue<PVESearchTargetType>::kNames;
@@ -77,7 +77,7 @@ void GetTargetPosList(const Vector3& forward, float fireAngle, int32_t bulletCou
     if (!random && bulletCount < 2) return directions.push_back(forward);
     for (int32_t i = 0; i < bulletCount; ++i) {
         const float turn = random ? Random::Range(-fireAngle / 2, fireAngle / 2) : FanAngle(fireAngle, bulletCount, i);
-        directions.push_back(Turned(forward, turn));
+        directions.push_back(Rotated(forward, turn));
     }
 }
 
@@ -115,7 +115,7 @@ std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vec
 BulletLeg FindRoundReboundIntersectionPoint(const Vector3& centre, float radius, const Vector3& source,
                                             const Vector3& direction) {
     if (const auto leg = LegToRim(centre, radius, source, direction)) return *leg;
-    const Vector3 rim = AtHeight(centre + TurnedAtRandom(Vector3::Forward()) * radius, source.y);
+    const Vector3 rim = AtHeight(centre + RotatedRandomly(Vector3::Forward()) * radius, source.y);
     return OffRim(rim, centre, Horizontal(direction).Normalized());
 }
 
@@ -125,7 +125,7 @@ BulletLeg GetReboudBulletForwardTargetPos(const Vector3& forward, const Vector3&
     if (const auto wall = ObstacleAhead(source, way, range))
         return {AtHeight(wall->point, source.y), Reflect(way, Horizontal(wall->normal).Normalized()).Normalized()};
     const Vector3 rim = AtHeight(playerPos + way * range, source.y);
-    const Vector3 onward = Horizontal(playerPos + TurnedAtRandom(way) * range - rim).Normalized();
+    const Vector3 onward = Horizontal(playerPos + RotatedRandomly(way) * range - rim).Normalized();
     // If the random point coincides with the end of this leg, fly back.
     return {rim, onward == Vector3() ? -way : onward};
 }

@@ -40,7 +40,7 @@ inline Vector3 AtHeight(const Vector3& v, float y) {
 inline Vector3 Horizontal(const Vector3& v) {
     return AtHeight(v, 0);
 }
-Vector3 Turned(const Vector3& direction, float degrees, const Vector3& axis = Vector3::Up());
+Vector3 Rotated(const Vector3& direction, float degrees, const Vector3& axis = Vector3::Up());
 /// Returns the angle of one shot in a fan of `count` shots, which are evenly spread over `angle`. 0 for a single shot.
 float FanAngle(float angle, int32_t count, int32_t index);
 /// Returns the nearest surface that faces the ray. Ignores surfaces that touch its start or are parallel to it.
@@ -48,7 +48,7 @@ std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& dire
                                         bool isOnlyGround = false);
 /// Moves a point vertically onto the ground. The search starts `fromAbove` metres above the point, and covers 30 m.
 /// Returns the point itself if there is no ground.
-Vector3 DroppedToGround(const Vector3& point, float fromAbove);
+Vector3 SnapToGround(const Vector3& point, float fromAbove);
 
 /// Sets the parameters that blend the walking animations.
 void SetAnimatorParams(const Vector3& velocity, const Vector3& forward, AnimatorComponent& animator);

@@ -11,7 +11,7 @@ namespace AutoFire {
 void OnActor(GameEntity& player, const GameEntity& actor);
 /// Call when no actor is under the crosshair. `enemyIsNear`: an enemy is close enough to the crosshair to trigger
 /// auto-fire.
-void OnNobody(GameEntity& player, bool enemyIsNear);
+void OnNoTarget(GameEntity& player, bool enemyIsNear);
 /// Pulls the trigger if the weapon and the player's settings allow auto-fire, and the weapon isn't being reloaded.
 void Pull(const GameEntity& player);
 /// Returns the range of the player's weapon in metres.

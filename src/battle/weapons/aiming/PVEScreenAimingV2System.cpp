@@ -102,7 +102,7 @@ public:
     void Execute() override {
         const Awaited awaited = std::exchange(mAwaited, Awaited::Nothing);
         std::exchange(mJob, {}).Complete();
-        if (awaited == Awaited::Screen) KeepThoseOnScreen();
+        if (awaited == Awaited::Screen) KeepVisibleTargets();
         else if (awaited == Awaited::Choice) Choose();
     }
 
@@ -201,7 +201,7 @@ private:
     }
 
     /// Keeps the monsters that have at least one point inside the circle.
-    void KeepThoseOnScreen() {
+    void KeepVisibleTargets() {
         size_t kept = 0;
         for (size_t i = 0; i < entities.size(); ++i) {
             const auto points = std::span(mScreen.inRange).subspan(i * regionCnt, regionCnt);

@@ -92,7 +92,7 @@ void ScreenAimingComponent::EditorDrawCurve() {
     for (const RecoilPointData& kick : recoilCurveData.recoilPointDatas)
         line.polylinePath.push_back(line.polylinePath.back() + Vector3{kick.xMin, kick.yMin, 0} * scale);
 
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     recoilCurveDrawer->Init(scene ? scene->mainCamera() : nullptr);
     recoilCurveDrawer->SetVectorGraphActive(true);
 }

@@ -27,7 +27,7 @@ void ScreenAimingComponent::Reactivate(Entity&) {
 void ScreenAimingComponent::InitPixelRatio() {
     const Camera* uiCamera = UIManager::UICamera();
     const float height = uiCamera ? uiCamera->PixelHeight() : Screen::Height();
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
     const Camera* camera = rig ? scene->mainCamera() : nullptr;
     // `cameraAngle` is in degrees, although `std::cos` expects radians. That doesn't matter: unless `_cameraDist` is 0,

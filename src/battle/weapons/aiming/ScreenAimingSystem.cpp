@@ -55,14 +55,14 @@ private:
     static constexpr const char* _aimEffectPath = "Prefab/GFX/Game/GFX_AutoAim_Sign_2";
 
     void _normalAimingExecute(GameEntity& player) {
-        auto* scene = OfScene<SceneComponent>();
+        auto* scene = GetSceneComponent<SceneComponent>();
         const Camera* camera = scene && scene->cameraHelper() ? scene->mainCamera() : nullptr;
         if (!camera || HasState(player, State::Dead)) return DropMark(player);
 
         const WeaponComponent& weapon = *player.weaponComponent();
         const auto& settings = OperatorControllerNew::Instance();
         // An invisible player aims at nobody, so that auto-fire releases the trigger.
-        if (weapon.enable && HasState(player, State::Invisible)) AutoFire::OnNobody(player, false);
+        if (weapon.enable && HasState(player, State::Invisible)) AutoFire::OnNoTarget(player, false);
         else if (weapon.enable) _uodateAutoFire(player, *camera);
         if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring)
             _updateAutoAim(player, *camera);
@@ -87,15 +87,15 @@ private:
         const int32_t hit =
             InAimingScope(from, weapon.shootDir, player.actorDataComponent()->Camp, &player, actor, true);
         BattleValues().AnimingDistance =
-            hit < 0 ? row.cross_base_distance : Distance(from, Found().raycastHits[hit].point);
+            hit < 0 ? row.cross_base_distance : Distance(from, LastQuery().raycastHits[hit].point);
         if (actor) AutoFire::OnActor(player, *actor);
-        else AutoFire::OnNobody(player, _getScreenRangeHaveEnemy(player, camera, row.autofire_distance));
+        else AutoFire::OnNoTarget(player, _getScreenRangeHaveEnemy(player, camera, row.autofire_distance));
     }
 
     /// Calls `visit` for each living enemy of the player until it returns false.
     template <class Visit>
     static void ForEachEnemy(const GameEntity& player, Visit&& visit) {
-        const auto* group = OfScene<ActorGroupComponent>();
+        const auto* group = GetSceneComponent<ActorGroupComponent>();
         if (!group) return;
         for (const auto& [index, listed] : group->actors) {
             GameEntity* actor = FindEntity(index);

@@ -59,8 +59,8 @@ private:
     void OnHideCrossHair(const Event& event);
     void GameOver(const Event&) { ClearHUD(); }
     void HitTarget(const Event&);
-    void Shooting(const ShootingEvent& told);
-    void SetCrossShow(const UIChangeByActionEvent& told);
+    void Shooting(const ShootingEvent& record);
+    void SetCrossShow(const UIChangeByActionEvent& record);
 
     LentObject mHudObject;
     ICrossHairHud* hudCrosshairMgr = nullptr;

@@ -8,7 +8,7 @@
 
 namespace Quillory {
 
-void BulletComponent::Renew() {
+void BulletComponent::Reset() {
     const auto buffers = [this] { return std::tie(explosionEffect, hitEffect, hitHeadEffect, doDamageEntitiesIndex); };
     auto kept = std::apply([](auto&... buffer) { return std::tuple(std::move(buffer)...); }, buffers());
     ResetComponent(*this);
@@ -41,7 +41,7 @@ void BulletComponent::SetInfoData(const GameEntity* shooter, const PbProtocol::B
     const auto* actor = shooter && shooter->isLocalPlayer() ? shooter->actorDataComponent() : nullptr;
     if (!actor) return;
     const auto factor = [actor](int32_t property) {
-        return actor->HasNowProperty(property) ? actor->GetNowNumber(property) : 1;
+        return actor->HasNowProperty(property) ? actor->GetNowFloat(property) : 1;
     };
     speed *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
     radius *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);

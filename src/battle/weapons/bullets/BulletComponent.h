@@ -66,8 +66,8 @@ public:
     /// The state of a bowling ball: 0 in the air, 2 once it has landed.
     int32_t groundCnt = 0;
     /// Position and rotation of a bowling ball's visible model.
-    Vector3 seenPosition;
-    Quaternion seenRotation;
+    Vector3 modelPosition;
+    Quaternion modelRotation;
     /// The skill that the bullet's damage is attributed to in monster mode; 0 if there is none.
     int32_t nPVELocalBulletSkillId = 0;
     /// Game time from which the interval to the next damage tick is counted.
@@ -76,7 +76,7 @@ public:
     std::vector<int32_t> doDamageEntitiesIndex;
 
     /// Resets the bullet for its next flight. Strings and lists keep their memory.
-    void Renew();
+    void Reset();
     /// Copies the values of the row. If the local player fires the bullet, upgrades change its speed and size.
     void SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info);
     /// Activates the bullet, and starts the effect on its model.

@@ -83,7 +83,7 @@ void BulletJobSystem::Fly(const FlyingBullet& bullet, float step) {
             return bullet.IsBeamHeld() ? AimBeam(bullet) : AddDestory(bullet, true);
         case PbProtocol::EBulletType_DOT:
         case PbProtocol::EBulletType_PENETRATE:
-            if (bullet.TakeDamageTick()) inDamageScope(bullet, false);
+            if (bullet.TryDamageTick()) inDamageScope(bullet, false);
             if (entity) bullet.Move(forward * step);
     }
 }
@@ -101,7 +101,7 @@ void BulletJobSystem::AddRay(const FlyingBullet& bullet, float step) {
 }
 
 void BulletJobSystem::AimBeam(const FlyingBullet& bullet) {
-    auto* scene = OfScene<SceneComponent>();
+    auto* scene = GetSceneComponent<SceneComponent>();
     const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
     const GameEntity& owner = *bullet.data.owner;
     const Transform* root = owner.transformComponent() ? owner.transformComponent()->GetRoot() : nullptr;
@@ -145,7 +145,7 @@ void BulletJobSystem::Apply(const BulletProcessJob& ray) {
 void BulletJobSystem::AddDestory(const FlyingBullet& bullet, bool isBodyDamage) {
     const EntityRef entity = &bullet.entity;
     bullet.Stop();
-    if (Impacts::AreReportedHere(bullet.data.owner.Get())) inDamageScope(bullet, isBodyDamage);
+    if (Impacts::ReportsHitsOf(bullet.data.owner.Get())) inDamageScope(bullet, isBodyDamage);
     if (!entity) return;
     bullet.Explode(bullet.Position());
     mSpent.Add(bullet.entity);
@@ -163,8 +163,8 @@ void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, bool isBodyDamag
     const auto* loadout = data.owner->initialWeaponComponent();
     const int32_t source = !loadout ? 0 : burns ? loadout->GetSkillID() : loadout->GetSkinId();
     const EntityRef entity = &bullet.entity;
-    for (const EntityRef& target : mTargets.Keep(found)) {
-        if (target && (!pierces || bullet.TakeFirstHit(*target)))
+    for (const EntityRef& target : mTargets.Copy(found)) {
+        if (target && (!pierces || bullet.TryRecordHit(*target)))
             ReportHit(bullet.HitOn(*target, isBodyDamage, source));
         if (!entity || !data.owner) return;
     }

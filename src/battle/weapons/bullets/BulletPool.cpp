@@ -152,7 +152,7 @@ GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
     if (!entity) return CreateBulletEntity(bulletInfo, source);
     entity->RemoveComponent<DisabledComponent>();
     auto& bullet = *entity->bulletComponent();
-    bullet.Renew();
+    bullet.Reset();
     bullet.owner = source;
     bullet.CreatMark = true;
     bullet.SetInfoData(source, bulletInfo);

@@ -182,14 +182,14 @@ TEST_F(BulletSystemTest, BeamReachesObstacleWhileTriggerIsHeld) {
     EXPECT_TRUE(!weapon.laserBullet && beam.HasComponent<DisabledComponent>());
 
     near->AddComponent<ForwardComponent>();
-    WeaponComponent& his = *near->weaponComponent();
-    his.isFiring = true;
-    his.laserBullet = &Fire(EBulletType_LASER, nullptr, 0, near);
+    WeaponComponent& remoteWeapon = *near->weaponComponent();
+    remoteWeapon.isFiring = true;
+    remoteWeapon.laserBullet = &Fire(EBulletType_LASER, nullptr, 0, near);
     Step(5);
-    EXPECT_TRUE(his.laserBullet) << "a remote player's beam should last while isFiring is set";
-    his.isFiring = false;
+    EXPECT_TRUE(remoteWeapon.laserBullet) << "a remote player's beam should last while isFiring is set";
+    remoteWeapon.isFiring = false;
     Step();
-    EXPECT_FALSE(his.laserBullet);
+    EXPECT_FALSE(remoteWeapon.laserBullet);
     EXPECT_THAT(Hits(), IsEmpty());
 }
 

@@ -34,9 +34,9 @@ struct FlyingBullet {
 
     /// Returns whether a damage tick is due, which happens every `damageFreq` seconds. Always false if another client
     /// reports the owner's hits.
-    bool TakeDamageTick() const;
+    bool TryDamageTick() const;
     /// Returns whether the bullet hits the target for the first time. If so, records the hit.
-    bool TakeFirstHit(const GameEntity& target) const;
+    bool TryRecordHit(const GameEntity& target) const;
     /// Returns a hit on the target, with the bullet's data filled in.
     DamageHit HitOn(const GameEntity& target, bool isBodyDamage, int32_t weaponOrSkillId) const;
 

@@ -12,7 +12,7 @@ namespace Quillory {
 namespace Impacts {
 
 /// Whether this client reports the owner's hits. True for the local player and for bots.
-inline bool AreReportedHere(const GameEntity* owner) {
+inline bool ReportsHitsOf(const GameEntity* owner) {
     return owner && (owner->isLocalPlayer() || owner->isAI());
 }
 
@@ -24,7 +24,7 @@ void ShowEffect(const std::string& path, const Vector3& position, const GameEnti
 /// Copies the actors found by a query, because the next query overwrites them. Reuse the object to avoid allocations.
 class Targets {
 public:
-    const std::vector<EntityRef>& Keep(std::span<const EntityRef> found) {
+    const std::vector<EntityRef>& Copy(std::span<const EntityRef> found) {
         mKept.assign(found.begin(), found.end());
         return mKept;
     }

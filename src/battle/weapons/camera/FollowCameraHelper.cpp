@@ -21,7 +21,7 @@ void FollowCameraHelper::Start() {
     if (!m_kBrain) Debug::LogError("The camera rig's brain is missing");
     mEvents.Listen<&FollowCameraHelper::_onEventHandler>(this);
 
-    const auto* group = OfScene<ActorGroupComponent>();
+    const auto* group = GetSceneComponent<ActorGroupComponent>();
     if (!group) return;
     for (const auto& actor : group->actors) {
         GameEntity* entity = FindEntity(actor.first);
@@ -68,14 +68,14 @@ void FollowCameraHelper::DisableVirtualCamera() {
     if (m_kFollowCam1) m_kFollowCam1->SetEnabled(false);
 }
 
-void FollowCameraHelper::_onEventHandler(const ZoomChangeEvent& told) {
-    if (m_kZoomCam1) m_kZoomCam1->priority += told.isZooming ? PriorityBoostAmount : -PriorityBoostAmount;
+void FollowCameraHelper::_onEventHandler(const ZoomChangeEvent& event) {
+    if (m_kZoomCam1) m_kZoomCam1->priority += event.isZooming ? PriorityBoostAmount : -PriorityBoostAmount;
 }
 
 /// Turns its object towards the battle camera. Starts once the local player exists.
 class LookAtCamera final : public Component {
     void Update() override {
-        if (auto* scene = !_camera && LocalPlayer() ? OfScene<SceneComponent>() : nullptr)
+        if (auto* scene = !_camera && LocalPlayer() ? GetSceneComponent<SceneComponent>() : nullptr)
             _camera = scene->mainCamera();
         if (_camera)
             GetTransform().SetForward((_camera->GetTransform().Position() - GetTransform().Position()).Normalized());

@@ -35,7 +35,7 @@ protected:
 
 private:
     GameEntity* Target() const;
-    void _onEventHandler(const ZoomChangeEvent& told);
+    void _onEventHandler(const ZoomChangeEvent& event);
 
     Ref<CameraBrain> m_kBrain;
     std::vector<EntityRef> m_kCurrentPlayerList;

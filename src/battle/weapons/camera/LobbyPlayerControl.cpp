@@ -26,7 +26,7 @@ protected:
         startPosition = GetTransform().Position();
         startDir = GetTransform().Forward();
         FindAnimator();
-        if (!HasWay()) Debug::LogError("LobbyPlayerControl waypoint == null");
+        if (!HasWaypoints()) Debug::LogError("LobbyPlayerControl waypoint == null");
         m_UpdateInternal = Random::Range(MinRandTime, ToInt(MaxRandTime + 1.0));
         mEvents.Listen(Quillory_ECS_UI_Bag_Open, Bind<&LobbyPlayerControl::OnBagOpen>(this));
         mEvents.Listen(Quillory_ECS_UI_Bag_Close, Bind<&LobbyPlayerControl::OnBagClose>(this));
@@ -34,7 +34,7 @@ protected:
 
     void FixedUpdate() override {
         if (!animator) FindAnimator();
-        if (!animator || isPause || !HasWay()) return;
+        if (!animator || isPause || !HasWaypoints()) return;
         switch (step) {
             case Step::Idle: return Idle();
             case Step::ToBed: return WalkToBed();
@@ -51,7 +51,7 @@ protected:
 private:
     enum class Step { Idle, ToBed, InBed, Back };
 
-    bool HasWay() const {
+    bool HasWaypoints() const {
         return !waypoint.empty() &&
                std::ranges::all_of(waypoint, [](const auto& point) { return point.Get() != nullptr; });
     }

@@ -85,7 +85,7 @@ private:
 
     /// Records what the grenade is about to hit. If that is an enemy, returns the enemy, otherwise null.
     static GameEntity* LookAhead(const GameEntity& entity, GrenadeComponent& grenade) {
-        constexpr float kReach = 1, kSecondsInTheHand = 0.2f;
+        constexpr float kReach = 1, kSecondsInHand = 0.2f;
         const Vector3 position = PositionOf(entity), last = std::exchange(grenade.lastPosition, position);
         if (grenade.playerCrash || grenade.isReloading) return nullptr;
         const auto* thrower = grenade.owner->transformComponent();
@@ -97,10 +97,10 @@ private:
         const auto* flight = entity.parabolaComponent();
         if (enemy) {
             grenade.playerCrash = true;
-        } else if (index >= 0 && (!flight || Time::Now() - flight->m_fStartTime > kSecondsInTheHand)) {
+        } else if (index >= 0 && (!flight || Time::Now() - flight->m_fStartTime > kSecondsInHand)) {
             grenade.firstCrash = true;
-            grenade.hitPos = Found().raycastHits[index].point;
-            grenade.hitNormal = Found().raycastHits[index].normal;
+            grenade.hitPos = LastQuery().raycastHits[index].point;
+            grenade.hitNormal = LastQuery().raycastHits[index].normal;
         }
         return enemy;
     }
@@ -123,7 +123,7 @@ private:
         grenade.active = false;
         PutAway(entity);
         mSpent.push_back(held);
-        if (Impacts::AreReportedHere(grenade.owner.Get())) inDamageScope(grenade, position);
+        if (Impacts::ReportsHitsOf(grenade.owner.Get())) inDamageScope(grenade, position);
         if (!held || !grenade.owner) return;
 
         GameEntity& owner = *grenade.owner;
@@ -160,7 +160,7 @@ private:
                               .serialNum = grenade.serialNum,
                               .powerRatio = 0};
         for (const EntityRef& target :
-             mTargets.Keep(OverlapSphereWithPlayer(position, grenade.radius, CampOf(*grenade.owner)))) {
+             mTargets.Copy(OverlapSphereWithPlayer(position, grenade.radius, CampOf(*grenade.owner)))) {
             if (!target || HasState(*target, State::Dead)) continue;
             DamageHit hit = blast;
             auto part = PbProtocol::EActorPartType_Body;
@@ -197,9 +197,9 @@ private:
             request.buffLevel = grenade.buffLevel;
         };
         const std::vector<int32_t>& ids = grenade.boomActionIDs;
-        if (!ids.empty() && Impacts::AreReportedHere(grenade.owner.Get()))
+        if (!ids.empty() && Impacts::ReportsHitsOf(grenade.owner.Get()))
             start(grenade.owner->actionV2Component(), ids[0]);
-        if (ids.size() == 2) start(OfScene<ActionV2Component>(), ids[1]);
+        if (ids.size() == 2) start(GetSceneComponent<ActionV2Component>(), ids[1]);
     }
 
     void EndOneBoomEffect() {

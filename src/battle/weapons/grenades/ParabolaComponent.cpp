@@ -34,7 +34,7 @@ Vector3 ParabolaComponent::UpdateCurvePos() {
 
 void ParabolaComponent::SetPhysicSim(const Vector3& srcPos, const Vector3& dir, float force, float mass) {
     if (!m_kRigidbody) {
-        SceneObject& body = need(OfScene<PVE2SceneRagdollPoolComponent>(), "pool of bodies").GetPhysxSimGO();
+        SceneObject& body = need(GetSceneComponent<PVE2SceneRagdollPoolComponent>(), "pool of bodies").GetPhysxSimGO();
         body.SetActive(true);
         m_kRigidbody = body.GetComponent<Rigidbody>();
     }
@@ -90,7 +90,8 @@ void ParabolaComponent::OnGamePause(bool paused) {
 
 void ParabolaComponent::InternalDestroy() {
     if (!m_kRigidbody) return;
-    if (auto* pool = OfScene<PVE2SceneRagdollPoolComponent>()) pool->ReleasePhysxSimGO(m_kRigidbody->Object());
+    if (auto* pool = GetSceneComponent<PVE2SceneRagdollPoolComponent>())
+        pool->ReleasePhysxSimGO(m_kRigidbody->Object());
 }
 
 REGISTER_ENTITY_COMPONENT(ParabolaComponent)

@@ -44,7 +44,7 @@ void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& s
     if (entity.isAI()) {
         direction = Quaternion::Euler(facing) * Quaternion::Euler(-params.upAngleOffset, 0, 0) * Vector3::Forward();
     } else {
-        auto* scene = OfScene<SceneComponent>();
+        auto* scene = GetSceneComponent<SceneComponent>();
         if (!scene) return;
         if (place->ThrowNode()) start = place->ThrowNode()->Position();
         if (const Camera* camera = scene->mainCamera()) {

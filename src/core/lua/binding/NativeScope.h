@@ -22,7 +22,7 @@ public:
 
     /// Throws `Error` if the scripts use more memory than allowed.
     void CheckMemory() const {
-        if (mState.mBytes > mState.mSettings.largestMemory) mState.Starve();
+        if (mState.mBytes > mState.mSettings.maxMemory) mState.ThrowOutOfMemory();
     }
 
 private:

@@ -72,14 +72,14 @@ std::string MemberText(const ScriptClass& type, std::string_view name) {
 }
 
 /// Returns the second argument, or an empty string if it isn't a string.
-std::string_view MemberAsked(ScriptStack stack) {
+std::string_view MemberName(ScriptStack stack) {
     std::string_view name;
-    if (stack.KindOf(2) == ScriptStack::Kind::Text) stack.Text(2, name);
+    if (stack.TypeOf(2) == ScriptStack::Type::Text) stack.Text(2, name);
     return name;
 }
 
 /// Returns the object. Throws `Error` if it has been destroyed.
-const ScriptObject& Living(const ScriptObject& object, const ScriptClass& type) {
+const ScriptObject& CheckAlive(const ScriptObject& object, const ScriptClass& type) {
     if (!object.Alive()) throw Error(std::string(type.Title()) + " is gone");
     return object;
 }
@@ -108,7 +108,7 @@ void SetProperty(ScriptStack stack, const ScriptProperty& property, const Script
 /// including those added by scripts, take precedence over properties, and the class itself over its base classes.
 int ReadMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
-    const std::string_view name = MemberAsked(ScriptStack(lua));
+    const std::string_view name = MemberName(ScriptStack(lua));
     return CallNative(
         lua, [&] { return MemberText(type, name); },
         [&](ScriptStack stack, ScriptState& state) {
@@ -117,12 +117,12 @@ int ReadMember(lua_State* lua) {
                 if (state.PushTable(stack, *part)) {
                     stack.PushCopy(2);
                     lua_rawget(lua, -2);
-                    if (!stack.IsNothing(-1)) return 1;
-                    stack.Drop(2);
+                    if (!stack.IsNil(-1)) return 1;
+                    stack.Pop(2);
                 }
                 const ScriptProperty* property = part->FindProperty(name, object);
                 if (!property) continue;
-                if (property->owner) Living(*object, type);
+                if (property->owner) CheckAlive(*object, type);
                 GetProperty(stack, *property, object);
                 return 1;
             }
@@ -134,7 +134,7 @@ int ReadMember(lua_State* lua) {
 /// Scripts may also add functions to the table of a class.
 int WriteMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
-    const std::string_view name = MemberAsked(ScriptStack(lua));
+    const std::string_view name = MemberName(ScriptStack(lua));
     return CallNative(
         lua, [&] { return MemberText(type, name); },
         [&](ScriptStack stack, ScriptState&) {
@@ -142,11 +142,11 @@ int WriteMember(lua_State* lua) {
             for (const ScriptClass* part : type.exported) {
                 const ScriptProperty* property = part->FindProperty(name, object);
                 if (!property) continue;
-                if (property->owner) Living(*object, type);
+                if (property->owner) CheckAlive(*object, type);
                 SetProperty(stack, *property, object);
                 return 0;
             }
-            const bool adds = stack.KindOf(1) == ScriptStack::Kind::Table && lua_isfunction(lua, 3);
+            const bool adds = stack.TypeOf(1) == ScriptStack::Type::Table && lua_isfunction(lua, 3);
             if (!adds) throw Error("there is no such field");
             stack.SetPair(1);
             return 0;
@@ -160,7 +160,7 @@ int OnContainer(lua_State* lua) {
     return CallNative(
         lua, [] { return "container"; },
         [&](ScriptStack stack, ScriptState&) {
-            return kOperator(stack, *type.container, Living(need(ObjectAt(stack, 1), "container"), type));
+            return kOperator(stack, *type.container, CheckAlive(need(ObjectAt(stack, 1), "container"), type));
         });
 }
 
@@ -170,7 +170,7 @@ int CountItems(ScriptStack stack, const ScriptContainer& container, const Script
 }
 
 int ReadItem(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
-    if (stack.IsNothing(2)) return 0;
+    if (stack.IsNil(2)) return 0;
     container.get(stack, object.Address());
     return 1;
 }
@@ -178,7 +178,7 @@ int ReadItem(ScriptStack stack, const ScriptContainer& container, const ScriptOb
 int WriteItem(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
     if (!container.set || object.ReadOnly()) throw Error("may only be read");
     const ScriptObject* key = ObjectAt(stack, 2);
-    if (stack.IsNothing(2) || (key && !key->Alive() && !stack.IsNothing(3))) ThrowWrongKind(stack, 2, "key");
+    if (stack.IsNil(2) || (key && !key->Alive() && !stack.IsNil(3))) ThrowWrongType(stack, 2, "key");
     container.set(stack, object.Address());
     return 0;
 }
@@ -201,7 +201,7 @@ int DescribeObject(lua_State* lua) {
 /// keys. Takes the script state from an upvalue, because `ScriptState::Of` doesn't work while the state is closing.
 int ReleaseObject(lua_State* lua) {
     auto& state = *static_cast<ScriptState*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    state.ReleaseLater(static_cast<ObjectHandle*>(lua_touserdata(lua, 1))->object.Abandon());
+    state.ReleaseLater(static_cast<ObjectHandle*>(lua_touserdata(lua, 1))->object.Release());
     return 0;
 }
 
@@ -224,7 +224,7 @@ void SetClosure(lua_State* lua, const char* name, lua_CFunction function, const 
 }
 
 /// Replaces the table on top of the stack with its member table of this name. Creates the member if necessary.
-void EnterTable(lua_State* lua, const std::string& name) {
+void OpenMemberTable(lua_State* lua, const std::string& name) {
     lua_pushlstring(lua, name.data(), name.size());
     lua_pushvalue(lua, -1);
     lua_rawget(lua, -3);
@@ -252,7 +252,7 @@ void ScriptState::OpenClasses() {
 void ScriptState::OpenTable(const ScriptClass& type) {
     lua_State* lua = mMain;
     lua_pushvalue(lua, LUA_GLOBALSINDEX);
-    for (const std::string_view part : SplitFields(type.name, '.')) EnterTable(lua, std::string(part));
+    for (const std::string_view part : SplitFields(type.name, '.')) OpenMemberTable(lua, std::string(part));
     for (const auto& [name, function] : type.functions) SetClosure(lua, name.c_str(), &CallExported, &function);
     for (const auto& [name, value] : type.constants) {
         lua_pushnumber(lua, value);
@@ -316,7 +316,7 @@ void ScriptState::PushObject(ScriptStack stack, const ScriptObject& object) {
     lua_rawget(lua, -2);
     const ScriptObject* known = ObjectAt(stack, -1);
     if (!known || *known != object) {
-        stack.Drop();
+        stack.Pop();
         new (lua_newuserdata(lua, sizeof(ObjectHandle))) ObjectHandle{.object = object};
         lua_rawgeti(lua, LUA_REGISTRYINDEX, slots.metatable);
         lua_setmetatable(lua, -2);
@@ -332,7 +332,7 @@ void PushObject(ScriptStack stack, const ScriptObject& object) {
 }
 
 const ScriptObject* ObjectAt(ScriptStack stack, int position) {
-    if (stack.KindOf(position) != ScriptStack::Kind::Object) return nullptr;
+    if (stack.TypeOf(position) != ScriptStack::Type::Object) return nullptr;
     if (lua_objlen(stack.Lua(), position) != sizeof(ObjectHandle)) return nullptr;
     const auto* handle = static_cast<const ObjectHandle*>(lua_touserdata(stack.Lua(), position));
     return handle->mark == &ObjectHandle::kMark ? &handle->object : nullptr;
@@ -348,7 +348,7 @@ const ScriptObject* NativeFunctionAt(ScriptStack stack, int position) {
     if (lua_tocfunction(stack.Lua(), position) != &CallNativeFunction) return nullptr;
     lua_getupvalue(stack.Lua(), position, 1);
     const ScriptObject* object = ObjectAt(stack, -1);
-    stack.Drop();
+    stack.Pop();
     return object;
 }
 

@@ -43,10 +43,10 @@ template <class Value>
 struct ScriptParameter<Value&> {
     using Held = Value;
     static Fit Fits(ScriptStack stack, int position) {
-        return stack.IsNothing(position) ? Fit::Converts : ScriptType<Value>::Fits(stack, position);
+        return stack.IsNil(position) ? Fit::Converts : ScriptType<Value>::Fits(stack, position);
     }
     static Value Read(ScriptStack stack, int position) {
-        return stack.IsNothing(position) ? Value() : ScriptType<Value>::Read(stack, position);
+        return stack.IsNil(position) ? Value() : ScriptType<Value>::Read(stack, position);
     }
     static int Return(ScriptStack stack, int position, const Value& value) {
         ScriptType<Value>::Push(stack, value);
@@ -69,10 +69,10 @@ int PushResult(ScriptStack stack, Result&& result) {
         return std::tuple_size_v<Value>;
     } else if constexpr (!std::is_lvalue_reference_v<Result> || !ScriptClassType<Value>) {
         ScriptType<Value>::Push(stack, static_cast<Result&&>(result));
-    } else if constexpr (CrossesByAddress<Value>) {
+    } else if constexpr (PassedByAddress<Value>) {
         PushObject(stack, ScriptObject(&result));
     } else {
-        PushUnchangeable(stack, result);
+        PushReadOnlyCopy(stack, result);
     }
     return 1;
 }

@@ -8,49 +8,49 @@
 
 namespace Quillory {
 
-int ScriptForm::Call(ScriptStack stack) const {
+int ScriptOverload::Call(ScriptStack stack) const {
     const int count = signature->count;
     if (count >= 0) lua_settop(stack.Lua(), count);
     int position = count - static_cast<int>(defaults.size());
     for (const ScriptDefault& value : defaults) {
-        if (!stack.IsNothing(++position)) continue;
-        switch (value.kind) {
-            case ScriptStack::Kind::Bool: stack.PushBool(value.number != 0); break;
-            case ScriptStack::Kind::Number: stack.PushNumber(value.number); break;
-            case ScriptStack::Kind::Text: stack.PushText(value.text); break;
-            default: stack.PushNothing(); break;
+        if (!stack.IsNil(++position)) continue;
+        switch (value.type) {
+            case ScriptStack::Type::Bool: stack.PushBool(value.number != 0); break;
+            case ScriptStack::Type::Number: stack.PushNumber(value.number); break;
+            case ScriptStack::Type::Text: stack.PushText(value.text); break;
+            default: stack.PushNil(); break;
         }
         lua_replace(stack.Lua(), position);
     }
     return signature->call(stack, target);
 }
 
-Fit ScriptForm::Fits(ScriptStack stack) const {
+Fit ScriptOverload::Fits(ScriptStack stack) const {
     const int required = signature->count - static_cast<int>(defaults.size());
     Fit sum = Fit::Exact;
     for (int position = 1; position <= signature->count && sum < Fit::No; ++position) {
-        const bool filled = position > required && stack.IsNothing(position);
+        const bool filled = position > required && stack.IsNil(position);
         sum = sum + (filled ? 1 : static_cast<int>(signature->fits[position - 1](stack, position)));
     }
     return sum;
 }
 
-const ScriptForm& ScriptOverloads::Choose(ScriptStack stack) const {
+const ScriptOverload& ScriptOverloads::Choose(ScriptStack stack) const {
     // Without overloads there is no choice. If the arguments are wrong, the function itself throws a more precise
     // error.
-    if (forms.size() == 1) return forms[0];
-    const ScriptForm* best = nullptr;
+    if (overloads.size() == 1) return overloads[0];
+    const ScriptOverload* best = nullptr;
     std::pair<int, Fit> bestRate;
-    for (const ScriptForm& form : forms) {
-        const std::pair rate(std::max(0, stack.Count() - form.signature->count), form.Fits(stack));
+    for (const ScriptOverload& overload : overloads) {
+        const std::pair rate(std::max(0, stack.Count() - overload.signature->count), overload.Fits(stack));
         if (rate.second >= Fit::No || (best && rate >= bestRate)) continue;
-        best = &form;
+        best = &overload;
         bestRate = rate;
     }
     if (best) return *best;
-    std::string kinds;
-    for (int i = 1; i <= stack.Count(); ++i) kinds.append(i > 1 ? ", " : "").append(KindName(stack, i));
-    throw Error(Format("no overload accepts ({0})", kinds));
+    std::string types;
+    for (int i = 1; i <= stack.Count(); ++i) types.append(i > 1 ? ", " : "").append(TypeNameOf(stack, i));
+    throw Error(Format("no overload accepts ({0})", types));
 }
 
 std::string_view ScriptClass::Title() const {

@@ -8,7 +8,7 @@
 namespace Quillory {
 
 /// One overload of an exported function.
-struct ScriptForm : ScriptCallable {
+struct ScriptOverload : ScriptCallable {
     /// Default values of the last parameters.
     std::vector<ScriptDefault> defaults;
 
@@ -23,11 +23,11 @@ struct ScriptForm : ScriptCallable {
 struct ScriptOverloads {
     /// Class and name, for error messages.
     std::string fullName;
-    std::vector<ScriptForm> forms;
+    std::vector<ScriptOverload> overloads;
 
     /// Chooses among the overloads that fit: the one that drops the fewest arguments, then the best fit, then the
     /// first. Throws `Error` if none fits.
-    const ScriptForm& Choose(ScriptStack stack) const;
+    const ScriptOverload& Choose(ScriptStack stack) const;
 };
 
 /// What scripts can access in a class, or in a function table such as `Util`.

@@ -18,9 +18,9 @@ const ScriptContainer* ContainerAt(ScriptStack stack, int position) {
 
 void PushAsTable(ScriptStack stack, int position) {
     stack.Reserve(8);
-    if (stack.KindOf(position) == ScriptStack::Kind::Table) return stack.PushCopy(position);
+    if (stack.TypeOf(position) == ScriptStack::Type::Table) return stack.PushCopy(position);
     const ScriptContainer* container = ContainerAt(stack, position);
-    if (!container || !ObjectAt(stack, position)->Alive()) ThrowWrongKind(stack, position, "table");
+    if (!container || !ObjectAt(stack, position)->Alive()) ThrowWrongType(stack, position, "table");
     container->push(stack, ObjectAt(stack, position)->Address());
 }
 
@@ -29,7 +29,7 @@ void PushContainer(ScriptStack stack, const ScriptObject& object, const ScriptCo
     PushObject(stack, object);
 }
 
-size_t ScriptContainer::PlaceOf(ScriptStack stack, size_t size) {
+size_t ScriptContainer::IndexOf(ScriptStack stack, size_t size) {
     const double index = ReadNumber(stack, 2);
     const bool inside = index >= 1 && index <= static_cast<double>(size) && index == std::floor(index);
     return inside ? static_cast<size_t>(index) - 1 : size;
@@ -37,63 +37,63 @@ size_t ScriptContainer::PlaceOf(ScriptStack stack, size_t size) {
 
 ScriptContainer::Change ScriptContainer::ChangeOf(ScriptStack stack, size_t size, bool resizes) {
     const double index = ReadNumber(stack, 2), last = static_cast<double>(size);
-    const bool empty = stack.IsNothing(3);
+    const bool empty = stack.IsNil(3);
     if (resizes && empty && size > 0 && index == last) return Change::RemoveLast;
-    if (PlaceOf(stack, size) < size) return Change::Replace;
-    if (resizes && !empty && index == last + 1 && size < ScriptTables::kLongest) return Change::Append;
+    if (IndexOf(stack, size) < size) return Change::Replace;
+    if (resizes && !empty && index == last + 1 && size < ScriptTables::kMaxLength) return Change::Append;
     throw Error(Format("index {0} is out of range for a list of {1}", index, size));
 }
 
 Fit ScriptTables::ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int)) {
     if (MapFits(stack, position) == Fit::No) return Fit::No;
-    if (stack.IsNothing(position)) return Fit::Converts;
+    if (stack.IsNil(position)) return Fit::Converts;
     PushAsTable(stack, position);
     stack.GetItem(-1, 1);
-    const Fit fit = stack.IsNothing(-1) ? Fit::Converts + 10 : itemFits(stack, -1);
-    stack.Drop(2);
+    const Fit fit = stack.IsNil(-1) ? Fit::Converts + 10 : itemFits(stack, -1);
+    stack.Pop(2);
     return fit;
 }
 
 Fit ScriptTables::MapFits(ScriptStack stack, int position) {
-    if (stack.IsNothing(position)) return Fit::Converts;
-    return stack.KindOf(position) == ScriptStack::Kind::Table || ContainerAt(stack, position) ? Fit::Exact : Fit::No;
+    if (stack.IsNil(position)) return Fit::Converts;
+    return stack.TypeOf(position) == ScriptStack::Type::Table || ContainerAt(stack, position) ? Fit::Exact : Fit::No;
 }
 
 bool ScriptTables::IsEmpty(ScriptStack stack, int position) {
     PushAsTable(stack, position);
-    stack.PushNothing();
+    stack.PushNil();
     const bool empty = !stack.NextPair(-2);
-    stack.Drop(empty ? 1 : 3);
+    stack.Pop(empty ? 1 : 3);
     return empty;
 }
 
-void ScriptTables::ReadList(ScriptStack stack, int position, void* list, Taker take) {
-    if (stack.IsNothing(position)) return;
+void ScriptTables::ReadList(ScriptStack stack, int position, void* list, ItemReader readItem) {
+    if (stack.IsNil(position)) return;
     PushAsTable(stack, position);
     const int count = stack.Length(-1);
-    if (static_cast<size_t>(count) > kLongest) throw Error("the list is too long");
+    if (static_cast<size_t>(count) > kMaxLength) throw Error("the list is too long");
     for (int i = 1; i <= count; ++i) {
         stack.GetItem(-1, i);
-        take(stack, list);
-        stack.Drop();
+        readItem(stack, list);
+        stack.Pop();
     }
-    stack.Drop();
+    stack.Pop();
 }
 
-void ScriptTables::ReadMap(ScriptStack stack, int position, void* map, Taker take) {
-    if (stack.IsNothing(position)) return;
+void ScriptTables::ReadMap(ScriptStack stack, int position, void* map, ItemReader readItem) {
+    if (stack.IsNil(position)) return;
     PushAsTable(stack, position);
-    stack.PushNothing();
+    stack.PushNil();
     while (stack.NextPair(-2)) {
         stack.PushCopy(-2);  // Reading a number as a string converts the key in place, which would break `NextPair`.
-        take(stack, map);
-        stack.Drop(2);
+        readItem(stack, map);
+        stack.Pop(2);
     }
-    stack.Drop();
+    stack.Pop();
 }
 
 void ScriptTables::AddPair(ScriptStack stack) {
-    stack.IsNothing(-2) ? stack.Drop(2) : stack.SetPair(-3);
+    stack.IsNil(-2) ? stack.Pop(2) : stack.SetPair(-3);
 }
 
 void ScriptTables::WriteBack(ScriptStack stack, int position) {
@@ -102,20 +102,20 @@ void ScriptTables::WriteBack(ScriptStack stack, int position) {
         const ScriptObject& object = *ObjectAt(stack, position);
         if (!container->assign || object.ReadOnly()) throw Error("the container may only be read");
         if (object.Alive()) container->assign(stack, object.Address());
-    } else if (stack.KindOf(position) == ScriptStack::Kind::Table) {
-        for (stack.PushNothing(); stack.NextPair(position);) {
-            stack.Drop();
+    } else if (stack.TypeOf(position) == ScriptStack::Type::Table) {
+        for (stack.PushNil(); stack.NextPair(position);) {
+            stack.Pop();
             stack.PushCopy(-1);
-            stack.PushNothing();
+            stack.PushNil();
             stack.SetPair(position);
         }
-        for (stack.PushNothing(); stack.NextPair(source); stack.Drop()) {
+        for (stack.PushNil(); stack.NextPair(source); stack.Pop()) {
             stack.PushCopy(-2);
             stack.PushCopy(-2);
             stack.SetPair(position);
         }
     }
-    stack.Drop();
+    stack.Pop();
 }
 
 void ScriptType<std::vector<uint8_t>>::Push(ScriptStack stack, const std::vector<uint8_t>& bytes) {

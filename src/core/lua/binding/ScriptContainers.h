@@ -13,13 +13,13 @@ namespace Quillory {
 template <class T>
 struct ScriptType<std::optional<T>> {
     static void Push(ScriptStack stack, const std::optional<T>& value) {
-        value ? ScriptType<T>::Push(stack, *value) : stack.PushNothing();
+        value ? ScriptType<T>::Push(stack, *value) : stack.PushNil();
     }
     static Fit Fits(ScriptStack stack, int position) {
-        return stack.IsNothing(position) ? Fit::Converts : ScriptType<T>::Fits(stack, position);
+        return stack.IsNil(position) ? Fit::Converts : ScriptType<T>::Fits(stack, position);
     }
     static std::optional<T> Read(ScriptStack stack, int position) {
-        if (stack.IsNothing(position)) return std::nullopt;
+        if (stack.IsNil(position)) return std::nullopt;
         return ScriptType<T>::Read(stack, position);
     }
 };
@@ -28,17 +28,17 @@ struct ScriptType<std::optional<T>> {
 /// container, or nil for an empty one.
 struct ScriptTables {
     /// Maximum length of a list. Without it, a table with a few items far apart would be read as a huge list.
-    static constexpr size_t kLongest = 1 << 22;
+    static constexpr size_t kMaxLength = 1 << 22;
 
     /// Reads an item from the top of the stack into the container. For a map, the key is on top and the value below it.
-    using Taker = void (*)(ScriptStack stack, void* container);
+    using ItemReader = void (*)(ScriptStack stack, void* container);
 
     /// Rates how well a table fits a list, judging by its first item.
     static Fit ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int));
     static Fit MapFits(ScriptStack stack, int position);
     static bool IsEmpty(ScriptStack stack, int position);
-    static void ReadList(ScriptStack stack, int position, void* list, Taker take);
-    static void ReadMap(ScriptStack stack, int position, void* map, Taker take);
+    static void ReadList(ScriptStack stack, int position, void* list, ItemReader readItem);
+    static void ReadMap(ScriptStack stack, int position, void* map, ItemReader readItem);
     /// Pops a value and the key below it, and adds them to the table below them. Skips the pair if the key is nil, as
     /// it is for a destroyed object.
     static void AddPair(ScriptStack stack);

@@ -38,10 +38,10 @@ std::vector<ScriptExport>& ScriptExport::All() {
 }
 
 void ScriptExported::Defaults(std::initializer_list<ScriptDefault> values) {
-    if (!mForm) return;
-    if (std::ssize(values) > mForm->signature->count)
+    if (!mOverload) return;
+    if (std::ssize(values) > mOverload->signature->count)
         return Debug::LogError("An exported function has more defaults than parameters");
-    mForm->defaults = values;
+    mOverload->defaults = values;
 }
 
 ScriptExported ScriptTableExports::Add(const char* given, const char* spelled, const ScriptCallable& callable) {
@@ -52,12 +52,12 @@ ScriptExported ScriptTableExports::Add(const char* given, const char* spelled, c
     }
     ScriptOverloads& function = mClass.functions[name];
     function.fullName = mClass.name + "." + name;
-    for (const ScriptForm& known : function.forms) {
+    for (const ScriptOverload& known : function.overloads) {
         if (known.signature != callable.signature) continue;
         Debug::LogError("{0} is exported to the scripts twice", function.fullName);
         return ScriptExported(nullptr);
     }
-    return ScriptExported(&function.forms.emplace_back(ScriptForm{callable}));
+    return ScriptExported(&function.overloads.emplace_back(ScriptOverload{callable}));
 }
 
 void ScriptTableExports::RawFunction(const char* name, int (*function)(ScriptStack)) {

@@ -36,15 +36,16 @@ public:
     }
 
     /// Makes scripts see objects of this class as their twins, the objects that `kFind` returns. The class of the twins
-    /// must in turn call `StandsFor`. Scripts can use the members of both objects, and pass a twin wherever either
+    /// must in turn call `ReplacesTwin`. Scripts can use the members of both objects, and pass a twin wherever either
     /// class is expected.
     template <auto kFind>
-    void HeldAs() {
+    void ReplacedByTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, true});
     }
-    /// Counterpart of `HeldAs`, in the class that scripts see. `kFind` returns the object that is hidden from them.
+    /// Counterpart of `ReplacedByTwin`, in the class that scripts see. `kFind` returns the object that is hidden from
+    /// them.
     template <auto kFind>
-    void StandsFor() {
+    void ReplacesTwin() {
         SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, false});
     }
 

@@ -132,7 +132,7 @@ SCRIPT_TABLE(Tools) {
     exports.Function<[](int64_t value) { return std::to_string(value); }>("Print64");
     exports.Function<[](std::map<std::string, int> map) { return map; }>("EchoMap");
     exports.Function<[](const ScriptValue& value) { return value; }>("Echo");
-    exports.Function<[](const Delegate<int(int)>& call) { return call.Ask(0, 20) + 1; }>("CallTwice");
+    exports.Function<[](const Delegate<int(int)>& call) { return call.CallOr(0, 20) + 1; }>("CallTwice");
     exports.Function<[](const Delegate<void()>& a, const Delegate<void()>& b) { return a == b; }>("SameCallback");
     exports.Function<[](const std::string& what) { throw Error(what); }>("Fail");
     exports.Function<[](const Color& colour) { return Color{colour.b, colour.g, colour.r, colour.a}; }>("Turn");

@@ -19,7 +19,7 @@ struct ScriptResults {
             double value;
             if (stack.Number(first, value)) return FromScriptNumber<Result>(value);
         }
-        return stack.IsNothing(first) ? Result() : ScriptType<Result>::Read(stack, first);
+        return stack.IsNil(first) ? Result() : ScriptType<Result>::Read(stack, first);
     }
 };
 template <>
@@ -79,15 +79,15 @@ private:
 template <>
 struct ScriptType<ScriptFunction> {
     static void Push(ScriptStack stack, const ScriptFunction& function) {
-        function ? function.Reference()->Push(stack) : stack.PushNothing();
+        function ? function.Reference()->Push(stack) : stack.PushNil();
     }
     static Fit Fits(ScriptStack stack, int position) {
-        if (stack.IsNothing(position)) return Fit::Converts;
-        return stack.KindOf(position) == ScriptStack::Kind::Function ? Fit::Exact : Fit::No;
+        if (stack.IsNil(position)) return Fit::Converts;
+        return stack.TypeOf(position) == ScriptStack::Type::Function ? Fit::Exact : Fit::No;
     }
     static ScriptFunction Read(ScriptStack stack, int position) {
-        if (stack.IsNothing(position)) return {};
-        if (stack.KindOf(position) != ScriptStack::Kind::Function) ThrowWrongKind(stack, position, "function");
+        if (stack.IsNil(position)) return {};
+        if (stack.TypeOf(position) != ScriptStack::Type::Function) ThrowWrongType(stack, position, "function");
         return ScriptFunction(ScriptReference::Read(stack, position));
     }
 };
@@ -126,7 +126,7 @@ OwnedDelegate<Signature> ToDelegate(const ScriptFunction& function) {
 template <class Callback, class Result, class... Arguments>
 struct ScriptDelegateType {
     static void Push(ScriptStack stack, const Callback& callback) {
-        if (!callback) return stack.PushNothing();
+        if (!callback) return stack.PushNil();
         PushNativeFunction(stack, ScriptObject::Own(new const Callback(callback)), &Call);
     }
     static Fit Fits(ScriptStack stack, int position) { return ScriptType<ScriptFunction>::Fits(stack, position); }
@@ -139,7 +139,7 @@ struct ScriptDelegateType {
 private:
     struct Target {
         Result operator()(Arguments... arguments) const {
-            return callback.CallBare(std::forward<Arguments>(arguments)...);
+            return callback.CallUnchecked(std::forward<Arguments>(arguments)...);
         }
         const Callback& callback;
     };

@@ -86,19 +86,19 @@ void ScriptRecord::Push(ScriptStack stack, const float* values) const {
 }
 
 Fit ScriptRecord::Fits(ScriptStack stack, int position) const {
-    if (stack.KindOf(position) != ScriptStack::Kind::Table) return Fit::No;
+    if (stack.TypeOf(position) != ScriptStack::Type::Table) return Fit::No;
     lua_State* lua = stack.Lua();
     if (lua_getmetatable(lua, position)) {
         luaL_getmetatable(lua, type);
         const bool same = lua_rawequal(lua, -1, -2);
-        stack.Drop(2);
+        stack.Pop(2);
         if (same) return Fit::Exact;
     }
     int surplus = 0;
     for (const char* letter = letters[0] == 'x' ? "xyzw" : "rgb"; *letter; ++letter) {
         GetLetter(stack, position, *letter);
-        const bool given = stack.KindOf(-1) == ScriptStack::Kind::Number;
-        stack.Drop();
+        const bool given = stack.TypeOf(-1) == ScriptStack::Type::Number;
+        stack.Pop();
         const bool wanted = std::strchr(letters, *letter);
         if (wanted && !given) return Fit::No;
         surplus += given && !wanted;
@@ -107,15 +107,15 @@ Fit ScriptRecord::Fits(ScriptStack stack, int position) const {
 }
 
 void ScriptRecord::Read(ScriptStack stack, int position, float* values) const {
-    if (stack.KindOf(position) != ScriptStack::Kind::Table) ThrowWrongKind(stack, position, type);
+    if (stack.TypeOf(position) != ScriptStack::Type::Table) ThrowWrongType(stack, position, type);
     for (const char* letter = letters; *letter; ++letter) {
         double value;
         GetLetter(stack, position, *letter);
         if (!stack.Number(-1, value)) {
-            if (*letter != 'a') ThrowWrongKind(stack, position, type);
+            if (*letter != 'a') ThrowWrongType(stack, position, type);
             value = 1;
         }
-        stack.Drop();
+        stack.Pop();
         *values++ = static_cast<float>(value);
     }
 }

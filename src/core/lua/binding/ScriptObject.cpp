@@ -46,8 +46,8 @@ ScriptObject ScriptObject::Part(const std::type_info& type, const void* member, 
     return part;
 }
 
-void ScriptObject::Follow(const Tracked* object) {
-    mMortal = object;
+void ScriptObject::Track(const Tracked* object) {
+    mTracked = object;
     if (object) mLife = object->GetLife();
 }
 
@@ -64,13 +64,13 @@ ScriptObject ScriptObject::Twin() const {
     return twin && twin->find ? twin->find(mObject) : ScriptObject();
 }
 
-std::shared_ptr<void> ScriptObject::Abandon() {
+std::shared_ptr<void> ScriptObject::Release() {
     mObject = nullptr;
     return std::move(mOwner);
 }
 
 Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool toChange) {
-    if (stack.IsNothing(position)) return Fit::Converts;
+    if (stack.IsNil(position)) return Fit::Converts;
     const ScriptObject* object = ObjectAt(stack, position);
     if (!object || (toChange && object->ReadOnly() && object->Alive())) return Fit::No;
     const ScriptClass& own = ScriptClasses::Get().Of(object->Type());
@@ -90,7 +90,7 @@ void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bo
     const ScriptObject* object = ObjectAt(stack, position);
     void* found = object ? object->Cast(type, toChange) : nullptr;
     if (!found && ObjectFits(stack, position, type, toChange) == Fit::No) {
-        ThrowWrongKind(stack, position, TypeName(type).c_str());
+        ThrowWrongType(stack, position, TypeName(type).c_str());
     }
     return found;
 }
@@ -98,7 +98,7 @@ void* ReadObject(ScriptStack stack, int position, const std::type_info& type, bo
 void* NeedObject(ScriptStack stack, int position, const std::type_info& type, bool toChange) {
     const ScriptObject* object = ObjectAt(stack, position);
     void* found = object ? object->Cast(type, toChange) : nullptr;
-    if (!found) ThrowWrongKind(stack, position, TypeName(type).c_str());
+    if (!found) ThrowWrongType(stack, position, TypeName(type).c_str());
     return found;
 }
 
@@ -107,16 +107,16 @@ void ThrowNotShared(const std::type_info& type) {
 }
 
 void ScriptType<ScriptObject>::Push(ScriptStack stack, const ScriptObject& object) {
-    object.Alive() ? PushObject(stack, object) : stack.PushNothing();
+    object.Alive() ? PushObject(stack, object) : stack.PushNil();
 }
 
 Fit ScriptType<ScriptObject>::Fits(ScriptStack stack, int position) {
-    return stack.IsNothing(position) || ObjectAt(stack, position) ? Fit::Converts : Fit::No;
+    return stack.IsNil(position) || ObjectAt(stack, position) ? Fit::Converts : Fit::No;
 }
 
 ScriptObject ScriptType<ScriptObject>::Read(ScriptStack stack, int position) {
     const ScriptObject* object = ObjectAt(stack, position);
-    if (!object && !stack.IsNothing(position)) ThrowWrongKind(stack, position, "object");
+    if (!object && !stack.IsNil(position)) ThrowWrongType(stack, position, "object");
     return object ? *object : ScriptObject();
 }
 

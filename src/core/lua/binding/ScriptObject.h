@@ -17,7 +17,7 @@ inline constexpr bool kOutlivesScripts = std::is_base_of_v<IManager, T>;
 
 /// A class whose objects can be passed to scripts by address.
 template <class T>
-concept CrossesByAddress = std::is_base_of_v<Tracked, T> || kOutlivesScripts<std::remove_const_t<T>>;
+concept PassedByAddress = std::is_base_of_v<Tracked, T> || kOutlivesScripts<std::remove_const_t<T>>;
 
 /// A reference to a native object, as held by scripts. It either keeps the object alive, or becomes null when the
 /// object is destroyed. Const objects are read-only, except for managers and `Tracked` ones.
@@ -30,11 +30,11 @@ public:
 
     template <class T>
     explicit ScriptObject(T* object) : ScriptObject(typeid(*object), Whole(object), kReadOnly<T>) {
-        static_assert(CrossesByAddress<T>, "nobody can tell when it is gone");
+        static_assert(PassedByAddress<T>, "nobody can tell when it is gone");
         if constexpr (std::is_base_of_v<Tracked, T>) {
-            Follow(object);
+            Track(object);
         } else if constexpr (std::is_polymorphic_v<T>) {
-            Follow(dynamic_cast<const Tracked*>(object));
+            Track(dynamic_cast<const Tracked*>(object));
         }
     }
     template <class T>
@@ -71,9 +71,9 @@ public:
     }
     /// Makes the reference null. Returns the pointer that kept the object alive, so that the caller can release it
     /// later.
-    std::shared_ptr<void> Abandon();
+    std::shared_ptr<void> Release();
 
-    bool Alive() const { return mObject && (!mMortal || mLife.Alive()); }
+    bool Alive() const { return mObject && (!mTracked || mLife.Alive()); }
     bool ReadOnly() const { return mConst; }
     const std::type_info& Type() const { return *mType; }
     void* Address() const { return mObject; }
@@ -93,14 +93,14 @@ private:
     ScriptObject(const std::type_info& type, const void* whole, bool readOnly);
     static ScriptObject Own(const std::type_info& type, const void* made, bool readOnly, void (*release)(void*));
     ScriptObject Part(const std::type_info& type, const void* member, bool readOnly) const;
-    void Follow(const Tracked* object);
+    void Track(const Tracked* object);
 
     /// The most derived class of the object.
     const std::type_info* mType = nullptr;
     /// Address of the complete object.
     void* mObject = nullptr;
     Life mLife;
-    bool mMortal = false;
+    bool mTracked = false;
     bool mConst = false;
     std::shared_ptr<void> mOwner;
 };

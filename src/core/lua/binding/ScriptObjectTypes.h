@@ -42,7 +42,7 @@ concept ScriptClassType = std::is_class_v<T> && requires { typename ScriptType<s
 template <ScriptClassType T>
 struct ScriptType<T*> {
     static void Push(ScriptStack stack, T* object) {
-        object ? PushObject(stack, ScriptObject(object)) : stack.PushNothing();
+        object ? PushObject(stack, ScriptObject(object)) : stack.PushNil();
     }
     static Fit Fits(ScriptStack stack, int position) {
         return ObjectFits(stack, position, typeid(T), !std::is_const_v<T>);
@@ -61,7 +61,7 @@ struct ScriptType<Ref<T>> : ScriptType<T*> {
 template <class T>
 struct ScriptType<std::shared_ptr<T>> : ScriptType<T*> {
     static void Push(ScriptStack stack, const std::shared_ptr<T>& object) {
-        object ? PushObject(stack, ScriptObject(object)) : stack.PushNothing();
+        object ? PushObject(stack, ScriptObject(object)) : stack.PushNil();
     }
     static std::shared_ptr<T> Read(ScriptStack stack, int position) {
         if (!ScriptType<T*>::Read(stack, position)) return nullptr;
@@ -81,7 +81,7 @@ struct ScriptType<ScriptObject> {
 /// Pushes a value that native code owns: as a handle if its class allows this, otherwise as a copy.
 template <class T>
 void PushValue(ScriptStack stack, const T& value) {
-    if constexpr (ScriptClassType<T> && CrossesByAddress<T>) {
+    if constexpr (ScriptClassType<T> && PassedByAddress<T>) {
         PushObject(stack, ScriptObject(&value));
     } else {
         ScriptType<std::decay_t<const T>>::Push(stack, value);

@@ -33,7 +33,7 @@ struct ScriptContainer {
 
     enum class Change { Replace, Append, RemoveLast };
     /// Converts the key at position 2 to an index from 0. Returns `size` if it is out of range.
-    static size_t PlaceOf(ScriptStack stack, size_t size);
+    static size_t IndexOf(ScriptStack stack, size_t size);
     /// Returns how a script's assignment changes a list: the index is at position 2, the value at position 3. Throws
     /// `Error` if the index is out of range.
     static Change ChangeOf(ScriptStack stack, size_t size, bool resizes);
@@ -63,10 +63,10 @@ struct ScriptContainerOf;
 /// Pushes a copy of a value that may be moved or destroyed while a script refers to it. The copy is read-only, because
 /// changes to it would be lost.
 template <class T>
-void PushUnchangeable(ScriptStack stack, const T& value) {
+void PushReadOnlyCopy(ScriptStack stack, const T& value) {
     if constexpr (ScriptContainerType<T>) {
         PushContainer(stack, ScriptObject::Own(new const T(value)), ScriptContainerOf<T>::kContainer);
-    } else if constexpr (ScriptClassType<T> && !CrossesByAddress<T>) {
+    } else if constexpr (ScriptClassType<T> && !PassedByAddress<T>) {
         PushObject(stack, ScriptObject::Own(new const T(value)));
     } else {
         PushValue(stack, value);
@@ -86,17 +86,17 @@ struct ScriptContainerOf {
         const T& items = *static_cast<const T*>(container);
         if constexpr (kIsMap) {
             const auto found = items.find(ScriptType<typename T::key_type>::Read(stack, 2));
-            found == items.end() ? stack.PushNothing() : PushUnchangeable<Item>(stack, found->second);
+            found == items.end() ? stack.PushNil() : PushReadOnlyCopy<Item>(stack, found->second);
         } else {
-            const size_t place = ScriptContainer::PlaceOf(stack, items.size());
-            place == items.size() ? stack.PushNothing() : PushUnchangeable<Item>(stack, items[place]);
+            const size_t place = ScriptContainer::IndexOf(stack, items.size());
+            place == items.size() ? stack.PushNil() : PushReadOnlyCopy<Item>(stack, items[place]);
         }
     }
     static void Set(ScriptStack stack, void* container) {
         T& items = *static_cast<T*>(container);
         if constexpr (kIsMap) {
             auto key = ScriptType<typename T::key_type>::Read(stack, 2);
-            if (stack.IsNothing(3)) return void(items.erase(key));
+            if (stack.IsNil(3)) return void(items.erase(key));
             items.insert_or_assign(std::move(key), ScriptType<Item>::Read(stack, 3));
         } else {
             constexpr bool kResizes = requires { items.pop_back(); };
@@ -105,7 +105,7 @@ struct ScriptContainerOf {
                 if (change == ScriptContainer::Change::RemoveLast) return items.pop_back();
                 if (change == ScriptContainer::Change::Append) return items.push_back(ScriptType<Item>::Read(stack, 3));
             }
-            items[ScriptContainer::PlaceOf(stack, items.size())] = ScriptType<Item>::Read(stack, 3);
+            items[ScriptContainer::IndexOf(stack, items.size())] = ScriptType<Item>::Read(stack, 3);
         }
     }
 

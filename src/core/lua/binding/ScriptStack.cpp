@@ -10,7 +10,7 @@ int ScriptStack::Count() const {
     return lua_gettop(mLua);
 }
 
-void ScriptStack::Drop(int count) const {
+void ScriptStack::Pop(int count) const {
     lua_pop(mLua, count);
 }
 
@@ -22,12 +22,12 @@ void ScriptStack::Reserve(int count) const {
     if (!lua_checkstack(mLua, count)) throw Error("too many values for a script call");
 }
 
-ScriptStack::Kind ScriptStack::KindOf(int position) const {
-    return static_cast<Kind>(lua_type(mLua, position));
+ScriptStack::Type ScriptStack::TypeOf(int position) const {
+    return static_cast<Type>(lua_type(mLua, position));
 }
 
-const char* ScriptStack::NameOf(int position) const {
-    return IsNothing(position) ? "nil" : lua_typename(mLua, lua_type(mLua, position));
+const char* ScriptStack::TypeName(int position) const {
+    return IsNil(position) ? "nil" : lua_typename(mLua, lua_type(mLua, position));
 }
 
 bool ScriptStack::Bool(int position) const {
@@ -46,7 +46,7 @@ bool ScriptStack::Text(int position, std::string_view& value) const {
     return text;
 }
 
-void ScriptStack::PushNothing() const {
+void ScriptStack::PushNil() const {
     lua_pushnil(mLua);
 }
 

@@ -10,23 +10,23 @@ namespace Quillory {
 /// -1 at the top. None of these functions runs script code.
 class ScriptStack {
 public:
-    enum class Kind { Missing = -1, Nothing, Bool, Pointer, Number, Text, Table, Function, Object, Routine };
+    enum class Type { Missing = -1, Nil, Bool, Pointer, Number, Text, Table, Function, Object, Routine };
 
     explicit ScriptStack(lua_State* lua) : mLua(lua) {}
     lua_State* Lua() const { return mLua; }
 
     int Count() const;
-    void Drop(int count = 1) const;
+    void Pop(int count = 1) const;
     /// Sets the number of values. Drops surplus ones or adds nils.
     void SetCount(int count) const;
     /// Makes room for `count` more values. Every call already has room for about a dozen.
     void Reserve(int count) const;
 
-    Kind KindOf(int position) const;
+    Type TypeOf(int position) const;
     /// Whether the value is nil or missing.
-    bool IsNothing(int position) const { return KindOf(position) <= Kind::Nothing; }
+    bool IsNil(int position) const { return TypeOf(position) <= Type::Nil; }
     /// Returns the name of the value's type for error messages.
-    const char* NameOf(int position) const;
+    const char* TypeName(int position) const;
 
     bool Bool(int position) const;
     /// Reads a number, or a string that contains one. Returns false for other values.
@@ -34,7 +34,7 @@ public:
     /// Reads a string or a number. Returns false for other values. The text is valid as long as the value exists.
     bool Text(int position, std::string_view& value) const;
 
-    void PushNothing() const;
+    void PushNil() const;
     void PushBool(bool value) const;
     void PushNumber(double value) const;
     void PushText(std::string_view value) const;

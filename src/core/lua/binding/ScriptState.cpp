@@ -62,7 +62,7 @@ bool ScriptState::Open() {
     Store(Stack());
     OpenLibraries();
     OpenClasses();
-    mWatch.Start(mSettings.longestCall, [lua = mMain] { lua_sethook(lua, &Interrupt, LUA_MASKCOUNT, 1); });
+    mWatch.Start(mSettings.maxCallSeconds, [lua = mMain] { lua_sethook(lua, &Interrupt, LUA_MASKCOUNT, 1); });
     return true;
 }
 
@@ -86,15 +86,15 @@ void ScriptState::End() {
 }
 
 void ScriptState::Enter() {
-    constexpr int kDeepest = 200;
+    constexpr int kMaxDepth = 200;
     // This limit leaves enough native stack for recursion that doesn't call `Enter`, such as parsing a deeply nested
     // text.
-    constexpr ptrdiff_t kMostStack = 1 << 20;
+    constexpr ptrdiff_t kMaxStackBytes = 1 << 20;
     const auto* here = static_cast<const char*>(__builtin_frame_address(0));
     if (mDepth == 0) {
         mStackStart = here;
         mWatch.BeginCall();
-    } else if (mDepth >= kDeepest || mStackStart - here > kMostStack) {
+    } else if (mDepth >= kMaxDepth || mStackStart - here > kMaxStackBytes) {
         throw Error("stack overflow: too many calls between scripts and native code");
     }
     ++mDepth;
@@ -108,8 +108,8 @@ void ScriptState::DropReleased() {
     std::exchange(mReleased, {});
 }
 
-void ScriptState::Starve() {
-    mStarved = true;
+void ScriptState::ThrowOutOfMemory() {
+    mOutOfMemory = true;
     throw Error("not enough memory");
 }
 
@@ -119,13 +119,13 @@ void ScriptState::Leave() {
     mWatch.EndCall();
     if (mEnding) {
         delete this;
-    } else if (std::exchange(mStarved, false)) {
+    } else if (std::exchange(mOutOfMemory, false)) {
         lua_gc(mMain, LUA_GCCOLLECT, 0);
     }
 }
 
 void ScriptState::Interrupt(lua_State* lua, lua_Debug*) {
-    if (!Of(lua).mWatch.Overdue()) {
+    if (!Of(lua).mWatch.HasTimedOut()) {
         lua_sethook(lua, nullptr, 0, 0);
         return;
     }
@@ -139,8 +139,8 @@ void* ScriptState::Allocate(void* data, void* block, size_t oldSize, size_t newS
     auto& state = *static_cast<ScriptState*>(data);
     const int64_t bytes = state.mBytes + int64_t(newSize) - int64_t(oldSize);
     // Only fail while a script is running. Native code must always be able to push its values.
-    if (newSize > oldSize && bytes > state.mSettings.largestMemory && state.mWatch.InScript()) {
-        state.mStarved = true;
+    if (newSize > oldSize && bytes > state.mSettings.maxMemory && state.mWatch.InScript()) {
+        state.mOutOfMemory = true;
         return nullptr;
     }
     void* result = state.mAllocate(state.mHeap, block, oldSize, newSize);
@@ -153,29 +153,29 @@ ScriptFunction ScriptState::Load(std::string_view text, const std::string& name)
     const int status = luaL_loadbufferx(mRunning, text.data(), text.size(), name.c_str(), "t");
     if (status) {
         const std::string message = lua_tostring(mRunning, -1);
-        stack.Drop();
+        stack.Pop();
         throw Error(message);
     }
     const ScriptFunction function(Keep(stack, -1));
-    stack.Drop();
+    stack.Pop();
     return function;
 }
 
 bool ScriptState::GetMember(ScriptStack stack, const std::string& name) {
-    if (stack.KindOf(-1) != ScriptStack::Kind::Table) return false;
+    if (stack.TypeOf(-1) != ScriptStack::Type::Table) return false;
     stack.GetField(-1, name.c_str());
-    if (stack.IsNothing(-1) && lua_getmetatable(mRunning, -2)) {
-        stack.Drop(2);
+    if (stack.IsNil(-1) && lua_getmetatable(mRunning, -2)) {
+        stack.Pop(2);
         lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kIndex);
         lua_insert(mRunning, -2);
         stack.PushText(name);
         const bool inScript = mWatch.SetInScript(true);
         const int status = lua_pcall(mRunning, 2, 1, 0);
         mWatch.SetInScript(inScript);
-        return status == 0 && !stack.IsNothing(-1);
+        return status == 0 && !stack.IsNil(-1);
     }
     lua_remove(mRunning, -2);
-    return !stack.IsNothing(-1);
+    return !stack.IsNil(-1);
 }
 
 ScriptFunction ScriptState::Find(const std::string& name) {
@@ -186,7 +186,7 @@ ScriptFunction ScriptState::Find(const std::string& name) {
     const bool found = std::ranges::all_of(SplitFields(name, '.'),
                                            [&](std::string_view part) { return GetMember(stack, std::string(part)); });
     ScriptFunction function;
-    if (found && stack.KindOf(-1) == ScriptStack::Kind::Function) function = ScriptFunction(Keep(stack, -1));
+    if (found && stack.TypeOf(-1) == ScriptStack::Type::Function) function = ScriptFunction(Keep(stack, -1));
     lua_settop(mRunning, before);
     return function;
 }

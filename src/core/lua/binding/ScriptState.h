@@ -40,7 +40,7 @@ public:
     /// uses the object.
     void ReleaseLater(std::shared_ptr<void> owner);
     /// Whether the running call has exceeded its time limit.
-    bool Overdue() const { return mWatch.Overdue(); }
+    bool HasTimedOut() const { return mWatch.HasTimedOut(); }
 
 private:
     friend class NativeScope;
@@ -74,7 +74,7 @@ private:
     void DropReleased();
     /// Throws an `Error` about the exceeded memory limit. Native code may exceed this limit, so it is also checked when
     /// a script calls native code.
-    [[noreturn]] void Starve();
+    [[noreturn]] void ThrowOutOfMemory();
 
     /// Registry slots that are the same in every state.
     enum Slot { kTrace = 1, kGlobals, kIndex };
@@ -95,7 +95,7 @@ private:
     void* (*mAllocate)(void*, void*, size_t, size_t) = nullptr;
     void* mHeap = nullptr;
     int64_t mBytes = 0;
-    bool mStarved = false;
+    bool mOutOfMemory = false;
     /// Current number of nested calls between scripts and native code.
     int mDepth = 0;
     /// Current number of nested calls from scripts to native code.

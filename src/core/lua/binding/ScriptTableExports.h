@@ -6,7 +6,7 @@
 namespace Quillory {
 
 struct ScriptClass;
-struct ScriptForm;
+struct ScriptOverload;
 
 /// Selects an overload of a function: `Overload<int(int, int)>(&Util::Random)`.
 template <class Signature>
@@ -21,14 +21,14 @@ consteval auto Overload(Signature Class::*method) {
 
 /// Default value for an argument that is nil or missing.
 struct ScriptDefault {
-    ScriptDefault(bool flag) : kind(ScriptStack::Kind::Bool), number(flag) {}
-    ScriptDefault(const char* text) : kind(ScriptStack::Kind::Text), text(text) {}
+    ScriptDefault(bool flag) : type(ScriptStack::Type::Bool), number(flag) {}
+    ScriptDefault(const char* text) : type(ScriptStack::Type::Text), text(text) {}
     ScriptDefault(std::nullptr_t) {}
     template <class Number>
         requires std::is_arithmetic_v<Number> || std::is_enum_v<Number>
-    ScriptDefault(Number number) : kind(ScriptStack::Kind::Number), number(static_cast<double>(number)) {}
+    ScriptDefault(Number number) : type(ScriptStack::Type::Number), number(static_cast<double>(number)) {}
 
-    ScriptStack::Kind kind = ScriptStack::Kind::Nothing;
+    ScriptStack::Type type = ScriptStack::Type::Nil;
     double number = 0;
     const char* text = nullptr;
 };
@@ -36,12 +36,12 @@ struct ScriptDefault {
 /// Returned when a function is exported, to set its default values.
 class ScriptExported {
 public:
-    explicit ScriptExported(ScriptForm* form) : mForm(form) {}
+    explicit ScriptExported(ScriptOverload* overload) : mOverload(overload) {}
     /// Sets the default values of the last parameters: `Defaults({true, 1})`.
     void Defaults(std::initializer_list<ScriptDefault> values);
 
 private:
-    ScriptForm* mForm;
+    ScriptOverload* mOverload;
 };
 
 /// A value that scripts access like a field. It is either in memory, at the address that `locate` returns, or has a

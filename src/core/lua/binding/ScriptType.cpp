@@ -5,39 +5,39 @@
 
 namespace Quillory {
 
-std::string KindName(ScriptStack stack, int position) {
+std::string TypeNameOf(ScriptStack stack, int position) {
     const ScriptObject* object = ObjectAt(stack, position);
-    std::string name = object ? TypeName(object->Type()) : stack.NameOf(position);
+    std::string name = object ? TypeName(object->Type()) : stack.TypeName(position);
     if (object && !object->Alive()) name += " that is gone";
     if (object && object->ReadOnly()) name += " that may only be read";
     return name;
 }
 
-void ThrowWrongKind(ScriptStack stack, int position, const char* expected) {
+void ThrowWrongType(ScriptStack stack, int position, const char* expected) {
     const std::string place = position > 0 ? "argument " + std::to_string(position) + ": " : "";
-    throw Error(place + expected + " expected, got " + KindName(stack, position));
+    throw Error(place + expected + " expected, got " + TypeNameOf(stack, position));
 }
 
 Fit ScriptType<bool>::Fits(ScriptStack stack, int position) {
-    if (stack.KindOf(position) == ScriptStack::Kind::Bool) return Fit::Exact;
-    return stack.IsNothing(position) ? Fit::Converts : Fit::No;
+    if (stack.TypeOf(position) == ScriptStack::Type::Bool) return Fit::Exact;
+    return stack.IsNil(position) ? Fit::Converts : Fit::No;
 }
 
 bool ScriptType<bool>::Read(ScriptStack stack, int position) {
-    if (Fits(stack, position) == Fit::No) ThrowWrongKind(stack, position, "boolean");
+    if (Fits(stack, position) == Fit::No) ThrowWrongType(stack, position, "boolean");
     return stack.Bool(position);
 }
 
 double ReadNumber(ScriptStack stack, int position) {
     double value;
-    if (!stack.Number(position, value)) ThrowWrongKind(stack, position, "number");
+    if (!stack.Number(position, value)) ThrowWrongType(stack, position, "number");
     return value;
 }
 
 Fit NumberFits(ScriptStack stack, int position) {
     double value;
     if (!stack.Number(position, value)) return Fit::No;
-    return stack.KindOf(position) == ScriptStack::Kind::Number ? Fit::Exact : Fit::Converts;
+    return stack.TypeOf(position) == ScriptStack::Type::Number ? Fit::Exact : Fit::Converts;
 }
 
 Fit WholeNumberFits(ScriptStack stack, int position) {
@@ -66,30 +66,30 @@ void ScriptType<ScriptFixed64>::Push(ScriptStack stack, ScriptFixed64 number) {
 }
 
 Fit ScriptType<ScriptFixed64>::Fits(ScriptStack stack, int position) {
-    if (stack.KindOf(position) == ScriptStack::Kind::Number) return Fit::Converts;
+    if (stack.TypeOf(position) == ScriptStack::Type::Number) return Fit::Converts;
     std::string_view bytes;
     return stack.Text(position, bytes) && bytes.size() == 8 ? Fit::Exact : Fit::No;
 }
 
 ScriptFixed64 ScriptType<ScriptFixed64>::Read(ScriptStack stack, int position) {
-    if (stack.KindOf(position) == ScriptStack::Kind::Number) {
+    if (stack.TypeOf(position) == ScriptStack::Type::Number) {
         return {FromScriptNumber<uint64_t>(ReadNumber(stack, position))};
     }
     std::string_view bytes;
-    if (!stack.Text(position, bytes) || bytes.size() != 8) ThrowWrongKind(stack, position, "64-bit value (8 bytes)");
+    if (!stack.Text(position, bytes) || bytes.size() != 8) ThrowWrongType(stack, position, "64-bit value (8 bytes)");
     return {FromScriptBytes(bytes)};
 }
 
 Fit ScriptType<std::string_view>::Fits(ScriptStack stack, int position) {
-    const auto kind = stack.KindOf(position);
-    if (kind == ScriptStack::Kind::Text) return Fit::Exact;
-    if (kind == ScriptStack::Kind::Number) return Fit::Converts + 2;
-    return stack.IsNothing(position) ? Fit::Converts : Fit::No;
+    const auto kind = stack.TypeOf(position);
+    if (kind == ScriptStack::Type::Text) return Fit::Exact;
+    if (kind == ScriptStack::Type::Number) return Fit::Converts + 2;
+    return stack.IsNil(position) ? Fit::Converts : Fit::No;
 }
 
 std::string_view ScriptType<std::string_view>::Read(ScriptStack stack, int position) {
     std::string_view text;
-    if (!stack.Text(position, text) && !stack.IsNothing(position)) ThrowWrongKind(stack, position, "string");
+    if (!stack.Text(position, text) && !stack.IsNil(position)) ThrowWrongType(stack, position, "string");
     return text;
 }
 
@@ -102,7 +102,7 @@ std::string ScriptType<std::string>::Read(ScriptStack stack, int position) {
 }
 
 void ScriptType<const char*>::Push(ScriptStack stack, const char* value) {
-    value ? stack.PushText(value) : stack.PushNothing();
+    value ? stack.PushText(value) : stack.PushNil();
 }
 
 const char* ScriptType<const char*>::Read(ScriptStack stack, int position) {

@@ -17,9 +17,9 @@ constexpr Fit operator+(Fit fit, int steps) {
 }
 
 /// Returns the value's type for error messages.
-std::string KindName(ScriptStack stack, int position);
+std::string TypeNameOf(ScriptStack stack, int position);
 /// Throws an `Error` about a value of the wrong type.
-[[noreturn]] void ThrowWrongKind(ScriptStack stack, int position, const char* expected);
+[[noreturn]] void ThrowWrongType(ScriptStack stack, int position, const char* expected);
 
 /// Converts a C++ type to and from script values, with `Push`, `Fits` and `Read`. The primary template is for classes:
 /// see `ScriptObjectTypes.h`.
@@ -28,7 +28,7 @@ struct ScriptType;
 
 template <>
 struct ScriptType<std::nullptr_t> {
-    static void Push(ScriptStack stack, std::nullptr_t) { stack.PushNothing(); }
+    static void Push(ScriptStack stack, std::nullptr_t) { stack.PushNil(); }
 };
 
 template <>
@@ -51,9 +51,9 @@ T FromScriptNumber(double value) {
     } else if constexpr (sizeof(T) == 8) {
         return static_cast<T>(ToLong(value));
     } else {
-        constexpr int64_t kLowest = std::numeric_limits<T>::min(), kHighest = std::numeric_limits<T>::max();
+        constexpr int64_t kMin = std::numeric_limits<T>::min(), kMax = std::numeric_limits<T>::max();
         const int64_t whole = ToLong(value);
-        return static_cast<T>(whole < kLowest ? kLowest : whole > kHighest ? kHighest : whole);
+        return static_cast<T>(whole < kMin ? kMin : whole > kMax ? kMax : whole);
     }
 }
 

@@ -8,9 +8,9 @@ void ScriptValue::Push(ScriptStack stack) const {
     std::visit(
         [&]<class T>(const T& value) {
             if constexpr (std::is_same_v<T, std::monostate>) {
-                stack.PushNothing();
+                stack.PushNil();
             } else if constexpr (std::is_same_v<T, Reference>) {
-                value->Alive() ? value->Push(stack) : stack.PushNothing();
+                value->Alive() ? value->Push(stack) : stack.PushNil();
             } else if constexpr (std::is_same_v<T, Visitor>) {
                 value(stack);
             } else {
@@ -21,23 +21,23 @@ void ScriptValue::Push(ScriptStack stack) const {
 }
 
 ScriptValue ScriptValue::Read(ScriptStack stack, int position) {
-    using Kind = ScriptStack::Kind;
+    using Type = ScriptStack::Type;
     ScriptValue value;
-    switch (stack.KindOf(position)) {
-        case Kind::Bool: value.mValue = ScriptType<bool>::Read(stack, position); break;
-        case Kind::Number: value.mValue = ScriptType<double>::Read(stack, position); break;
-        case Kind::Text: value.mValue = ScriptType<std::string>::Read(stack, position); break;
-        case Kind::Object: value.mValue = ScriptType<ScriptObject>::Read(stack, position); break;
-        case Kind::Table:
-        case Kind::Function:
-        case Kind::Routine: value.mValue = ScriptReference::Read(stack, position); break;
+    switch (stack.TypeOf(position)) {
+        case Type::Bool: value.mValue = ScriptType<bool>::Read(stack, position); break;
+        case Type::Number: value.mValue = ScriptType<double>::Read(stack, position); break;
+        case Type::Text: value.mValue = ScriptType<std::string>::Read(stack, position); break;
+        case Type::Object: value.mValue = ScriptType<ScriptObject>::Read(stack, position); break;
+        case Type::Table:
+        case Type::Function:
+        case Type::Routine: value.mValue = ScriptReference::Read(stack, position); break;
         default: break;
     }
     return value;
 }
 
 ScriptArguments ScriptType<ScriptArguments>::Read(ScriptStack stack, int position) {
-    if (stack.IsNothing(position)) return {};
+    if (stack.IsNil(position)) return {};
     if (ScriptTables::MapFits(stack, position) == Fit::Exact) {
         ScriptValues items = ScriptType<ScriptValues>::Read(stack, position);
         if (!items.empty() || ScriptTables::IsEmpty(stack, position)) return {std::move(items)};

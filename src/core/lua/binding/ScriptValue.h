@@ -23,7 +23,7 @@ public:
     bool Is() const {
         return std::holds_alternative<T>(mValue);
     }
-    bool IsNothing() const { return Is<std::monostate>(); }
+    bool IsNil() const { return Is<std::monostate>(); }
     bool operator==(const ScriptValue&) const = default;
 
     void Push(ScriptStack stack) const;
@@ -76,7 +76,7 @@ ScriptValue::ScriptValue(const T& value) {
         if (value) mValue = ScriptObject(value);
     } else if constexpr (requires { value.use_count(); }) {
         if (value) mValue = ScriptObject(value);
-    } else if constexpr (ScriptClassType<T> && CrossesByAddress<T>) {
+    } else if constexpr (ScriptClassType<T> && PassedByAddress<T>) {
         mValue = ScriptObject(&value);
     } else {
         mValue = Visitor([value](ScriptStack stack) { ScriptType<T>::Push(stack, value); });
@@ -85,7 +85,7 @@ ScriptValue::ScriptValue(const T& value) {
 
 template <class T>
 T ScriptValue::To() const {
-    if (IsNothing()) return T();
+    if (IsNil()) return T();
     if constexpr (std::is_same_v<T, bool>) {
         if (const auto* value = std::get_if<bool>(&mValue)) return *value;
     } else if constexpr (std::is_enum_v<T>) {

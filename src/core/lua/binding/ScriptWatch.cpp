@@ -10,7 +10,7 @@ namespace {
 
 /// Number of checks until a call has exceeded its limit. Checks are counted instead of seconds, so that calls don't
 /// time out while a debugger has stopped the process.
-constexpr int kLooks = 10;
+constexpr int kMaxChecks = 10;
 
 }  // namespace
 
@@ -23,7 +23,7 @@ struct ScriptWatch::Watcher {
     std::thread thread;
 
     uint32_t call = 0;
-    int looks = 0;
+    int checks = 0;
 };
 
 ScriptWatch::ScriptWatch() = default;
@@ -46,21 +46,21 @@ void ScriptWatch::Stop() {
 
 void ScriptWatch::Start(float limit, const Delegate<void()>& interrupt) {
     mWatcher = std::make_unique<Watcher>();
-    mWatcher->pause = std::chrono::duration<float>(limit / kLooks);
+    mWatcher->pause = std::chrono::duration<float>(limit / kMaxChecks);
     mWatcher->interrupt = interrupt;
     mWatcher->thread = std::thread([this] {
         std::unique_lock guard(mWatcher->lock);
-        while (!mWatcher->wake.wait_for(guard, mWatcher->pause, [this] { return mWatcher->stopped; })) Look();
+        while (!mWatcher->wake.wait_for(guard, mWatcher->pause, [this] { return mWatcher->stopped; })) Check();
     });
 }
 
-void ScriptWatch::Look() {
+void ScriptWatch::Check() {
     const uint32_t call = mCall;
-    if (call != mWatcher->call) mWatcher->looks = 0;
+    if (call != mWatcher->call) mWatcher->checks = 0;
     mWatcher->call = call;
-    const bool ran = mCameBack.exchange(false) || InScript();
-    if (call % 2 == 0 || !ran || ++mWatcher->looks < kLooks) return;
-    mOverdue = call;
+    const bool ran = mHasRun.exchange(false) || InScript();
+    if (call % 2 == 0 || !ran || ++mWatcher->checks < kMaxChecks) return;
+    mTimedOutCall = call;
     mWatcher->interrupt();
 }
 

@@ -22,13 +22,13 @@ public:
     void BeginCall() { mCall.store(mCall.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed); }
     void EndCall() { BeginCall(); }
     /// Whether the current call has exceeded the limit.
-    bool Overdue() const { return mOverdue == mCall; }
+    bool HasTimedOut() const { return mTimedOutCall == mCall; }
 
     /// Sets whether a script is running, as opposed to native code that it has called. Returns the previous value.
     bool SetInScript(bool inScript) {
         const bool before = InScript();
         mInScript.store(inScript, std::memory_order_relaxed);
-        if (inScript) mCameBack.store(true, std::memory_order_relaxed);
+        if (inScript) mHasRun.store(true, std::memory_order_relaxed);
         return before;
     }
     bool InScript() const { return mInScript.load(std::memory_order_relaxed); }
@@ -36,14 +36,14 @@ public:
 private:
     struct Watcher;
 
-    void Look();
+    void Check();
 
     /// Incremented when a call begins and when it ends, so it is odd during a call.
     std::atomic<uint32_t> mCall = 0;
-    std::atomic<uint32_t> mOverdue = 0;
+    std::atomic<uint32_t> mTimedOutCall = 0;
     std::atomic<bool> mInScript = false;
     /// Whether a script has run since the last check.
-    std::atomic<bool> mCameBack = false;
+    std::atomic<bool> mHasRun = false;
     std::unique_ptr<Watcher> mWatcher;
 };
 

@@ -15,7 +15,7 @@ enum BlockBinding : GLuint { kPassBlock, kBoneBlock };
 /// Distance between the pass values in the buffer. Rounded up to 256 bytes, the largest alignment that any device
 /// requires.
 constexpr size_t kPassStride = (sizeof(PassValues) + 255) / 256 * 256;
-constexpr size_t kBoneBlockSize = FramePlan::kMostBones * 3 * sizeof(Vector4);
+constexpr size_t kBoneBlockSize = FramePlan::kMaxBones * 3 * sizeof(Vector4);
 
 void PointAttribute(GLuint attribute, int count, GLenum type, size_t stride, size_t offset) {
     glEnableVertexAttribArray(attribute);
@@ -126,7 +126,7 @@ void GlBuffers::BindMesh(const Mesh* mesh) {
     UploadVertices(data, usage);
 }
 
-unsigned GlBuffers::Fresh(const ComputeBuffer& buffer) {
+unsigned GlBuffers::Uploaded(const ComputeBuffer& buffer) {
     Buffer& copy = mStorage.Of(buffer);
     glBindBuffer(GL_SHADER_STORAGE_BUFFER, copy.name);
     if (std::exchange(copy.revision, buffer.Revision()) != buffer.Revision()) {
@@ -137,12 +137,12 @@ unsigned GlBuffers::Fresh(const ComputeBuffer& buffer) {
 }
 
 void GlBuffers::BindStorage(int unit, const ComputeBuffer* buffer) {
-    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(unit), buffer ? Fresh(*buffer) : 0);
+    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(unit), buffer ? Uploaded(*buffer) : 0);
 }
 
 void GlBuffers::Read(const ComputeBuffer& buffer, std::span<std::byte> bytes) {
     if (bytes.empty()) return;
-    Fresh(buffer);
+    Uploaded(buffer);
     const void* mapped = glMapBufferRange(GL_SHADER_STORAGE_BUFFER, 0, GLsizeiptr(bytes.size()), GL_MAP_READ_BIT);
     if (!mapped) return;
     std::memcpy(bytes.data(), mapped, bytes.size());

@@ -43,7 +43,7 @@ private:
         Buffer vertices, indices;
     };
 
-    unsigned Fresh(const ComputeBuffer& buffer);
+    unsigned Uploaded(const ComputeBuffer& buffer);
 
     GlCache<Triangles> mMeshes;
     GlCache<Buffer> mStorage;

@@ -40,8 +40,8 @@ const Texture* TextureOf(const ShaderValue* value) {
 template <class Entry, class Upload>
 void SetArray(const ShaderValue* value, int count, Upload&& upload) {
     constexpr size_t kFloats = sizeof(Entry) / sizeof(float);
-    float all[ShaderValues::kLongestArray * kFloats];
-    const size_t entries = std::min(size_t(count), ShaderValues::kLongestArray);
+    float all[ShaderValues::kMaxArrayLength * kFloats];
+    const size_t entries = std::min(size_t(count), ShaderValues::kMaxArrayLength);
     std::fill_n(all, entries * kFloats, 0.0f);
     const auto* list = std::get_if<std::vector<Entry>>(value);
     if (list && !list->empty()) std::memcpy(all, list->data(), std::min(entries, list->size()) * sizeof(Entry));
@@ -97,7 +97,7 @@ static GraphicsFacts AskGraphicsFacts() {
     const std::string extensions = ask(GL_EXTENSIONS);
     const auto has = [&](const char* name) { return extensions.find(name) != extensions.npos; };
     GraphicsFacts facts{
-        .name = ask(GL_RENDERER), .vendor = ask(GL_VENDOR), .version = ask(GL_VERSION), .present = true};
+        .name = ask(GL_RENDERER), .vendor = ask(GL_VENDOR), .version = ask(GL_VERSION), .hasDevice = true};
     facts.astcTextures = has("GL_KHR_texture_compression_astc_ldr");
     facts.normalized16Textures = has("GL_EXT_texture_norm16");
     facts.floatTargets = has("GL_EXT_color_buffer_float");
@@ -123,7 +123,7 @@ void GlDevice::Run(const FramePlan& plan) {
         if (idle || !BeginPass(pass)) continue;
         mBuffers.BindPass(i);
         for (const PlannedDraw& draw : plan.DrawsOf(pass)) Draw(draw, pass);
-        if (pass.endsDepth) Forget(pass, false);
+        if (pass.endsDepth) DiscardTarget(pass, false);
     }
 }
 
@@ -154,7 +154,7 @@ bool GlDevice::BeginPass(const PlannedPass& pass) {
     glDepthMask(GL_TRUE);
     glStencilMask(255);
     mStates.reset();
-    if (pass.coversAll) Forget(pass, true);
+    if (pass.coversAll) DiscardTarget(pass, true);
     if (const auto& color = pass.clearColor) glClearColor(color->r, color->g, color->b, color->a);
     glClear((pass.clearColor ? GL_COLOR_BUFFER_BIT : 0) |
             (pass.clearDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
@@ -164,7 +164,7 @@ bool GlDevice::BeginPass(const PlannedPass& pass) {
     return true;
 }
 
-void GlDevice::Forget(const PlannedPass& pass, bool colorToo) const {
+void GlDevice::DiscardTarget(const PlannedPass& pass, bool colorToo) const {
     constexpr GLenum kWindow[] = {GL_DEPTH, GL_STENCIL, GL_COLOR};
     constexpr GLenum kTexture[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
     const bool window = mTextures.window && pass.target.color == mTextures.window;
@@ -176,7 +176,7 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
     int index = draw.pass;
     const GlProgram* program = mPrograms.Get(*shader, index, draw.variant);
     if (!program) {
-        shader = Shader::Own("Hidden/Broken").get();
+        shader = Shader::FindBuiltIn("Hidden/Broken").get();
         program = mPrograms.Get(*shader, index = 0, draw.variant & (VariantBits::kBones | VariantBits::kCopies));
         if (!program) return;
     }

@@ -33,7 +33,7 @@ private:
     bool BeginPass(const PlannedPass& pass);
     /// Tells the GPU that the target's depth, and optionally its colour, is no longer needed. A tile-based GPU then
     /// doesn't have to write it to memory.
-    void Forget(const PlannedPass& pass, bool colorToo) const;
+    void DiscardTarget(const PlannedPass& pass, bool colorToo) const;
     void Draw(const PlannedDraw& draw, const PlannedPass& pass);
     void UseProgram(const GlProgram& program);
     void SetStates(const PassStates& states);

@@ -17,19 +17,19 @@ constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {{VariantBits::kT
                                                                 {VariantBits::kCopies, "COPIES"}};
 
 /// Returns the variant bits that the code depends on. Variants that only differ in other bits share a program.
-uint32_t TellingBits(const ShaderForm& form, const ShaderPass& pass) {
+uint32_t RelevantBits(const ShaderForm& form, const ShaderPass& pass) {
     const std::string code = form.common + pass.vertex + pass.fragment + pass.compute;
     const auto mentions = [&](std::string_view word) { return code.find(word) != code.npos; };
-    uint32_t bits = VariantBits::kBones | VariantBits::kCopies | (mentions("DETAIL") ? VariantBits::kFine : 0);
+    uint32_t bits = VariantBits::kBones | VariantBits::kCopies | (mentions("DETAIL") ? VariantBits::kHighDetail : 0);
     for (const auto& [bit, word] : kEngineSwitches) bits |= mentions(word) ? bit : 0;
     for (size_t i = 0; i < form.keywords.size(); ++i) bits |= uint32_t(mentions(form.keywords[i])) << i;
     return bits;
 }
 
 std::string StageText(const ShaderForm& form, uint32_t variant, const char* stage, const std::string& code) {
-    std::string text =
-        Format("#version 310 es\n#define {0}\n#define BONES {1}\n#define DETAIL {2}\n", stage,
-               (variant & VariantBits::kBones) >> VariantBits::kBonesShift, variant & VariantBits::kFine ? 300 : 100);
+    std::string text = Format("#version 310 es\n#define {0}\n#define BONES {1}\n#define DETAIL {2}\n", stage,
+                              (variant & VariantBits::kBones) >> VariantBits::kBonesShift,
+                              variant & VariantBits::kHighDetail ? 300 : 100);
     for (const auto& [bit, word] : kEngineSwitches) {
         if (variant & bit) text += Format("#define {0} 1\n", word);
     }
@@ -45,7 +45,7 @@ std::string StageText(const ShaderForm& form, uint32_t variant, const char* stag
 }
 
 /// Returns the first line of the compiler's or linker's log.
-std::string Complaint(GLuint name, void (*ask)(GLuint, GLsizei, GLsizei*, GLchar*)) {
+std::string InfoLog(GLuint name, void (*ask)(GLuint, GLsizei, GLsizei*, GLchar*)) {
     char log[512] = {};
     ask(name, sizeof log - 1, nullptr, log);
     const std::string_view all = log;
@@ -62,7 +62,7 @@ void AttachStage(GLuint program, GLenum kind, const std::string& text) {
     glDeleteShader(stage);  // Only takes effect when the program is deleted.
     GLint compiled = 0;
     glGetShaderiv(stage, GL_COMPILE_STATUS, &compiled);
-    if (!compiled) throw Error(Complaint(stage, glGetShaderInfoLog));
+    if (!compiled) throw Error(InfoLog(stage, glGetShaderInfoLog));
 }
 
 void LinkPass(GLuint program, const ShaderForm& form, const ShaderPass& pass, uint32_t variant) {
@@ -75,7 +75,7 @@ void LinkPass(GLuint program, const ShaderForm& form, const ShaderPass& pass, ui
     glLinkProgram(program);
     GLint linked = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &linked);
-    if (!linked) throw Error(Complaint(program, glGetProgramInfoLog));
+    if (!linked) throw Error(InfoLog(program, glGetProgramInfoLog));
 }
 
 GlProgram::Input::From SourceOfInput(std::string_view name) {
@@ -136,10 +136,10 @@ GlPrograms::~GlPrograms() {
 const GlProgram* GlPrograms::Get(const Shader& shader, int pass, uint32_t variant) {
     const ShaderForm& form = *shader.Form();
     Known& known = mShaders[shader.Fingerprint()];
-    if (known.telling.empty()) {
-        for (const ShaderPass& each : form.passes) known.telling.push_back(TellingBits(form, each));
+    if (known.relevantBits.empty()) {
+        for (const ShaderPass& each : form.passes) known.relevantBits.push_back(RelevantBits(form, each));
     }
-    variant &= known.telling[pass];
+    variant &= known.relevantBits[pass];
     const auto [entry, isNew] = known.programs.try_emplace({pass, variant});
     GlProgram& program = entry->second;
     if (isNew) {

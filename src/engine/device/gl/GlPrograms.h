@@ -49,7 +49,7 @@ public:
 private:
     struct Known {
         /// For each pass, the variant bits that its code depends on.
-        std::vector<uint32_t> telling;
+        std::vector<uint32_t> relevantBits;
         std::map<std::pair<int, uint32_t>, GlProgram> programs;
         bool reported = false;
     };

@@ -77,14 +77,14 @@ GlTextures::~GlTextures() {
     glDeleteFramebuffers(1, &mDrawFrame);
     glDeleteFramebuffers(1, &mReadFrame);
     for (const auto& [key, name] : mSamplers) glDeleteSamplers(1, &name);
-    for (const auto& [key, name] : mPlain) glDeleteTextures(1, &name);
+    for (const auto& [key, name] : mSolidColors) glDeleteTextures(1, &name);
 }
 
 void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     copy.Release();
     const int width = copy.width = texture.Width(), height = copy.height = texture.Height();
     if (std::min(width, height) < 1 || std::max(width, height) > mLongest ||
-        size_t(width) * height > Texture::kMostPixels) {
+        size_t(width) * height > Texture::kMaxPixels) {
         if (!std::exchange(copy.reported, true)) {
             Debug::LogError("The device cannot hold the texture {0} of {1} x {2}", texture.Name(), width, height);
         }
@@ -106,7 +106,7 @@ void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format.channels, format.type, zeros.data());
 }
 
-GlTextures::Copy& GlTextures::Fresh(const Texture& texture) {
+GlTextures::Copy& GlTextures::Uploaded(const Texture& texture) {
     Copy& copy = mCopies.Of(texture);
     if (std::exchange(copy.revision, texture.Revision()) == texture.Revision()) return copy;
     const bool target = dynamic_cast<const RenderTexture*>(&texture);
@@ -146,9 +146,9 @@ unsigned GlTextures::Sampler(int minify, int magnify, int wrap, Use use) {
     return name;
 }
 
-unsigned GlTextures::Plain(const Vector4& color) {
+unsigned GlTextures::SolidColor(const Vector4& color) {
     const Color32 pixel = Color32::Of({color.x, color.y, color.z, color.w});
-    GLuint& name = mPlain[std::bit_cast<uint32_t>(pixel)];
+    GLuint& name = mSolidColors[std::bit_cast<uint32_t>(pixel)];
     if (!name) {
         name = NewTexture(GL_RGBA8, 1, 1);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
@@ -157,11 +157,11 @@ unsigned GlTextures::Plain(const Vector4& color) {
 }
 
 void GlTextures::Bind(int unit, const Texture* texture, Use use, const Vector4& plain) {
-    const Copy* copy = texture ? &Fresh(*texture) : nullptr;
+    const Copy* copy = texture ? &Uploaded(*texture) : nullptr;
     GLuint name = !copy ? 0 : copy->color ? copy->color : copy->depth;
     GLint minify = GL_NEAREST, magnify = GL_NEAREST, wrap = GL_CLAMP_TO_EDGE;
     if (!name) {
-        name = Plain(plain);
+        name = SolidColor(plain);
     } else {
         // GPUs can't interpolate depths and 32-bit floats, but they can interpolate the results of a shadow map's
         // comparisons.
@@ -182,7 +182,7 @@ void GlTextures::Bind(int unit, const Texture* texture, Use use, const Vector4& 
 }
 
 void GlTextures::BindImage(int unit, const Texture* texture) {
-    const GLuint name = texture ? Fresh(*texture).color : 0;
+    const GLuint name = texture ? Uploaded(*texture).color : 0;
     glBindImageTexture(unit, name, 0, GL_FALSE, 0, GL_READ_WRITE, name ? FormatOf(texture->Format()).stored : GL_RGBA8);
 }
 
@@ -194,8 +194,8 @@ bool GlTextures::BindTarget(const PassTarget& target, bool toRead) {
     for (RenderTexture* texture : {target.color, target.depth}) {
         if (texture && !texture->IsCreated()) texture->Create();
     }
-    Copy& first = Fresh(target.Any());
-    const Copy& deep = target.depth ? Fresh(*target.depth) : first;
+    Copy& first = Uploaded(target.Any());
+    const Copy& deep = target.depth ? Uploaded(*target.depth) : first;
     const GLenum binding = toRead ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER;
     const bool whole = &deep == &first && (target.color || !first.color);
     if (whole && first.frame) {

@@ -49,14 +49,14 @@ private:
         uint32_t revision = 0;
     };
 
-    Copy& Fresh(const Texture& texture);
+    Copy& Uploaded(const Texture& texture);
     void Allocate(Copy& copy, const Texture& texture) const;
     unsigned Sampler(int minify, int magnify, int wrap, Use use);
-    unsigned Plain(const Vector4& color);
+    unsigned SolidColor(const Vector4& color);
 
     GlCache<Copy> mCopies;
     std::map<std::array<int, 4>, unsigned> mSamplers;
-    std::map<uint32_t, unsigned> mPlain;
+    std::map<uint32_t, unsigned> mSolidColors;
     /// Framebuffers for targets whose colour and depth are separate textures.
     unsigned mDrawFrame = 0, mReadFrame = 0;
     /// The texture and sampler that are bound to each unit. Cleared when textures are released, because their names may

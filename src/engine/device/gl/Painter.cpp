@@ -24,7 +24,7 @@ Painter::~Painter() {
 
 void Painter::DrawFrame() {
     mDrawn = mInWindow = false;
-    if (resting) return;
+    if (skipsFrames) return;
     const FramePlan& plan = mBuilder.Frame();
     const RenderTexture& picture = mBuilder.ScreenTarget();
     mInWindow = toWindow && !ReadsBack(plan, picture);
@@ -85,7 +85,7 @@ bool Painter::CanRenderTo(GraphicsFormat format) const {
 }
 
 void Painter::WarmUp(const Material& material) {
-    if (!resting) mDevice.Run(mBuilder.WarmUp(material));
+    if (!skipsFrames) mDevice.Run(mBuilder.WarmUp(material));
 }
 
 }  // namespace Quillory

@@ -16,7 +16,7 @@ public:
 
     /// Whether to skip frames that nobody would see. Doesn't affect pictures that the game requests itself, for example
     /// of a camera with its own texture.
-    bool resting = false;
+    bool skipsFrames = false;
     /// Whether to draw frames directly into the window, without first drawing them into a texture. A screenshot then
     /// has to draw the frame again.
     bool toWindow = false;

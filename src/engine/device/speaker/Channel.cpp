@@ -16,7 +16,7 @@ namespace Quillory {
 namespace {
 
 /// Maximum length of a clip that isn't streamed, in seconds.
-constexpr int kLongestWhole = 6;
+constexpr int kMaxBufferedSeconds = 6;
 constexpr int kPiecesASecond = 4;
 /// Maximum time that the mixer takes to reach a new gain, in nanoseconds.
 constexpr int64_t kFadeTime = 50'000'000;
@@ -54,7 +54,7 @@ ALint SourceValue(ALuint source, ALenum what) {
 
 ClipSamples::ClipSamples(const AudioClip& clip, bool mono) : mono(mono) {
     const auto stream = SoundStream::Open(clip.File());
-    if (stream->Frames() > int64_t(kLongestWhole) * stream->Rate()) return;
+    if (stream->Frames() > int64_t(kMaxBufferedSeconds) * stream->Rate()) return;
     std::vector<int16_t> samples(size_t(stream->Frames()) * stream->Channels());
     samples.resize(stream->Read(samples));
     alGenBuffers(1, &buffer);
@@ -117,7 +117,7 @@ bool Channel::FallSilent() {
     return MixedTime() - mSilentSince >= kFadeTime;
 }
 
-bool Channel::Leave(bool toItsEnd) {
+bool Channel::FinishOrFade(bool toItsEnd) {
     if (!mSource || SourceValue(mSource, AL_SOURCE_STATE) != AL_PLAYING) return false;
     if (!toItsEnd) return !FallSilent();
     if (mStream) Refill(false);

@@ -34,7 +34,7 @@ public:
     void Follow(const Voice& voice);
     /// Called each frame after the voice has ended. Plays the clip to its end or fades it out, because cutting off a
     /// wave would click. Returns false once nothing can be heard any more.
-    bool Leave(bool toItsEnd);
+    bool FinishOrFade(bool toItsEnd);
 
 private:
     void Place(const Voice& voice) const;

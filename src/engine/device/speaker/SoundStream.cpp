@@ -11,7 +11,7 @@ namespace Quillory {
 namespace {
 
 template <class T>
-T LittleAt(std::string_view bytes, size_t offset) {
+T ReadLittleEndian(std::string_view bytes, size_t offset) {
     T value{};
     if (offset > bytes.size() || bytes.size() - offset < sizeof value) throw Error("the sound is cut short");
     std::memcpy(&value, bytes.data() + offset, sizeof value);
@@ -23,22 +23,23 @@ public:
     explicit WavStream(std::string_view file) {
         std::string_view format;
         for (size_t at = 12; at < file.size() && mData.empty();) {
-            const size_t size = LittleAt<uint32_t>(file, at + 4);
+            const size_t size = ReadLittleEndian<uint32_t>(file, at + 4);
             if (file.substr(at, 4) == "fmt ") format = file.substr(at + 8, size);
             if (file.substr(at, 4) == "data") mData = file.substr(at + 8, size);
             at += 8 + size + size % 2;
         }
         constexpr uint16_t kWhole = 1, kFloat = 3, kExtended = 0xFFFE;
-        auto coding = LittleAt<uint16_t>(format, 0);
-        if (coding == kExtended) coding = LittleAt<uint16_t>(format, 24);
-        const auto bits = LittleAt<uint16_t>(format, 14);
+        auto coding = ReadLittleEndian<uint16_t>(format, 0);
+        if (coding == kExtended) coding = ReadLittleEndian<uint16_t>(format, 24);
+        const auto bits = ReadLittleEndian<uint16_t>(format, 14);
         mWidth = bits / 8;
         mFloat = coding == kFloat;
         if (mFloat ? bits != 32 : coding != kWhole || bits % 8 || bits < 8 || bits > 32) {
             throw Error("a WAV sound in an unknown coding");
         }
-        const int channels = LittleAt<uint16_t>(format, 2);
-        Describe(channels, LittleAt<uint32_t>(format, 4), int64_t(mData.size() / mWidth / std::max(channels, 1)));
+        const int channels = ReadLittleEndian<uint16_t>(format, 2);
+        Describe(channels, ReadLittleEndian<uint32_t>(format, 4),
+                 int64_t(mData.size() / mWidth / std::max(channels, 1)));
     }
 
     size_t Read(std::span<int16_t> samples) override {
@@ -53,9 +54,9 @@ public:
 
 private:
     int16_t Sample(size_t at) const {
-        if (mFloat) return int16_t(std::clamp(ToInt(LittleAt<float>(mData, at) * 32767.0), -32768, 32767));
-        if (mWidth == 1) return int16_t((LittleAt<uint8_t>(mData, at) - 128) * 256);
-        return LittleAt<int16_t>(mData, at + mWidth - 2);
+        if (mFloat) return int16_t(std::clamp(ToInt(ReadLittleEndian<float>(mData, at) * 32767.0), -32768, 32767));
+        if (mWidth == 1) return int16_t((ReadLittleEndian<uint8_t>(mData, at) - 128) * 256);
+        return ReadLittleEndian<int16_t>(mData, at + mWidth - 2);
     }
 
     std::string_view mData;

@@ -24,13 +24,13 @@ double EndOf(const Voice& voice) {
 
 /// Returns whether to leave the voice out because the same clip starts several times in this frame, which would be too
 /// loud. Only the loudest sound without a position is played, and the loudest two with a position.
-bool IsDrowned(const Voice& voice, std::span<const Voice* const> begun) {
+bool IsDuplicate(const Voice& voice, std::span<const Voice* const> begun) {
     const bool flat = voice.spatial.blend == 0;
-    const auto drowns = [&](const Voice* other) {
+    const auto isLouderDuplicate = [&](const Voice* other) {
         return other->Clip() == voice.Clip() && !other->Looped() && (other->spatial.blend == 0) == flat &&
                std::pair(-other->Gain(), other->Serial()) < std::pair(-voice.Gain(), voice.Serial());
     };
-    return !voice.Looped() && std::ranges::count_if(begun, drowns) >= (flat ? 1 : 2);
+    return !voice.Looped() && std::ranges::count_if(begun, isLouderDuplicate) >= (flat ? 1 : 2);
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ struct Speaker::State {
     };
     struct Playing {
         uint64_t serial;
-        /// Null if the clip is malformed, or if the voice was left out by `IsDrowned`.
+        /// Null if the clip is malformed, or if the voice was left out by `IsDuplicate`.
         std::unique_ptr<Channel> channel;
         /// When the voice ends on its own, in the game's unscaled time.
         double end = 0;
@@ -143,7 +143,7 @@ void Speaker::Follow() {
         auto entry = entryOf(voice);
         if (entry == playing.end())
             entry =
-                playing.insert(entry, {voice->Serial(), IsDrowned(*voice, begun) ? nullptr : mState->Start(*voice)});
+                playing.insert(entry, {voice->Serial(), IsDuplicate(*voice, begun) ? nullptr : mState->Start(*voice)});
         if (entry->channel) entry->channel->Follow(*voice);
         entry->end = EndOf(*voice);
         entry->followed = true;
@@ -152,7 +152,7 @@ void Speaker::Follow() {
         if (std::exchange(entry.followed, false)) return false;
         // Let a sound finish if its voice has ended on its own: after a long frame, the mixer still has part of it to
         // play.
-        return !entry.channel || !entry.channel->Leave(entry.end <= Time::UnscaledNow());
+        return !entry.channel || !entry.channel->FinishOrFade(entry.end <= Time::UnscaledNow());
     });
 }
 

@@ -19,7 +19,7 @@ void PictureTest::TearDown() {
 }
 
 GlDevice& PictureTest::Device() {
-    static DesktopWindow window(DesktopWindow::Kind::Unseen, {16, 16});
+    static DesktopWindow window(DesktopWindow::Kind::Offscreen, {16, 16});
     static GlDevice device;
     return device;
 }

@@ -12,7 +12,7 @@ public:
     enum class Kind {
         OnDisplay,
         /// Needs no display.
-        Unseen,
+        Offscreen,
     };
 
     /// Throws `Error` if the window or its context can't be created.
@@ -20,7 +20,7 @@ public:
     DesktopWindow(const DesktopWindow&) = delete;
     ~DesktopWindow();
 
-    bool Seen() const { return mKind == Kind::OnDisplay; }
+    bool IsVisible() const { return mKind == Kind::OnDisplay; }
     bool Minimised() const;
     /// Returns the size in pixels.
     Resolution Size() const;

@@ -49,7 +49,7 @@ Vector2 FromTop(int x, int y) {
 void WindowEvents::Pump() {
     if (Mouse::Captured() != bool(SDL_GetRelativeMouseMode())) SDL_SetRelativeMouseMode(SDL_bool(Mouse::Captured()));
     // Only enable text input while the player is typing. Otherwise, an input method would intercept the movement keys.
-    const bool typing = Keyboard::Typist();
+    const bool typing = Keyboard::TextReceiver();
     if (typing != bool(SDL_IsTextInputActive())) typing ? SDL_StartTextInput() : SDL_StopTextInput();
     const bool sleeps = Application::Current().screenSleeps;
     if (sleeps != bool(SDL_IsScreenSaverEnabled())) sleeps ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
@@ -80,7 +80,7 @@ void WindowEvents::Handle(const SDL_Event& event) {
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
                 Screen::SetSize(event.window.data1, event.window.data2);
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) mFocused = true;
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) LetGo();
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) ReleaseAll();
     }
 }
 
@@ -92,10 +92,10 @@ void WindowEvents::HandleKey(const SDL_Event& event) {
         return mControls.Release(SDL_GetScancodeName(key.scancode));
     }
     // Only text fields need repeated presses.
-    if (event.key.repeat && !Keyboard::Typist()) return;
+    if (event.key.repeat && !Keyboard::TextReceiver()) return;
     if (code != KeyCode::None) Keyboard::Press(code);
     mControls.Press(SDL_GetScancodeName(key.scancode));
-    if (code == KeyCode::V && key.mod & KMOD_CTRL && Keyboard::Typist()) {
+    if (code == KeyCode::V && key.mod & KMOD_CTRL && Keyboard::TextReceiver()) {
         const std::unique_ptr<char, void (*)(void*)> pasted(SDL_GetClipboardText(), &SDL_free);
         if (pasted) Keyboard::Type(pasted.get());
     }
@@ -136,7 +136,7 @@ void WindowEvents::HandleFinger(const SDL_Event& event) {
 }
 
 /// Releases touches and mouse buttons when the window loses the focus. The library releases the keys on its own.
-void WindowEvents::LetGo() {
+void WindowEvents::ReleaseAll() {
     mFocused = false;
     for (int32_t finger = 0; finger < int32_t(mFingers.size()); ++finger) Touches::Cancel(finger);
     mFingers.fill(std::nullopt);

@@ -22,7 +22,7 @@ private:
     void HandleKey(const SDL_Event& event);
     void HandleButton(const SDL_Event& event);
     void HandleFinger(const SDL_Event& event);
-    void LetGo();
+    void ReleaseAll();
 
     DesktopControls mControls;
     bool mFocused = true;

@@ -36,7 +36,7 @@ RenderTexture::RenderTexture(int width, int height, int depthBits, GraphicsForma
 }
 
 bool RenderTexture::Create() {
-    return mCreated = size_t(Width()) * Height() <= kMostPixels;
+    return mCreated = size_t(Width()) * Height() <= kMaxPixels;
 }
 
 std::shared_ptr<RenderTexture> RenderTexture::GetTemporary(int width, int height, int depthBits,

@@ -22,10 +22,10 @@ Shader::Shader(const AssetSource& source) : SharedAsset(source.bytes.substr(0, s
 
 std::shared_ptr<Shader> Shader::Find(const std::string& name) {
     auto shader = AssetPaths::Load<Shader>("Shader/" + name);
-    return shader ? shader : Own(name);
+    return shader ? shader : FindBuiltIn(name);
 }
 
-const std::shared_ptr<Shader>& Shader::Own(std::string_view name) {
+const std::shared_ptr<Shader>& Shader::FindBuiltIn(std::string_view name) {
     auto& byName = Runtime::State<OwnShaders>().byName;
     if (const auto known = byName.find(name); known != byName.end()) return known->second;
     const std::string_view text = BuiltInShaders::Text(name);

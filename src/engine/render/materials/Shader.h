@@ -22,7 +22,7 @@ public:
 
     /// Returns the asset "Shader/NAME" or, if there is none, the built-in shader. Null if neither exists.
     static std::shared_ptr<Shader> Find(const std::string& name);
-    static const std::shared_ptr<Shader>& Own(std::string_view name);
+    static const std::shared_ptr<Shader>& FindBuiltIn(std::string_view name);
     /// Loads a shader from the program's `Resources`. Reads the text again with each call, and returns null if there is
     /// none.
     static std::shared_ptr<Shader> FromResources(const std::string& name);

@@ -55,7 +55,7 @@ void ShaderValues::SetArray(PropertyId id, std::span<const T> values) {
     ShaderValue& slot = Slot(id);
     auto* array = std::get_if<std::vector<T>>(&slot);
     if (!array) array = &slot.emplace<std::vector<T>>();
-    array->assign(values.begin(), values.begin() + std::min(values.size(), kLongestArray));
+    array->assign(values.begin(), values.begin() + std::min(values.size(), kMaxArrayLength));
 }
 
 void ShaderValues::SetFloatArray(PropertyId id, std::span<const float> values) {

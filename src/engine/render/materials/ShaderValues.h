@@ -34,7 +34,7 @@ using ShaderValue = std::variant<float, Vector4, Color, Matrix4x4, AssetRef<Text
 class ShaderValues {
 public:
     /// Longer arrays are truncated.
-    static constexpr size_t kLongestArray = 128;
+    static constexpr size_t kMaxArrayLength = 128;
 
     struct Entry {
         PropertyId id;

@@ -40,7 +40,7 @@ size_t LevelBytes(GraphicsFormat format, int width, int height) {
 
 Texture::Texture(const AssetSource& source) : SharedAsset(source.title), mFile(source.file), mBytes(source.bytes) {
     const auto header = TakeHeader<Header>(mBytes);
-    if (header.width > kLongest || header.height > kLongest) throw Error("a picture of impossible size");
+    if (header.width > kMaxSide || header.height > kMaxSide) throw Error("a picture of impossible size");
     mWidth = static_cast<int>(header.width);
     mHeight = static_cast<int>(header.height);
 }
@@ -59,8 +59,8 @@ const std::shared_ptr<Texture>& Texture::White() {
 }
 
 void Texture::Resize(int width, int height) {
-    mWidth = std::clamp<int>(width, 1, kLongest);
-    mHeight = std::clamp<int>(height, 1, kLongest);
+    mWidth = std::clamp<int>(width, 1, kMaxSide);
+    mHeight = std::clamp<int>(height, 1, kMaxSide);
     mPixels.clear();
     mBytes = {};
     mFile = nullptr;
@@ -77,7 +77,7 @@ void Texture::Decode() const {
 
 std::span<const uint8_t> Texture::Pixels() const {
     const size_t count = size_t(mWidth) * mHeight;
-    if (!mPixels.empty() || count == 0 || count > kMostPixels) return mPixels;
+    if (!mPixels.empty() || count == 0 || count > kMaxPixels) return mPixels;
     size_t bytes = 0;
     for (int level = 0; level < mMipCount; ++level)
         bytes += LevelBytes(mFormat, std::max(1, mWidth >> level), std::max(1, mHeight >> level));

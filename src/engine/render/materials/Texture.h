@@ -46,9 +46,9 @@ class Texture : public SharedAsset {
 public:
     static constexpr std::string_view kAssetKind = "texture";
     /// Maximum width and height, in pixels.
-    static constexpr uint32_t kLongest = 65536;
+    static constexpr uint32_t kMaxSide = 65536;
     /// Maximum number of pixels. `Pixels` is empty for larger images.
-    static constexpr size_t kMostPixels = 8192 * 8192;
+    static constexpr size_t kMaxPixels = 8192 * 8192;
 
     /// Stored before the image file in a bundle.
     struct Header {

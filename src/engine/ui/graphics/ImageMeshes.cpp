@@ -32,8 +32,8 @@ struct SliceLines {
     void ForEachTile(float tile, Visitor&& visit) const {
         if (place[1] > place[0]) visit(place[0], place[1], uv[0], uv[1], false);
         const float room = place[2] - place[1];
-        tile = tile > 0 ? std::max(tile, room / ImageMeshes::kMostTiles) : room;
-        for (int i = 0; i < ImageMeshes::kMostTiles && float(i) * tile < room - 0.001f; ++i) {
+        tile = tile > 0 ? std::max(tile, room / ImageMeshes::kMaxTiles) : room;
+        for (int i = 0; i < ImageMeshes::kMaxTiles && float(i) * tile < room - 0.001f; ++i) {
             const float from = float(i) * tile, size = std::min(tile, room - from);
             visit(place[1] + from, place[1] + from + size, uv[1], Lerp(uv[1], uv[2], size / tile), true);
         }

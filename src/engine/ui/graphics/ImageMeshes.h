@@ -7,7 +7,7 @@ namespace Quillory {
 /// Creates meshes that show a sprite in a rectangle.
 struct ImageMeshes {
     /// Maximum number of tiles along an axis. If there would be more, the tiles are enlarged.
-    static constexpr int kMostTiles = 128;
+    static constexpr int kMaxTiles = 128;
 
     Rect rect;
     Color color;

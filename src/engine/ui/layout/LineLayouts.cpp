@@ -21,13 +21,13 @@ LayoutSizes LineLayout::MeasureChildren(Axis axis) {
     const auto join = [&](float& sum, float size) { sum = axis == mDirection ? sum + size : std::max(sum, size); };
     for (Child& child : mChildren) {
         child.sizes = SizesOfChild(*child.rectangle, axis);
-        join(total.least, child.sizes.least);
+        join(total.min, child.sizes.min);
         join(total.preferred, child.sizes.preferred);
         join(total.flexible, child.sizes.flexible);
     }
     float between = Padding().Sum(axis);
     if (axis == mDirection && !mChildren.empty()) between += mSpacing * float(mChildren.size() - 1);
-    return {total.least + between, total.preferred + between, total.flexible};
+    return {total.min + between, total.preferred + between, total.flexible};
 }
 
 void LineLayout::PlaceChildren(Axis axis) {
@@ -43,14 +43,14 @@ void LineLayout::Place(const Child& child, Axis axis, float start, float cell) c
     const ContentSizeFitter* fitter = child.rectangle->roles.fitter.Get();
     const bool fitted = fitter && fitter->Enabled() && fitter->Fit(axis) != FitMode::None;
     const float size = Controls(axis) && !fitted ? cell : child.sizes.preferred;
-    child.rectangle->SetInsetAndSize(axis, start + (cell - size) * PartBefore(ChildAlignment(), axis), size);
+    child.rectangle->SetInsetAndSize(axis, start + (cell - size) * FreeSpaceBefore(ChildAlignment(), axis), size);
 }
 
 void LineLayout::PlaceInLine(Axis axis) {
     const float room = Along(Rectangle().Size(), axis);
     const float spare = room - mMeasured.preferred;
     const float towardsPreferred =
-        mMeasured.least < mMeasured.preferred ? InverseLerp(mMeasured.least, mMeasured.preferred, room) : 1;
+        mMeasured.min < mMeasured.preferred ? InverseLerp(mMeasured.min, mMeasured.preferred, room) : 1;
     const float share = spare > 0 && mMeasured.flexible > 0 ? spare / mMeasured.flexible : 0;
     // Content that is too long ignores the alignment and begins at the start, so that a scroll view can reach all of
     // it.
@@ -58,7 +58,7 @@ void LineLayout::PlaceInLine(Axis axis) {
     if (spare > 0 && share == 0) start = StartOffset(axis, mMeasured.preferred - Padding().Sum(axis));
     for (const Child& child : mChildren) {
         const float cell =
-            Lerp(child.sizes.least, child.sizes.preferred, towardsPreferred) + child.sizes.flexible * share;
+            Lerp(child.sizes.min, child.sizes.preferred, towardsPreferred) + child.sizes.flexible * share;
         Place(child, axis, start, cell);
         start += cell + mSpacing;
     }
@@ -68,7 +68,7 @@ void LineLayout::PlaceAcross(Axis axis) {
     const float room = Along(Rectangle().Size(), axis) - Padding().Sum(axis);
     for (const Child& child : mChildren) {
         const float wanted = child.sizes.flexible > 0 ? room : std::min(room, child.sizes.preferred);
-        const float cell = std::max(wanted, child.sizes.least);
+        const float cell = std::max(wanted, child.sizes.min);
         Place(child, axis, StartOffset(axis, cell), cell);
     }
 }

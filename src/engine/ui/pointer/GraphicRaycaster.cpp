@@ -39,7 +39,7 @@ struct CanvasCast {
     const Canvas& sorting;
     const Vector2 pixel;
     std::vector<PointerHit>& hits;
-    const size_t most;
+    const size_t maxHits;
     Camera* const camera = sorting.EventCamera();
 
     void Visit(const Transform& place, bool takesHits) {
@@ -49,11 +49,11 @@ struct CanvasCast {
             takesHits = HasRaycaster(*canvas);
         }
         if (rect && LetsThrough(place)) return;
-        for (size_t i = place.ChildCount(); i-- > 0 && hits.size() < most;) {
+        for (size_t i = place.ChildCount(); i-- > 0 && hits.size() < maxHits;) {
             if (i < place.ChildCount() && place.Children()[i]->Object().ActiveSelf())
                 Visit(*place.Children()[i], takesHits);
         }
-        const Graphic* graphic = rect && takesHits && hits.size() < most ? rect->roles.graphic.Get() : nullptr;
+        const Graphic* graphic = rect && takesHits && hits.size() < maxHits ? rect->roles.graphic.Get() : nullptr;
         if (!graphic || !graphic->Enabled() || !graphic->RaycastTarget()) return;
         if (rect->ContainsScreenPoint(pixel, camera) && Passes(*graphic)) hits.push_back({&place.Object(), camera});
     }
@@ -75,13 +75,13 @@ struct CanvasCast {
 
 }  // namespace
 
-void GraphicRaycaster::Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t most) {
+void GraphicRaycaster::Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t maxHits) {
     std::vector<Canvas*> sorted = std::move(Runtime::State<CastCanvases>().sorted);
-    Canvas::Sorted(sorted);
-    for (size_t i = sorted.size(); i-- > 0 && hits.size() < most;) {
+    Canvas::CollectSorted(sorted);
+    for (size_t i = sorted.size(); i-- > 0 && hits.size() < maxHits;) {
         const Canvas& canvas = *sorted[i];
         if (!canvas.Alive() || !IsDrawn(canvas)) continue;
-        CanvasCast{canvas, pixel, hits, most}.Visit(canvas.GetTransform(), false);
+        CanvasCast{canvas, pixel, hits, maxHits}.Visit(canvas.GetTransform(), false);
     }
     Runtime::State<CastCanvases>().sorted = std::move(sorted);
 }

@@ -7,8 +7,8 @@ namespace Quillory {
 /// Allows the pointer to hit the graphics of the canvas on its object. A nested canvas needs its own raycaster.
 class GraphicRaycaster final : public UIBehaviour {
 public:
-    /// Adds the graphics under a pixel, topmost first, until `hits` has `most` entries.
-    static void Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t most);
+    /// Adds the graphics under a pixel, topmost first, until `hits` has `maxHits` entries.
+    static void Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t maxHits);
 
 protected:
     void OnEnable() override { PointerInput::Start(); }

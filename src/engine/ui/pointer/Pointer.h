@@ -37,7 +37,7 @@ private:
     bool mDown = false, mHasClicked = false;
     Ref<SceneObject> mEntered, mToExit, mPressed, mClickable;
     /// Components that must still receive the end of a press or drag, even if they are disabled by then.
-    Receivers mOwedUp, mOwedEndDrag;
+    Receivers mPendingUp, mPendingEndDrag;
 };
 
 }  // namespace Quillory

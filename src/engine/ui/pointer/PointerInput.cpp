@@ -76,7 +76,7 @@ struct PointerState : Tracked {
     std::vector<Slot> slots;
     std::vector<PointerHit> topmost;
     Ref<SceneObject> selected;
-    Delegate<bool(Vector2)> cover;
+    Delegate<bool(Vector2)> hitBlocker;
     bool compatibility = true;
 };
 
@@ -85,7 +85,7 @@ PointerState& ThePointers() {
 }
 
 bool IsCovered(Vector2 pixel) {
-    return ThePointers().cover.Ask(false, pixel);
+    return ThePointers().hitBlocker.CallOr(false, pixel);
 }
 
 }  // namespace
@@ -94,7 +94,7 @@ void PointerInput::Start() {
     ThePointers();
 }
 
-float PointerInput::TapRoll() {
+float PointerInput::TapTolerance() {
     return std::max(kDragThreshold, static_cast<float>(Screen::Height()) / 54);
 }
 
@@ -145,8 +145,8 @@ void PointerInput::SetSelected(SceneObject* object) {
     if (selected == chosen) Send(chosen.Get(), &ISelectHandler::OnSelect, data);
 }
 
-void PointerInput::SetCover(const Delegate<bool(Vector2)>& covers) {
-    ThePointers().cover = covers;
+void PointerInput::SetHitBlocker(const Delegate<bool(Vector2)>& blocks) {
+    ThePointers().hitBlocker = blocks;
 }
 
 bool PointerInput::UICompatibility() {

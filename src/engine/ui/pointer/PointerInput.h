@@ -20,7 +20,7 @@ public:
     /// How far a pointer has to move before a drag starts, in pixels.
     static constexpr float kDragThreshold = 10;
     /// Returns how far a thumb may roll during a tap, in pixels. On a phone, this is 1.25 mm at any resolution.
-    static float TapRoll();
+    static float TapTolerance();
 
     /// Replaces the contents of `hits` with everything that is hit at a pixel, topmost first.
     static void RaycastAll(Vector2 pixel, std::vector<PointerHit>& hits);
@@ -40,7 +40,7 @@ public:
 
     /// Sets a callback that returns whether something above all canvases covers a pixel. There, the pointer hits
     /// nothing.
-    static void SetCover(const Delegate<bool(Vector2 pixel)>& covers);
+    static void SetHitBlocker(const Delegate<bool(Vector2 pixel)>& blocks);
     /// Whether gestures, which read the touches themselves, should ignore touches over the UI.
     static bool UICompatibility();
     static void SetUICompatibility(bool compatible);

@@ -171,7 +171,7 @@ TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {
     EXPECT_EQ(HitsAt({995, 545}), "bfea");
     EXPECT_FALSE(ui.Tap("a/d"));
 
-    PointerInput::SetCover([](Vector2 pixel) { return pixel.x > 990; });
+    PointerInput::SetHitBlocker([](Vector2 pixel) { return pixel.x > 990; });
     EXPECT_EQ(HitsAt({995, 545}), "");
     At<CanvasGroup>("a").SetBlocksRaycasts(false);
     EXPECT_EQ(HitsAt({965, 545}), "");

@@ -15,12 +15,12 @@ int PageSnap::PageCount() const {
     return static_cast<int>(std::ranges::count_if(content->GetTransform().Children(), laidOut));
 }
 
-float PageSnap::Place(const ScrollRect& scroll) const {
+float PageSnap::PagePosition(const ScrollRect& scroll) const {
     const Vector2 position = scroll.NormalizedPosition();
     return (scroll.horizontal ? position.x : 1 - position.y) * float(std::max(PageCount() - 1, 0));
 }
 
-void PageSnap::SetPlace(ScrollRect& scroll, float place) const {
+void PageSnap::SetPagePosition(ScrollRect& scroll, float place) const {
     const float part = place / float(std::max(PageCount() - 1, 1));
     scroll.SetNormalizedPosition(scroll.horizontal ? Axis::Horizontal : Axis::Vertical,
                                  scroll.horizontal ? part : 1 - part);
@@ -30,14 +30,14 @@ void PageSnap::GoToPage(int page, bool glide) {
     auto* scroll = GetComponent<ScrollRect>();
     if (!scroll) return;
     page = std::clamp(page, 0, std::max(PageCount() - 1, 0));
-    mGlideFrom = Place(*scroll);
-    mGlided = glide ? std::optional(0.0f) : std::nullopt;
-    if (!glide) SetPlace(*scroll, float(page));
+    mGlideFrom = PagePosition(*scroll);
+    mGlideSeconds = glide ? std::optional(0.0f) : std::nullopt;
+    if (!glide) SetPagePosition(*scroll, float(page));
     if (std::exchange(mPage, page) != page) onPageChanged.Invoke(page);
 }
 
 void PageSnap::OnBeginDrag(PointerEventData&) {
-    mGlided.reset();
+    mGlideSeconds.reset();
 }
 
 void PageSnap::OnEndDrag(PointerEventData&) {
@@ -45,20 +45,20 @@ void PageSnap::OnEndDrag(PointerEventData&) {
 }
 
 void PageSnap::Update() {
-    if (!mReleased && !mGlided) return;
+    if (!mReleased && !mGlideSeconds) return;
     auto* scroll = GetComponent<ScrollRect>();
     if (!scroll || scroll->IsDragging()) return;
     if (std::exchange(mReleased, false)) {
         const float onwards = scroll->horizontal ? -scroll->Velocity().x : scroll->Velocity().y;
-        const float place = Place(*scroll);
+        const float place = PagePosition(*scroll);
         const bool flick = std::abs(onwards) >= flickSpeed;
         GoToPage(ToInt(!flick ? std::round(place) : onwards > 0 ? std::ceil(place) : std::floor(place)));
     }
-    if (!mGlided || !Alive()) return;
-    *mGlided += Time::UnscaledDeltaTime();
-    const float left = glideTime > 0 ? 1 - Clamp01(*mGlided / glideTime) : 0;
-    SetPlace(*scroll, Lerp(mGlideFrom, float(mPage), 1 - left * left));
-    if (left == 0) mGlided.reset();
+    if (!mGlideSeconds || !Alive()) return;
+    *mGlideSeconds += Time::UnscaledDeltaTime();
+    const float left = glideTime > 0 ? 1 - Clamp01(*mGlideSeconds / glideTime) : 0;
+    SetPagePosition(*scroll, Lerp(mGlideFrom, float(mPage), 1 - left * left));
+    if (left == 0) mGlideSeconds.reset();
 }
 
 REGISTER_COMPONENT(PageSnap)

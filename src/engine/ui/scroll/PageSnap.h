@@ -30,13 +30,13 @@ protected:
 
 private:
     /// Returns the scroll position in pages, with fractions.
-    float Place(const ScrollRect& scroll) const;
-    void SetPlace(ScrollRect& scroll, float place) const;
+    float PagePosition(const ScrollRect& scroll) const;
+    void SetPagePosition(ScrollRect& scroll, float place) const;
 
     int mPage = 0;
     float mGlideFrom = 0;
     /// Seconds since the start of the movement to a page; empty if there is none.
-    std::optional<float> mGlided;
+    std::optional<float> mGlideSeconds;
     /// Whether a drag has ended. `Update` then chooses the page, after the scroll view has also handled the release.
     bool mReleased = false;
 };

@@ -60,7 +60,7 @@ public:
     /// Speed of the content, in units per second.
     Vector2 Velocity() const { return mVelocity; }
     void StopMovement() { mVelocity = {}; }
-    bool IsDragging() const { return mHolder.has_value(); }
+    bool IsDragging() const { return mDragPointer.has_value(); }
 
     void OnPrepareDrag(PointerEventData& data) override;
     void OnBeginDrag(PointerEventData& data) override;
@@ -98,14 +98,14 @@ private:
 
     ListenerHandle mBarListeners[2];
     Vector2 mVelocity;
-    std::optional<int> mHolder;
+    std::optional<int> mDragPointer;
     /// `mHeldAt` is the pointer's last position in the viewport, and `mSlack` the part of its movement that the content
     /// hasn't followed.
     Vector2 mHeldAt, mSlack;
     /// Movement since `mVelocity` was last calculated.
     Vector2 mDragged;
     /// The state in which `onValueChanged` was last raised.
-    std::optional<Extents> mTold;
+    std::optional<Extents> mReportedExtents;
 };
 
 }  // namespace Quillory

@@ -48,10 +48,10 @@ void TableView::MoveContent(float position) {
 }
 
 void TableView::SetScrollPosition(float position) {
-    if (mWantsReload) Work();
+    if (mWantsReload) UpdateRows();
     if (std::isnan(position) || !Alive()) return;
     MoveContent(std::clamp(position, 0.0f, ScrollableHeight()));
-    Work();
+    UpdateRows();
 }
 
 TableViewCell* TableView::CellAtRow(int row) const {
@@ -72,19 +72,19 @@ TableViewCell* TableView::GetReusableCell(std::string_view identifier) {
 
 void TableView::ReloadData() {
     mWantsReload = true;
-    Work();
+    UpdateRows();
 }
 
 void TableView::LateUpdate() {
-    if (mWantsReload) Work();
+    if (mWantsReload) UpdateRows();
 }
 
 void TableView::OnEndDrag(PointerEventData&) {
     if (ScrollPosition() > ScrollableHeight() + kPullDistance) onPullPastEnd.Invoke();
 }
 
-void TableView::Work() {
-    if (std::exchange(mWorking, true)) return;
+void TableView::UpdateRows() {
+    if (std::exchange(mUpdating, true)) return;
     for (int round = 0; round < kTableRounds && Alive() && Content(); ++round) {
         if (std::exchange(mWantsReload, false)) Reload();
         if (Alive()) ShowRows(RowsInView(), round == kTableRounds - 1);
@@ -94,17 +94,17 @@ void TableView::Work() {
     for (size_t i = 0; i < mSpareCells.size(); ++i) {
         if (mSpareCells[i]) mSpareCells[i]->Object().SetActive(false);
     }
-    mWorking = false;
+    mUpdating = false;
 }
 
 void TableView::Reload() {
-    while (!mCells.empty()) TakeCell(false);
+    while (!mCells.empty()) ReleaseCell(false);
     std::vector<Row> rows;
     Guarded(typeid(*this), "ReloadData", [&] {
         const int count = mSourceLife.Alive() && Alive() ? mSource->GetNumberOfRowsForTableView(*this) : 0;
-        if (count > kMostRows) Debug::LogError("{0} shows only {1} of {2} rows", Object().Name(), kMostRows, count);
+        if (count > kMaxRows) Debug::LogError("{0} shows only {1} of {2} rows", Object().Name(), kMaxRows, count);
         double start = 0;
-        for (int row = 0; row < std::min(count, kMostRows) && mSourceLife.Alive() && Alive(); ++row) {
+        for (int row = 0; row < std::min(count, kMaxRows) && mSourceLife.Alive() && Alive(); ++row) {
             const float asked = mSource->GetHeightForRowInTableView(*this, row);
             const float height = asked > 0 ? std::min(asked, 1e6f) : 0;
             rows.push_back({float(start), float(start + height)});
@@ -132,8 +132,8 @@ TableView::Range TableView::RowsInView() const {
 }
 
 void TableView::ShowRows(Range wanted, bool last) {
-    while (!mCells.empty() && mFirst < wanted.first) TakeCell(true);
-    while (!mCells.empty() && VisibleRowRange().End() > wanted.End()) TakeCell(false);
+    while (!mCells.empty() && mFirst < wanted.first) ReleaseCell(true);
+    while (!mCells.empty() && VisibleRowRange().End() > wanted.End()) ReleaseCell(false);
     if (mCells.empty()) mFirst = wanted.first;
     // Stop if a reload is requested: the rows may no longer match those of the source.
     while (Alive() && VisibleRowRange() != wanted && (!mWantsReload || last)) {
@@ -158,7 +158,7 @@ Ref<TableViewCell> TableView::MakeCell(int row) {
     return cell;
 }
 
-void TableView::TakeCell(bool front) {
+void TableView::ReleaseCell(bool front) {
     const int row = front ? mFirst++ : VisibleRowRange().End() - 1;
     const Ref<TableViewCell> cell = front ? mCells.front() : mCells.back();
     mCells.erase(front ? mCells.begin() : std::prev(mCells.end()));

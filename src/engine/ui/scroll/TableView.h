@@ -30,7 +30,7 @@ protected:
 /// bottom or, if the view only scrolls horizontally, from left to right. The table sets the size of the content.
 class TableView final : public UIBehaviour, public IScrollFollower, public IEndDragHandler {
 public:
-    static constexpr int kMostRows = 1'000'000;
+    static constexpr int kMaxRows = 1'000'000;
 
     struct Range {
         int first = 0, count = 0;
@@ -59,7 +59,7 @@ public:
     /// callbacks, this happens once the table has finished its current work.
     void ReloadData();
     /// Creates cells for rows that have become visible, and releases the others. Happens automatically on scrolling.
-    void RefreshVisibleRows() { Work(); }
+    void RefreshVisibleRows() { UpdateRows(); }
     /// Returns an unused cell with that identifier, and activates it. Null if there is none.
     TableViewCell* GetReusableCell(std::string_view identifier);
 
@@ -79,7 +79,7 @@ public:
     ScrollRect* GetScrollRect() const { return GetComponent<ScrollRect>(); }
     RectTransform* Content() const;
 
-    void OnScrolled() override { Work(); }
+    void OnScrolled() override { UpdateRows(); }
     void OnEndDrag(PointerEventData& data) override;
 
 protected:
@@ -94,12 +94,12 @@ private:
     float ViewLength() const;
     Range RowsInView() const;
     void MoveContent(float position);
-    void Work();
+    void UpdateRows();
     void Reload();
     /// Stops early if a reload is requested, except in the last round.
     void ShowRows(Range wanted, bool last);
     Ref<TableViewCell> MakeCell(int row);
-    void TakeCell(bool front);
+    void ReleaseCell(bool front);
 
     ITableViewDataSource* mSource = nullptr;
     Life mSourceLife;
@@ -108,7 +108,7 @@ private:
     std::vector<Ref<TableViewCell>> mCells;
     std::vector<Ref<TableViewCell>> mSpareCells;
     bool mWantsReload = false;
-    bool mWorking = false;
+    bool mUpdating = false;
 };
 
 }  // namespace Quillory

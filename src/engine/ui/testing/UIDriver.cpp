@@ -59,7 +59,7 @@ UIDriver::Result UIDriver::Drag(std::string_view path, Vector2 way, int frames, 
 UIDriver::Result UIDriver::Type(std::string_view path, std::string_view text) {
     Result tapped = Tap(path);
     if (!tapped) return tapped;
-    if (!Keyboard::Typist()) return ::testing::AssertionFailure() << path << " accepts no text";
+    if (!Keyboard::TextReceiver()) return ::testing::AssertionFailure() << path << " accepts no text";
     Keyboard::Type(text);
     mRunFrame();
     return tapped;

@@ -17,7 +17,7 @@ int UnitsOf(std::u32string_view characters) {
 
 std::u32string CharactersOf(std::string_view text) {
     std::u32string characters;
-    while (!text.empty() && characters.size() < InputField::kLongest) characters += TakeCharacter(text);
+    while (!text.empty() && characters.size() < InputField::kMaxLength) characters += TakeCharacter(text);
     return characters;
 }
 
@@ -28,7 +28,7 @@ std::string TextOf(std::u32string_view characters, bool withLineFeeds = true) {
 }
 
 int RoomOf(int limit) {
-    return limit > 0 ? std::min(limit, InputField::kLongest) : InputField::kLongest;
+    return limit > 0 ? std::min(limit, InputField::kMaxLength) : InputField::kMaxLength;
 }
 
 }  // namespace
@@ -84,14 +84,14 @@ void InputField::SetSelection(size_t anchor, size_t caret) {
 void InputField::Activate() {
     if (mEditing || !IsInteractable()) return;
     mEditing = true;
-    Keyboard::SetTypist(this);
+    Keyboard::SetTextReceiver(this);
     SetSelection(SIZE_MAX, SIZE_MAX);
     Select();
 }
 
 void InputField::Deactivate() {
     if (!std::exchange(mEditing, false)) return;
-    if (Keyboard::Typist() == this) Keyboard::SetTypist(nullptr);
+    if (Keyboard::TextReceiver() == this) Keyboard::SetTextReceiver(nullptr);
     Show();
     onEndEdit.Invoke(std::string(mText));
 }
@@ -105,7 +105,7 @@ void InputField::OnEnable() {
     Selectable::OnEnable();
     SetTextWithoutNotify(mText);
     // Show the text again in `LateUpdate`, because the label may not have its size yet.
-    mShownHolds = false;
+    mShownValid = false;
 }
 
 void InputField::OnDisable() {
@@ -144,7 +144,7 @@ void InputField::OnUpdateSelected(PointerEventData&) {
 }
 
 void InputField::LateUpdate() {
-    if (!mShownHolds) Show();
+    if (!mShownValid) Show();
     else if (mEditing) ShowMarks();
 }
 
@@ -182,7 +182,7 @@ void InputField::Type(char32_t character) {
     std::erase_if(mChecks, [](const Check& check) { return !check.Alive(); });
     for (size_t i = 0; i < mChecks.size() && character; ++i) {
         const int index = UnitsOf(std::u32string_view(mCharacters).substr(0, std::min(mCaret, mAnchor)));
-        character = mChecks[i].Ask(character, mText, index, character);
+        character = mChecks[i].CallOr(character, mText, index, character);
     }
     if (!character || !Alive()) return;
     const size_t from = std::min(mCaret, mAnchor), to = std::max(mCaret, mAnchor);
@@ -239,7 +239,7 @@ const TextLayout& InputField::LayOutAll() const {
 
 void InputField::Show() {
     if (mPlaceholder) mPlaceholder->SetEnabled(mText.empty());
-    mShownHolds = true;
+    mShownValid = true;
     if (!mTextComponent) return;
     mTextComponent->SetRichText(false);
     mTextComponent->SetWrap(mMultiLine);

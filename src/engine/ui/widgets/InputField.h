@@ -13,7 +13,7 @@ public:
     /// which may be a different one, or 0 to reject it.
     using Check = OwnedDelegate<char32_t(const std::string& text, int index, char32_t character)>;
     /// Maximum length in UTF-16 units, even if no limit is set.
-    static constexpr int kLongest = 16384;
+    static constexpr int kMaxLength = 16384;
 
     const std::string& GetText() const { return mText; }
     /// Applies the character limit, but not the checks, which are only for typing.
@@ -60,7 +60,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnRectangleResized() override { mShownHolds = false; }
+    void OnRectangleResized() override { mShownValid = false; }
     void LateUpdate() override;
 
 private:
@@ -94,7 +94,7 @@ private:
     std::u32string mCharacters;
     size_t mCaret = 0, mAnchor = 0;
     size_t mFirstShown = 0, mShownCount = 0;
-    bool mEditing = false, mShownHolds = false;
+    bool mEditing = false, mShownValid = false;
     double mBlinkStart = 0;
 };
 

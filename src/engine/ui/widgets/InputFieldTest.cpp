@@ -46,9 +46,9 @@ TEST_F(InputFieldTest, ReceivesKeysFromTapUntilEditEnds) {
     EXPECT_TRUE(field.Placeholder()->Enabled());
     EXPECT_TRUE(ui.Type("Canvas/Name", "ệ守"));
     EXPECT_FALSE(field.Placeholder()->Enabled());
-    EXPECT_EQ(Keyboard::Typist(), &field);
+    EXPECT_EQ(Keyboard::TextReceiver(), &field);
     Hit({KeyCode::Left, KeyCode::Backspace, KeyCode::Backspace, KeyCode::KeypadEnter, KeyCode::Delete});
-    EXPECT_FALSE(Keyboard::Typist());
+    EXPECT_FALSE(Keyboard::TextReceiver());
     EXPECT_TRUE(ui.Type("Canvas/Name", "<b>"));
     EXPECT_EQ(label.Layout().Characters().size(), 4u) << "typed tags should be plain text";
     ui.TapAt({5, 5});
@@ -111,7 +111,7 @@ TEST_F(InputFieldTest, ListenersMayClearHideOrDestroyField) {
     EXPECT_EQ(line.GetText(), "on");
     line.onValueChanged.AddListener({this, [&](const std::string&) { line.Object().DestroyImmediate(); }});
     Write("abc");
-    EXPECT_FALSE(Keyboard::Typist());
+    EXPECT_FALSE(Keyboard::TextReceiver());
 
     field.onValueChanged.AddListener({this, [&](const std::string&) { field.Object().SetActive(false); }});
     EXPECT_TRUE(ui.Type("Canvas/Name", "ab"));

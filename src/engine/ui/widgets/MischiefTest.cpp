@@ -37,10 +37,12 @@ protected:
     template <class Widget, class Event, class Owner>
     void Listen(const SceneObject& root, Event Owner::*event) {
         for (Widget* widget : root.GetComponentsInChildren<Widget>(true))
-            (widget->*event).AddListener({this, [this, own = Ref(&widget->Object())](auto...) { Meddle(own.Get()); }});
+            (widget->*event).AddListener({this, [this, own = Ref(&widget->Object())](auto...) {
+                                              ChangeSomething(own.Get());
+                                          }});
     }
 
-    void Meddle(SceneObject* own) {
+    void ChangeSomething(SceneObject* own) {
         ++heard;
         const auto all = canvas.Object().GetComponentsInChildren<RectTransform>(true);
         SceneObject& some = own && Below(2) ? *own : all[Below(all.size())]->Object();
@@ -74,7 +76,7 @@ protected:
             else if (Below(3) == 0) Touches::Move(finger, place);
             if (Below(2)) Below(8) ? Touches::Release(finger) : Touches::Cancel(finger);
             Keyboard::Type("a字");
-            if (Below(8) == 0) Meddle(nullptr);
+            if (Below(8) == 0) ChangeSomething(nullptr);
             RunFrames(1);
             canvas.DrawList();
         }
@@ -96,7 +98,7 @@ TEST_F(WidgetMischiefTest, NothingStaysPressed) {
         for (const ScrollRect* view : canvas.Object().GetComponentsInChildren<ScrollRect>(true))
             ASSERT_FALSE(view->IsDragging()) << round;
         while (canvas.GetTransform().ChildCount() > 0) canvas.GetTransform().Children()[0]->Object().DestroyImmediate();
-        ASSERT_FALSE(Keyboard::Typist()) << round;
+        ASSERT_FALSE(Keyboard::TextReceiver()) << round;
         for (const std::string& error : TakeErrors())
             ASSERT_THAT(error, ::testing::ContainsRegex("lacks its list|cannot be put below")) << round;
     }

@@ -25,7 +25,7 @@ void Scrollbar::MoveHandleTo(float middle) {
 
 void Scrollbar::ShowValue() {
     const float middle = HandleMiddle();
-    if (RectTransform* handle = HandleRect()) Stretch(*handle, middle - Size() / 2, middle + Size() / 2);
+    if (RectTransform* handle = HandleRect()) AnchorToSection(*handle, middle - Size() / 2, middle + Size() / 2);
 }
 
 REGISTER_COMPONENT(Scrollbar)

@@ -31,9 +31,9 @@ void Slider::SetFillRect(RectTransform* fill) {
     ShowValue();
 }
 
-const RectTransform& Slider::Way() const {
+const RectTransform& Slider::TrackRect() const {
     const RectTransform* way = !HandleRect() && mFill ? mFill->Parent() : nullptr;
-    return way ? *way : Track::Way();
+    return way ? *way : Track::TrackRect();
 }
 
 void Slider::ShowValue() {
@@ -42,9 +42,9 @@ void Slider::ShowValue() {
         auto* image = mFill->GetComponent<Image>();
         const bool filled = image && image->Type() == ImageType::Filled;
         if (filled) image->SetFillAmount(part);
-        Stretch(*mFill, 0, filled ? 1 : part);
+        AnchorToSection(*mFill, 0, filled ? 1 : part);
     }
-    if (RectTransform* handle = HandleRect()) Stretch(*handle, part, part);
+    if (RectTransform* handle = HandleRect()) AnchorToSection(*handle, part, part);
 }
 
 REGISTER_COMPONENT(Slider)

@@ -25,7 +25,7 @@ protected:
     float HandleMiddle() const override { return NormalizedValue(); }
     void MoveHandleTo(float middle) override { SetNormalizedValue(middle); }
     void ShowValue() override;
-    const RectTransform& Way() const override;
+    const RectTransform& TrackRect() const override;
 
     void Awake() override;
 

@@ -19,12 +19,12 @@ void Track::OnFieldsWritten() {
     ShowValue();
 }
 
-const RectTransform& Track::Way() const {
+const RectTransform& Track::TrackRect() const {
     const RectTransform* way = mHandle ? mHandle->Parent() : nullptr;
     return way ? *way : Rectangle();
 }
 
-void Track::Stretch(RectTransform& rectangle, float from, float to) const {
+void Track::AnchorToSection(RectTransform& rectangle, float from, float to) const {
     Vector2 min{0, 0}, max{1, 1};
     Along(min, TrackAxis()) = Reversed() ? 1 - to : from;
     Along(max, TrackAxis()) = Reversed() ? 1 - from : to;
@@ -32,8 +32,8 @@ void Track::Stretch(RectTransform& rectangle, float from, float to) const {
 }
 
 std::optional<float> Track::PartUnder(const PointerEventData& data) const {
-    const std::optional<Vector2> point = Way().ScreenToLocalPoint(data.position, data.pressCamera.Get());
-    const Rect way = Way().GetRect();
+    const std::optional<Vector2> point = TrackRect().ScreenToLocalPoint(data.position, data.pressCamera.Get());
+    const Rect way = TrackRect().GetRect();
     if (!point || !(Along(way.Size(), TrackAxis()) > 0)) return std::nullopt;
     const float part = Along(*point - way.Min(), TrackAxis()) / Along(way.Size(), TrackAxis());
     return Reversed() ? 1 - part : part;
@@ -43,20 +43,20 @@ void Track::OnPointerDown(PointerEventData& data) {
     Selectable::OnPointerDown(data);
     const std::optional<float> part = PartUnder(data);
     if (!Takes(data) || !part) return;
-    mHolder = data.pointerId;
+    mDragPointer = data.pointerId;
     const bool onHandle = mHandle && mHandle->ContainsScreenPoint(data.position, data.pressCamera.Get());
-    mGrip = onHandle ? HandleMiddle() - *part : 0;
+    mGrabOffset = onHandle ? HandleMiddle() - *part : 0;
     if (!onHandle) MoveHandleTo(*part);
 }
 
 void Track::OnPointerUp(PointerEventData& data) {
     Selectable::OnPointerUp(data);
-    if (data.pointerId == mHolder) mHolder = PointerEventData::kNoPointer;
+    if (data.pointerId == mDragPointer) mDragPointer = PointerEventData::kNoPointer;
 }
 
 void Track::OnDrag(PointerEventData& data) {
     const std::optional<float> part = PartUnder(data);
-    if (Takes(data) && data.pointerId == mHolder && part) MoveHandleTo(*part + mGrip);
+    if (Takes(data) && data.pointerId == mDragPointer && part) MoveHandleTo(*part + mGrabOffset);
 }
 
 }  // namespace Quillory

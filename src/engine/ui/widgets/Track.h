@@ -32,10 +32,10 @@ protected:
     virtual void MoveHandleTo(float middle) = 0;
     virtual void ShowValue() = 0;
     /// Returns the rectangle along which the handle moves: the handle's parent or, without a handle, the widget itself.
-    virtual const RectTransform& Way() const;
+    virtual const RectTransform& TrackRect() const;
 
     /// Anchors a rectangle to a section of the track, across its whole width.
-    void Stretch(RectTransform& rectangle, float from, float to) const;
+    void AnchorToSection(RectTransform& rectangle, float from, float to) const;
 
     void OnEnable() override;
 
@@ -47,9 +47,9 @@ private:
     TrackDirection mDirection = TrackDirection::Right;
     Ref<RectTransform> mHandle;
 
-    int mHolder = PointerEventData::kNoPointer;
+    int mDragPointer = PointerEventData::kNoPointer;
     /// Distance from the pointer to the handle's middle.
-    float mGrip = 0;
+    float mGrabOffset = 0;
 };
 
 }  // namespace Quillory

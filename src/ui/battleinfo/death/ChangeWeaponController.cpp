@@ -32,12 +32,12 @@ void ChangeWeaponView::DestroyView() {
 }
 
 void ChangeWeaponController::SetUp() {
-    mLastingWidgets.OnClick(m_View->closeSeletWindow, Pressed<&ChangeWeaponController::_openScrollView>(this));
-    mLastingEvents.Listen<&ChangeWeaponController::_onEventHandler>(this);
+    mPersistentWidgets.OnClick(m_View->closeSeletWindow, PressHandler<&ChangeWeaponController::_openScrollView>(this));
+    mPersistentEvents.Listen<&ChangeWeaponController::_onEventHandler>(this);
 }
 
 void ChangeWeaponController::Attach() {
-    const auto* weapon = OfPlayer<InitialWeaponComponent>();
+    const auto* weapon = GetPlayerComponent<InitialWeaponComponent>();
     if (weapon && weapon->GetWeaponSkinData()) curWeaponId = weapon->GetWeaponSkinData()->weaponDataId;
     const auto& table = m_View->commonTableViewController;
     if (!table) return;
@@ -97,10 +97,10 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
          PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ);
 }
 
-void ChangeWeaponController::_onEventHandler(const WeaponChangeEvent& told) {
+void ChangeWeaponController::_onEventHandler(const WeaponChangeEvent& event) {
     // Also set this if the event only offers a choice of weapons.
     successChnge = true;
-    const auto* skin = Tables().GetWeaponSkinDataByID(told.weaponSkinId);
+    const auto* skin = Tables().GetWeaponSkinDataByID(event.weaponSkinId);
     if (!skin) return;
     curWeaponId = skin->weaponDataId;
     if (m_View && m_View->commonTableViewController) m_View->commonTableViewController->Refresh();
@@ -113,11 +113,11 @@ void ChangeWeaponController::_openScrollView() {
 }
 
 void ChangeWeaponController::showScrollView() {
-    constexpr int32_t kComesWithNextLife = 109;
+    constexpr int32_t kNewWeaponAfterRespawn = 109;
     auto* windows = Manager::Get<UIManager>();
     if (!windows || !isOpen || !std::exchange(successChnge, false)) return;
     windows->HideWindow("ErrorTip", false);
-    windows->ShowWindow("ErrorTip", true, {kComesWithNextLife});
+    windows->ShowWindow("ErrorTip", true, {kNewWeaponAfterRespawn});
 }
 
 }  // namespace Quillory

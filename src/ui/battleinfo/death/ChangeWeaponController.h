@@ -43,7 +43,7 @@ private:
     void _getCellForRowFuncInternal(SceneObject& cell, int32_t weaponId) const;
     std::optional<int32_t> SkinOf(int32_t weaponId) const;
     void _onCliclGrid(const SceneObject& cell) const;
-    void _onEventHandler(const WeaponChangeEvent& told);
+    void _onEventHandler(const WeaponChangeEvent& event);
     void _openScrollView();
 
     const std::shared_ptr<ChangeWeaponModel> m_Model;

@@ -28,11 +28,11 @@ class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
     }
 
     void OnShow(const ScriptValues& args) override {
-        if (const auto told = HudUtil::ModelAt<EvtParam>(args, 0)) {
+        if (const auto event = HudUtil::ModelAt<EvtParam>(args, 0)) {
             const GameEntity* player = LocalPlayer();
             if (!player || player->BeDestory()) return;
             const auto* ammunition = player->GetComponent<WeaponReloadComponent>();
-            if (ammunition && told->iParam2 != 0 && IsLocalPlayerIndex(told->iParam2))
+            if (ammunition && event->iParam2 != 0 && IsLocalPlayerIndex(event->iParam2))
                 UpdateCurrentWeaponID(ammunition->GetSkinIdByFlag(PbProtocol::EPlayerUseWeaponFlag_Main));
         }
         HostWindow::OnShow(args);

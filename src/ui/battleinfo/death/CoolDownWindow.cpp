@@ -55,13 +55,13 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     /// Adds listeners that are kept while the window is hidden.
     void AddEvents() {
         using Self = CoolDownWindow;
-        mLastingEvents.Listen(Quillory_ECS_UI_ChangeCamera, Told<&Self::SetKillerInfo>(this));
-        mLastingEvents.Listen(Quillory_ECS_UI_SurvivingNum, Told<&Self::OnSurvivingNum>(this));
-        mLastingEvents.Listen(Quillory_ECS_UI_EnterWatchPlayer, Told<&Self::OnWatch>(this));
-        mLastingWidgets.OnClick(m_View->ExitBtn, Pressed<&Self::OnExit>(this));
-        mLastingWidgets.OnClick(m_View->PVEADBtn, Pressed<&Self::PveRecover>(this));
-        mLastingWidgets.OnClick(m_View->PVEMoneyBtn, Pressed<&Self::PveADFinish>(this));
-        mLastingWidgets.OnClick(m_View->PVEExitBtn, Pressed<&Self::PveExit>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_ChangeCamera, EventHandler<&Self::SetKillerInfo>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_SurvivingNum, EventHandler<&Self::OnSurvivingNum>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_EnterWatchPlayer, EventHandler<&Self::OnWatch>(this));
+        mPersistentWidgets.OnClick(m_View->ExitBtn, PressHandler<&Self::OnExit>(this));
+        mPersistentWidgets.OnClick(m_View->PVEADBtn, PressHandler<&Self::PveRecover>(this));
+        mPersistentWidgets.OnClick(m_View->PVEMoneyBtn, PressHandler<&Self::PveADFinish>(this));
+        mPersistentWidgets.OnClick(m_View->PVEExitBtn, PressHandler<&Self::PveExit>(this));
     }
 
     void Attach(const ScriptValues&) override {
@@ -114,21 +114,21 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         if (sceneInfoComponent) m_View->PVEReviveNum.SetTextFormat("{0}", sceneInfoComponent->remainNum);
     }
 
-    void OnSurvivingNum(const EvtParam& told) {
-        killedNum = told.iParam;
+    void OnSurvivingNum(const EvtParam& event) {
+        killedNum = event.iParam;
         ShowSurviving();
     }
 
-    void OnWatch(const EvtParam& told) {
+    void OnWatch(const EvtParam& event) {
         Stop(m_View->anim_Step1);
-        if (told.bParam) return HudUtil::Play(m_View->anim_Step2);
+        if (event.bParam) return HudUtil::Play(m_View->anim_Step2);
         Stop(m_View->anim_Step2);
         HudUtil::Play(m_View->anim_Step3);
     }
 
-    void SetKillerInfo(const EvtParam& told) {
+    void SetKillerInfo(const EvtParam& event) {
         if (IsPVE()) return ShowRevivalsLeft();
-        const auto* actor = told.eParam ? told.eParam->GetComponent<ActorDataComponent>() : nullptr;
+        const auto* actor = event.eParam ? event.eParam->GetComponent<ActorDataComponent>() : nullptr;
         HudUtil::Show(m_View->WatchRootNode, actor != nullptr);
         if (!actor) return;
         m_View->WatcherName.SetText(actor->actorName);
@@ -138,7 +138,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         m_View->txt_playerSignature.SetText(actor->playerSignature);
         HudUtil::SetState(m_View->tag_WatcherStatus, actor->IsEnemy);
         ShowCard(actor->GetActorPersonalityIdByType(PbProtocol::EPT_Card));
-        if (const auto* weapon = told.eParam->GetComponent<InitialWeaponComponent>())
+        if (const auto* weapon = event.eParam->GetComponent<InitialWeaponComponent>())
             ShowWeapon(*weapon, actor->GetWeaponScore());
     }
 

@@ -95,14 +95,14 @@ void KillRecordController::_showKillInfo(const KillInfoEvent& kill) {
 
     HudUtil::Write(item->KillerName, killer->PlayerName);
     HudUtil::Write(item->KilledName, victim->PlayerName);
-    HudUtil::SetState(item->tag_name, WhoIsInvolved(*killer, victim->PlayerIndex));
+    HudUtil::SetState(item->tag_name, NameStateOf(*killer, victim->PlayerIndex));
     ShowWeapon(line, kill.killerWeaponSkinId);
     ShowMarks(*item, kill, killer->CampIndex == m_PlayerDataModel->LocalPlayerCampId);
     if (item->contentSizeFilter) item->contentSizeFilter->OnRefresh();
     HudUtil::Replay(item->GetComponent<Animation>());
 }
 
-int KillRecordController::WhoIsInvolved(const PlayerDataModel::PlayerData& killer, int32_t victim) const {
+int KillRecordController::NameStateOf(const PlayerDataModel::PlayerData& killer, int32_t victim) const {
     const PlayerDataModel& players = *m_PlayerDataModel;
     if (killer.PlayerIndex == players.LocalPlayerIndex) return 0;
     if (victim == players.LocalPlayerIndex) return 2;

@@ -50,7 +50,7 @@ private:
     void _onKillInfoHandler(const KillInfoEvent& kill);
     void QueueCard(const KillInfoEvent& kill);
     void _showKillInfo(const KillInfoEvent& kill);
-    int WhoIsInvolved(const PlayerDataModel::PlayerData& killer, int32_t victim) const;
+    int NameStateOf(const PlayerDataModel::PlayerData& killer, int32_t victim) const;
     void ShowWeapon(Info& line, int32_t skinId) const;
     void ShowMarks(const KillInfoItemView& item, const KillInfoEvent& kill, bool byOwnCamp) const;
     void _updatePlayerCard();

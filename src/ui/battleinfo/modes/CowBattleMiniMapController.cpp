@@ -37,10 +37,10 @@ void CowBattleMiniMapController::SetUp() {
 void CowBattleMiniMapController::Attach() {
     using Self = CowBattleMiniMapController;
     mEvents.Listen<&Self::OnHatAnnounced>(this);
-    mEvents.Listen(Quillory_ECS_UI_CowHatCreate, Told<&Self::OnHatCreated>(this));
-    mEvents.Listen(Quillory_ECS_UI_PickUpCowHat, Told<&Self::OnHatTaken>(this));
-    mEvents.Listen(Quillory_ECS_UI_MysteriousBox, Told<&Self::OnBox>(this));
-    mEvents.Listen(Quillory_ECS_UI_MysteriousBoxDestroy, Told<&Self::OnBoxGone>(this));
+    mEvents.Listen(Quillory_ECS_UI_CowHatCreate, EventHandler<&Self::OnHatCreated>(this));
+    mEvents.Listen(Quillory_ECS_UI_PickUpCowHat, EventHandler<&Self::OnHatTaken>(this));
+    mEvents.Listen(Quillory_ECS_UI_MysteriousBox, EventHandler<&Self::OnBox>(this));
+    mEvents.Listen(Quillory_ECS_UI_MysteriousBoxDestroy, EventHandler<&Self::OnBoxGone>(this));
 }
 
 void CowBattleMiniMapController::OnDestroy() {
@@ -52,7 +52,7 @@ void CowBattleMiniMapController::OnDestroy() {
 
 void CowBattleMiniMapController::Tick() {
     const ProfilerSample sample(PROFILER_MARKER);
-    const auto* player = OfPlayer<TransformComponent>();
+    const auto* player = GetPlayerComponent<TransformComponent>();
     if (!player || !player->GetRoot()) return;
     UpdatePlayerPosition(*player->GetRoot());
     if (currentState == CowHatState::PreCreate) return UpdateCowHatDirection(preCreatePosition);
@@ -74,44 +74,45 @@ void CowBattleMiniMapController::UpdateCowHatPosition(const Vector3& hat) const 
 }
 
 void CowBattleMiniMapController::UpdateCowHatDirection(const Vector3& hat) const {
-    constexpr float kRadius = 100, kTurnOfArrow = 130;
+    constexpr float kRadius = 100, kArrowRotation = 130;
     const IngameCowBattleView& view = *m_View;
     if (!view.CowHatDirectionTips) return;
-    const Vector3 way = hat - playerLastPosition;
-    if (std::abs(way.x) < view.cowHatDirectionTipsRange_X && std::abs(way.z) < view.cowHatDirectionTipsRange_Y)
+    const Vector3 toHat = hat - playerLastPosition;
+    if (std::abs(toHat.x) < view.cowHatDirectionTipsRange_X && std::abs(toHat.z) < view.cowHatDirectionTipsRange_Y)
         return HudUtil::ShowAtOrigin(view.CowHatDirectionTips.Get(), false);
-    view.CowHatDirectionTips->SetLocalPosition(Vector3(way.x, way.z, 0).Normalized() * kRadius);
+    view.CowHatDirectionTips->SetLocalPosition(Vector3(toHat.x, toHat.z, 0).Normalized() * kRadius);
     if (view.CowHatDirectionArrow)
-        view.CowHatDirectionArrow->SetEulerAngles({0, 0, HudUtil::GetAngle(Vector3::Forward(), way) + kTurnOfArrow});
+        view.CowHatDirectionArrow->SetEulerAngles(
+            {0, 0, HudUtil::GetAngle(Vector3::Forward(), toHat) + kArrowRotation});
 }
 
-void CowBattleMiniMapController::OnHatAnnounced(const CowHatPreCreateEvent& told) {
-    preCreatePosition = told.place;
+void CowBattleMiniMapController::OnHatAnnounced(const CowHatPreCreateEvent& event) {
+    preCreatePosition = event.place;
     RemoveGFX();
     CowHatPreCreateNode = LentObject(m_View->CreateNodePath);
     if (SceneObject* anchor = CowHatPreCreateNode.Get()) {
-        anchor->GetTransform().SetPosition(told.place);
+        anchor->GetTransform().SetPosition(event.place);
         ShowPreCreateGFX(anchor->GetTransform());
     }
-    UpdateCowHatPosition(told.place);
+    UpdateCowHatPosition(event.place);
     SetHatState(CowHatState::PreCreate);
 }
 
-void CowBattleMiniMapController::OnHatCreated(const EvtParam& told) {
-    cowHatEntity = told.eParam;
+void CowBattleMiniMapController::OnHatCreated(const EvtParam& event) {
+    cowHatEntity = event.eParam;
     const auto* shown =
-        told.eParam && told.eParam->transformComponent() ? told.eParam->renderTransformComponent() : nullptr;
+        event.eParam && event.eParam->transformComponent() ? event.eParam->renderTransformComponent() : nullptr;
     if (shown && shown->GetRoot() && !CowHatPreCreateGFX) ShowPreCreateGFX(*shown->GetRoot());
     SetHatState(CowHatState::Create);
     ShowHatTip("tutorial_cow_2");
 }
 
-void CowBattleMiniMapController::OnHatTaken(const EvtParam& told) {
+void CowBattleMiniMapController::OnHatTaken(const EvtParam& event) {
     RemoveGFX();
-    cowHatEntity = told.eParam;
+    cowHatEntity = event.eParam;
     SetHatState(CowHatState::PickUp);
-    const auto* wearer = told.eParam ? told.eParam->actorDataComponent() : nullptr;
-    if (IsLocalPlayer(told.eParam)) ShowHatTip("tutorial_cow_3");
+    const auto* wearer = event.eParam ? event.eParam->actorDataComponent() : nullptr;
+    if (IsLocalPlayer(event.eParam)) ShowHatTip("tutorial_cow_3");
     else if (wearer) ShowHatTip(wearer->IsEnemy ? "tutorial_cow_2" : "tutorial_cow_4");
 }
 
@@ -132,16 +133,16 @@ void CowBattleMiniMapController::RemoveGFX() {
     CowHatPreCreateNode = {};
 }
 
-void CowBattleMiniMapController::OnBox(const EvtParam& told) {
-    if (!told.eParam || !told.eParam->transformComponent()) return;
+void CowBattleMiniMapController::OnBox(const EvtParam& event) {
+    if (!event.eParam || !event.eParam->transformComponent()) return;
     HudPiece marker(m_View->mysteriousBoxPath, m_View->MysteriousBox.Get());
     if (!marker) return;
-    marker->GetTransform().SetLocalPosition(OnMap(PositionOf(*told.eParam)));
-    MysteriousBoxs[told.eParam->Index()] = std::move(marker);
+    marker->GetTransform().SetLocalPosition(OnMap(PositionOf(*event.eParam)));
+    MysteriousBoxs[event.eParam->Index()] = std::move(marker);
 }
 
-void CowBattleMiniMapController::OnBoxGone(const EvtParam& told) {
-    if (told.eParam) MysteriousBoxs.erase(told.eParam->Index());
+void CowBattleMiniMapController::OnBoxGone(const EvtParam& event) {
+    if (event.eParam) MysteriousBoxs.erase(event.eParam->Index());
 }
 
 }  // namespace Quillory

@@ -31,15 +31,15 @@ private:
     void UpdateCowHatPosition(const Vector3& hat) const;
     void UpdateCowHatDirection(const Vector3& hat) const;
 
-    void OnHatAnnounced(const CowHatPreCreateEvent& told);
-    void OnHatCreated(const EvtParam& told);
-    void OnHatTaken(const EvtParam& told);
+    void OnHatAnnounced(const CowHatPreCreateEvent& event);
+    void OnHatCreated(const EvtParam& event);
+    void OnHatTaken(const EvtParam& event);
     void SetHatState(CowHatState state);
     void ShowPreCreateGFX(Transform& parent);
     void RemoveGFX();
 
-    void OnBox(const EvtParam& told);
-    void OnBoxGone(const EvtParam& told);
+    void OnBox(const EvtParam& event);
+    void OnBoxGone(const EvtParam& event);
 
     /// Map units per metre.
     float MiniMapRatio = 0;

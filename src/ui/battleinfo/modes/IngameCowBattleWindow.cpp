@@ -24,14 +24,15 @@ private:
         _scoreView = m_View->scoreView;
         const SceneInfoComponent* scene = GetSceneInfo();
         if (_scoreView) _scoreView->SetGameModel(scene && scene->isTwoPlayerMode);
-        mLastingEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&CowScoreController::RefreshScoreInfo>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_PersonScoreInfo,
+                                 EventHandler<&CowScoreController::RefreshScoreInfo>(this));
     }
 
     void Attach() override {
         if (!_scoreView) return;
-        mWidgets.OnClick(_scoreView->OpenInfoButton, Pressed<&CowScoreController::Unfold>(this));
-        mWidgets.OnClick(_scoreView->CloseInfoButton, Pressed<&CowScoreController::Fold>(this));
-        mWidgets.OnClick(_scoreView->CloseMultiInfoButton, Pressed<&CowScoreController::Fold>(this));
+        mWidgets.OnClick(_scoreView->OpenInfoButton, PressHandler<&CowScoreController::Unfold>(this));
+        mWidgets.OnClick(_scoreView->CloseInfoButton, PressHandler<&CowScoreController::Fold>(this));
+        mWidgets.OnClick(_scoreView->CloseMultiInfoButton, PressHandler<&CowScoreController::Fold>(this));
     }
 
     void Unfold() {
@@ -42,7 +43,7 @@ private:
     void Fold() { _scoreView->SetScoreInfoOpen(false); }
 
     void RefreshScoreInfo() {
-        const auto* scores = OfScene<SceneScoreComponent>();
+        const auto* scores = GetSceneComponent<SceneScoreComponent>();
         if (!scores || !_scoreView || !_playerDataModel) return;
         for (const auto [camp, score] : scores->GetScore()) {
             if (const auto* players = _playerDataModel->FindPlayersByCamp(camp))
@@ -64,15 +65,15 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     }
 
     void Attach(const ScriptValues&) override {
-        HudUtil::WaitForStart(m_View->windowAnimation);
+        HudUtil::CloseUntilStart(m_View->windowAnimation);
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
-        HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
-        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&IngameCowBattleWindow::OnScore>(this));
+        HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
+        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, EventHandler<&IngameCowBattleWindow::OnScore>(this));
     }
 
     void OnScore() {
-        const auto* player = OfPlayer<ActorDataComponent>();
+        const auto* player = GetPlayerComponent<ActorDataComponent>();
         if (!player) return;
         m_View->ScoreTipsText.SetTextFormat("{0}", player->score);
         if (const int32_t rank = player->Rank(); std::exchange(rankSelf, rank) != rank)
@@ -82,11 +83,11 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     }
 
     void AnnounceLeader() {
-        const auto* scores = OfScene<SceneScoreComponent>();
+        const auto* scores = GetSceneComponent<SceneScoreComponent>();
         if (!scores || !m_PlayerDataModel) return;
         const PbProtocol::CampScoreInfo leader = scores->GetFirstScoreInfo();
-        const int32_t camp = leader.scoreValue >= std::max(ModeHud::RushScore(), 0) ? leader.camp : kNobody;
-        if (std::exchange(firstIndex, camp) == camp || camp == kNobody) return;
+        const int32_t camp = leader.scoreValue >= std::max(ModeHud::RushScore(), 0) ? leader.camp : kNoCamp;
+        if (std::exchange(firstIndex, camp) == camp || camp == kNoCamp) return;
         const auto* players = m_PlayerDataModel->FindPlayersByCamp(camp);
         if (!players || players->empty() || players->size() > 2) return;
         ModeHud::ShowMilestone(Format(IngameText(players->size() == 2 ? "milestone_cow_3" : "milestone_cow_1"),
@@ -101,11 +102,11 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
         return literal;
     }
 
-    static constexpr int32_t kNobody = -1;
+    static constexpr int32_t kNoCamp = -1;
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     /// `firstIndex` is the camp that was last announced as the leader, `rankSelf` the rank that was last shown.
-    int32_t firstIndex = kNobody, rankSelf = 0;
+    int32_t firstIndex = kNoCamp, rankSelf = 0;
 };
 
 REGISTER_WINDOW(IngameCowBattleWindow)

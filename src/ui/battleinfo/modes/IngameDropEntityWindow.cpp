@@ -63,21 +63,22 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         scoreThreshold = HudUtil::ConfigInt("score_threshold");
         OpenTime = Time::RealtimeSinceStartup();
         mCells.onRefresh = Bind<&Self::setPlayerInfo>(this);
-        mCells.Listen(mLastingEvents);
-        HudUtil::OpenAtStart(mLastingEvents, m_View->windowAnimation);
-        HudUtil::HideWhileDead(mLastingEvents, m_View->SocreBGCanvasGroup);
-        mLastingEvents.Listen<&Self::OnScore>(this);
-        mLastingEvents.Listen<&Self::OnCarried>(this);
-        mLastingEvents.Listen<&Self::OnZoom>(this);
-        mLastingEvents.Listen(Quillory_ECS_UI_SetParent, Told<&Self::Adopt>(this));
-        mLastingEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::bindPlayerInfoView>(this));
+        mCells.Listen(mPersistentEvents);
+        HudUtil::OpenAtStart(mPersistentEvents, m_View->windowAnimation);
+        HudUtil::HideWhileDead(mPersistentEvents, m_View->SocreBGCanvasGroup);
+        mPersistentEvents.Listen<&Self::OnScore>(this);
+        mPersistentEvents.Listen<&Self::OnCarried>(this);
+        mPersistentEvents.Listen<&Self::OnZoom>(this);
+        mPersistentEvents.Listen(Quillory_ECS_UI_SetParent, EventHandler<&Self::OnSetParent>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate,
+                                 EventHandler<&Self::bindPlayerInfoView>(this));
     }
 
     void Attach(const ScriptValues&) override {
-        const auto* player = OfPlayer<ActorDataComponent>();
+        const auto* player = GetPlayerComponent<ActorDataComponent>();
         m_View->FishText.SetTextFormat("{0}", player ? player->score : 0);
         DrawScores();
-        HudUtil::WaitForStart(m_View->windowAnimation);
+        HudUtil::CloseUntilStart(m_View->windowAnimation);
         if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
         setMaxScoreBg();
         bindPlayerInfoView();
@@ -100,27 +101,28 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         const auto& camps = GetSceneInfo()->m_kCampActorEntityMap;
         const auto members = camps.find(camp);
         if (members == camps.end()) return 0;
-        int32_t most = 0;
+        int32_t highest = 0;
         for (const EntityRef& member : members->second) {
-            if (member && member->actorDataComponent()) most = std::max(most, member->actorDataComponent()->score);
+            if (member && member->actorDataComponent())
+                highest = std::max(highest, member->actorDataComponent()->score);
         }
-        return most;
+        return highest;
     }
 
-    void OnCarried(const DropEntityInfoEvent& told) {
-        if (IsLocalPlayer(told.actor)) {
-            m_View->FishText.SetTextFormat("{0}", told.count);
+    void OnCarried(const DropEntityInfoEvent& event) {
+        if (IsLocalPlayer(event.actor)) {
+            m_View->FishText.SetTextFormat("{0}", event.count);
             HudUtil::Open(m_View->FishTextAnimation);
         }
-        mCells.Refresh(told.actor);
+        mCells.Refresh(event.actor);
     }
 
-    void OnScore(const GameScoreChangeEvent& told) {
+    void OnScore(const GameScoreChangeEvent& event) {
         const IngameDropEntityView& view = *m_View;
-        const bool own = IsOwnCamp(told.camp);
-        if (Side(own).Draw(told.score, maxCount) > 0)
+        const bool own = IsOwnCamp(event.camp);
+        if (Side(own).Draw(event.score, maxCount) > 0)
             HudUtil::Open(own ? view.CoinGetLeftAnimation : view.CoinGetRightAnimation);
-        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, told.score < maxCount);
+        HudUtil::Show(own ? view.TeamBlueLineImage : view.TeamRedLineImage, event.score < maxCount);
         RunWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
         RunWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
         setMaxScoreBg();
@@ -139,18 +141,18 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         view.m_kMaxScoreBg->SetColor(std::max(mBlue.score, mRed.score) < maxCount ? view.m_kNormalBgColor : leader);
     }
 
-    void OnZoom(const ZoomChangeEvent& told) { HudUtil::ShowByMoving(m_View->fishScoresNode, !told.isZooming); }
+    void OnZoom(const ZoomChangeEvent& event) { HudUtil::ShowByMoving(m_View->fishScoresNode, !event.isZooming); }
 
-    void Adopt(const EvtParam& told) {
-        if (!told.gameObject || !m_View->maxFishNode) return;
-        told.gameObject->GetTransform().SetParent(m_View->maxFishNode.Get());
-        told.gameObject->GetTransform().SetLocalScale(Vector3::One());
+    void OnSetParent(const EvtParam& event) {
+        if (!event.gameObject || !m_View->maxFishNode) return;
+        event.gameObject->GetTransform().SetParent(m_View->maxFishNode.Get());
+        event.gameObject->GetTransform().SetLocalScale(Vector3::One());
     }
 
     /// For the first few seconds, shows a marker over the place where the items appear.
     void PlaceMarks() override {
         constexpr double kSeconds = 10.5;
-        const auto* scene = OfScene<SceneComponent>();
+        const auto* scene = GetSceneComponent<SceneComponent>();
         Transform* marker = m_View ? m_View->GeneratePointPositionTips.Get() : nullptr;
         if (!marker || !scene || !scene->GeneratePointAnimation) return;
         const bool isEarly = !IsReconnect() && Time::RealtimeSinceStartup() <= OpenTime + kSeconds;
@@ -159,7 +161,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
     }
 
     static void UpdateGenerateTipsPosition(Transform& marker, const Vector3& point) {
-        const auto* player = OfPlayer<TransformComponent>();
+        const auto* player = GetPlayerComponent<TransformComponent>();
         const Camera* camera = MainCamera();
         if (!player || !camera || Dot(point - player->GetPosition(), player->GetForward()) <= 0) return;
         if (const auto place = HudUtil::PointOnHud(*camera, point + Vector3(0, 3.5f, 0)))

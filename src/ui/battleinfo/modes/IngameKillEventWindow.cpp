@@ -58,14 +58,14 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
 
     void Attach(const ScriptValues&) override {
         mEvents.Listen<&Self::OnScore>(this);
-        mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Told<&Self::BindCells>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, EventHandler<&Self::BindCells>(this));
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
         mCells.Listen(mEvents);
         HudUtil::Fill(m_View->TeamBlueScoreImage, 0);
         HudUtil::Fill(m_View->TeamRedScoreImage, 0);
         DrawScores();
         if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
-        HudUtil::WaitForStart(m_View->windowAnimation);
+        HudUtil::CloseUntilStart(m_View->windowAnimation);
         Recolour();
         BindCells();
     }
@@ -77,15 +77,15 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
         if (mBlue.score != mRed.score) m_View->ShowLeader(mBlue.score > mRed.score);
     }
 
-    void OnScore(const GameScoreChangeEvent& told) {
-        if (!OfPlayer<ActorDataComponent>()) return;
-        const bool own = IsOwnCamp(told.camp);
-        const bool changed = Side(own).Draw(told.score, maxCount) != 0;
+    void OnScore(const GameScoreChangeEvent& event) {
+        if (!GetPlayerComponent<ActorDataComponent>()) return;
+        const bool own = IsOwnCamp(event.camp);
+        const bool changed = Side(own).Draw(event.score, maxCount) != 0;
         Recolour();
         const bool hasTime = m_TimeInfoModel && m_TimeInfoModel->VictoryLeftsTime > m_TimeInfoModel->VictoryRushTime;
         if (!changed || !hasTime || !SharedWithScripts().isSceneInitOver || !IsInShowdown(own)) return;
-        ModeHud::ShowMilestone(Format(IngameText(own ? "milestone_kill_2" : "milestone_kill_1"), told.score,
-                                      int64_t{ModeHud::VictoryScore()} - told.score));
+        ModeHud::ShowMilestone(Format(IngameText(own ? "milestone_kill_2" : "milestone_kill_1"), event.score,
+                                      int64_t{ModeHud::VictoryScore()} - event.score));
     }
 
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;

@@ -37,21 +37,21 @@ class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
         HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
         DrawScores();
         m_View->SelfScoreText.SetTextFormat("{0}", kFirstBounty);
-        HudUtil::WaitForStart(m_View->windowAnimation);
+        HudUtil::CloseUntilStart(m_View->windowAnimation);
     }
 
-    void _onScoreChange(const GameScoreChangeEvent& told) {
-        const bool own = IsOwnCamp(told.camp);
-        if (Side(own).Draw(told.score, maxCount) == 0 || !SharedWithScripts().isSceneInitOver || !IsInShowdown(own))
+    void _onScoreChange(const GameScoreChangeEvent& event) {
+        const bool own = IsOwnCamp(event.camp);
+        if (Side(own).Draw(event.score, maxCount) == 0 || !SharedWithScripts().isSceneInitOver || !IsInShowdown(own))
             return;
         ModeHud::ShowMilestone(Format(IngameText(own ? "Wanted_ShowDown_Self" : "Wanted_ShowDown_Enemy"),
-                                      int64_t{ModeHud::VictoryScore()} - told.score));
+                                      int64_t{ModeHud::VictoryScore()} - event.score));
     }
 
-    void _onPersonScoreChange(const PersonScoreInfoEvent& told) {
-        if (!IsLocalPlayerIndex(told.actorIndex)) return;
-        m_View->SelfScoreText.SetTextFormat("{0}", told.score);
-        if (told.score > 0) ShowGuideTip(told.score >= kHighBounty ? "tutorial_Wanted_2" : "tutorial_Wanted_1");
+    void _onPersonScoreChange(const PersonScoreInfoEvent& event) {
+        if (!IsLocalPlayerIndex(event.actorIndex)) return;
+        m_View->SelfScoreText.SetTextFormat("{0}", event.score);
+        if (event.score > 0) ShowGuideTip(event.score >= kHighBounty ? "tutorial_Wanted_2" : "tutorial_Wanted_1");
     }
 };
 

@@ -36,13 +36,13 @@ void ShowPlayerIcon(const Ref<Image>& image, const GameEntity& runner) {
 
 void IngameRunnerController::SetUp() {
     using Self = IngameRunnerController;
-    mLastingWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
-    mLastingWidgets.OnClick(m_View->SprintBtn, Pressed<&Self::_onSprint>(this));
-    mLastingWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
-    mLastingEvents.Listen(Quillory_ECS_UI_SprintEnergyChange, Told<&Self::OnSprintEnergyChange>(this));
-    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::OnSkillChange>(this));
+    mPersistentWidgets.OnClick(m_View->JumpBtn, PressHandler<&Self::_onJump>(this));
+    mPersistentWidgets.OnClick(m_View->SprintBtn, PressHandler<&Self::_onSprint>(this));
+    mPersistentWidgets.OnClick(m_View->tempSkillBtn, PressHandler<&Self::_onClickTempSkill>(this));
+    mPersistentEvents.Listen(Quillory_ECS_UI_SprintEnergyChange, EventHandler<&Self::OnSprintEnergyChange>(this));
+    mPersistentEvents.Listen(Quillory_ECS_UI_SkillChange, EventHandler<&Self::OnSkillChange>(this));
     mBuffTime.SetView(m_View->m_buffTimeObj, m_View->m_buffTimeSlider, m_View->m_buffTimeIcon);
-    mBuffTime.Listen(mLastingEvents);
+    mBuffTime.Listen(mPersistentEvents);
 }
 
 void IngameRunnerController::Attach() {
@@ -106,7 +106,7 @@ Vector3 IngameRunnerController::UpdateTipsPosition(const GameEntity& runner) con
 }
 
 void IngameRunnerController::OnSprintEnergyChange() {
-    const auto* player = OfPlayer<ActorDataComponent>();
+    const auto* player = GetPlayerComponent<ActorDataComponent>();
     if (!player || !m_View) return;
     const float charge = HudUtil::Ratio(player->curSprintEnergy, player->maxSprintEnergy);
     HudUtil::Fill(m_View->sprintChargeImg, charge);
@@ -114,7 +114,7 @@ void IngameRunnerController::OnSprintEnergyChange() {
 }
 
 void IngameRunnerController::OnSkillChange() {
-    const auto* skills = OfPlayer<SkillComponent>();
+    const auto* skills = GetPlayerComponent<SkillComponent>();
     if (!skills || !m_View) return;
     const int32_t skillId = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
     HudUtil::Show(m_View->tempSkillBtn, skillId != 0);
@@ -125,7 +125,7 @@ void IngameRunnerController::OnSkillChange() {
 }
 
 void IngameRunnerController::_onSprint() {
-    auto* player = OfPlayer<ActorDataComponent>();
+    auto* player = GetPlayerComponent<ActorDataComponent>();
     if (!player || player->curSprintEnergy < player->maxSprintEnergy) return;
     player->curSprintEnergy = 0;
     OnSprintEnergyChange();

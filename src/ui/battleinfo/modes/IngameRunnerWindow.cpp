@@ -37,9 +37,9 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
     void Attach(const ScriptValues&) override {
         HudUtil::ActivateJoystick(IsReconnect());
         HudUtil::Close(m_View->windowAnimation);
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::OnStart>(this));
-        HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
-        mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Told<&Self::OnGameOver>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&Self::OnStart>(this));
+        HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
+        mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, EventHandler<&Self::OnGameOver>(this));
         mOverlays.Follow(mEvents, m_View->fullEffectRoot, false);
     }
 
@@ -51,14 +51,14 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
     void OnStart() {
         HudUtil::ActivateJoystick(true);
         HudUtil::Open(m_View->windowAnimation);
-        if (auto* weapon = OfPlayer<WeaponComponent>()) weapon->enable = false;
+        if (auto* weapon = GetPlayerComponent<WeaponComponent>()) weapon->enable = false;
         // Runners have no weapon to aim with.
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     }
 
     void OnGameOver() {
         constexpr int32_t kRaceIsOver = 3;
-        if (auto* animator = OfPlayer<AnimatorComponent>()) animator->SetInteger("Dead", kRaceIsOver);
+        if (auto* animator = GetPlayerComponent<AnimatorComponent>()) animator->SetInteger("Dead", kRaceIsOver);
     }
 
     DynamicObjects mOverlays;

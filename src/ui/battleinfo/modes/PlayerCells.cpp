@@ -16,7 +16,7 @@ void PlayerCells::Bind(const List& blue, const List& red) {
     for (const auto& [camp, actors] : scene->m_kCampActorEntityMap) {
         const bool own = IsOwnCamp(camp);
         for (const EntityRef& actor : actors) {
-            if (actor && !CellOf(&*actor)) Seat(*actor, own ? blue : red, own);
+            if (actor && !CellOf(&*actor)) AssignCell(*actor, own ? blue : red, own);
         }
     }
     for (const List* cells : {&blue, &red}) {
@@ -24,7 +24,7 @@ void PlayerCells::Bind(const List& blue, const List& red) {
     }
 }
 
-void PlayerCells::Seat(GameEntity& actor, const List& cells, bool isSameSide) {
+void PlayerCells::AssignCell(GameEntity& actor, const List& cells, bool isSameSide) {
     const auto cell = std::ranges::find_if(cells, [this](const auto& one) { return one && IsFree(one); });
     if (cell == cells.end()) return;
     (*cell)->InitPlayerInfo(actor, isSameSide);
@@ -54,8 +54,8 @@ void PlayerCells::Refresh(const GameEntity* actor) {
 }
 
 void PlayerCells::Listen(Subscriptions& events) {
-    events.Listen(Quillory_ECS_UI_Player_Die, Told<&PlayerCells::OnActor>(this));
-    events.Listen(Quillory_ECS_UI_Player_Recover, Told<&PlayerCells::OnActor>(this));
+    events.Listen(Quillory_ECS_UI_Player_Die, EventHandler<&PlayerCells::OnActor>(this));
+    events.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&PlayerCells::OnActor>(this));
 }
 
 }  // namespace Quillory

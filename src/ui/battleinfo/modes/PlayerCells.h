@@ -30,10 +30,10 @@ private:
         Ref<IngamePlayerInfoView> cell;
     };
 
-    void Seat(GameEntity& actor, const List& cells, bool isSameSide);
+    void AssignCell(GameEntity& actor, const List& cells, bool isSameSide);
     bool IsFree(const Ref<IngamePlayerInfoView>& cell) const;
     IngamePlayerInfoView* CellOf(const GameEntity* actor) const;
-    void OnActor(const EvtParam& told) { Refresh(told.eParam); }
+    void OnActor(const EvtParam& event) { Refresh(event.eParam); }
 
     std::vector<Holder> m_kActorInfoMap;
 };

@@ -34,7 +34,7 @@ protected:
         maxCount = ModeHud::TargetScore();
         mBlue = {view.TeamBlueScoreText, view.TeamBlueScoreImage};
         mRed = {view.TeamRedScoreText, view.TeamRedScoreImage};
-        ModeHud::BindPartyButtons(this->mLastingWidgets, view.PartyInfoButton, view.PartyInfoButton_2);
+        ModeHud::BindPartyButtons(this->mPersistentWidgets, view.PartyInfoButton, view.PartyInfoButton_2);
     }
 
     void DrawScores() {

@@ -35,7 +35,7 @@ void BeginInformationController::SetTips() {
 void BeginInformationController::SetGroup() {
     m_bluePlayers.clear();
     m_redPlayers.clear();
-    const auto* actor = OfPlayer<ActorDataComponent>();
+    const auto* actor = GetPlayerComponent<ActorDataComponent>();
     if (!actor || !m_PlayerDataModel) return;
     for (const auto& player : m_PlayerDataModel->PlayerIndexes)
         (player.CampIndex == actor->Camp ? m_bluePlayers : m_redPlayers).push_back(&player);

@@ -61,8 +61,8 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
     void Attach(const ScriptValues&) override {
         using Self = IngameOpenAnimationWindow;
         ChooseMusic();
-        mEvents.Listen(Quillory_ECS_UI_ReplayOpenAnimation, Told<&Self::SkipTipsOnReconnect>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartCountDown, Told<&Self::RequestCountDown>(this));
+        mEvents.Listen(Quillory_ECS_UI_ReplayOpenAnimation, EventHandler<&Self::SkipTipsOnReconnect>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartCountDown, EventHandler<&Self::RequestCountDown>(this));
     }
 
     void Tick(float deltaTime) override {

@@ -32,7 +32,7 @@ void BattleInfoView::CreateView(SceneObject& root) {
 /// The scoreboard. While it is visible, the player can't turn and has no crosshair. A tap closes it.
 class BattleInfoWindow final : public HostWindow<BattleInfoView> {
     void SetUp(const ScriptValues&) override {
-        mLastingWidgets.OnDown(m_View->Button_Mask, Pressed<&BattleInfoWindow::OnMask>(this));
+        mPersistentWidgets.OnDown(m_View->Button_Mask, PressHandler<&BattleInfoWindow::OnMask>(this));
         AddController<PlayerInfoController>();
     }
 
@@ -43,17 +43,17 @@ class BattleInfoWindow final : public HostWindow<BattleInfoView> {
         m_View->Txt_BattleInfo_RuleContent.SetTextFormat(IngameText(scene->sceneInfosData->descript), scene->score);
         HostWindow::OnShow(args);
         HudUtil::EnableSteering(false);
-        if (auto* cross = OfPlayer<WeaponCrossHairComponent>()) cross->HideCrossHair();
+        if (auto* cross = GetPlayerComponent<WeaponCrossHairComponent>()) cross->HideCrossHair();
     }
 
     void OnHide() override {
         HostWindow::OnHide();
         HudUtil::EnableSteering(true);
-        if (auto* cross = OfPlayer<WeaponCrossHairComponent>()) cross->ShowCrossHair();
+        if (auto* cross = GetPlayerComponent<WeaponCrossHairComponent>()) cross->ShowCrossHair();
     }
 
-    Routine OnShowAnimation() override { return HudUtil::PlayThrough(m_View->animation, true); }
-    Routine OnHideAnimation() override { return HudUtil::PlayThrough(m_View->animation, false); }
+    Routine OnShowAnimation() override { return HudUtil::PlayAndWait(m_View->animation, true); }
+    Routine OnHideAnimation() override { return HudUtil::PlayAndWait(m_View->animation, false); }
 
     void OnMask() { HudUtil::HideWindow(*this, true); }
 };

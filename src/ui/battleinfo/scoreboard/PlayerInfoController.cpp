@@ -92,15 +92,15 @@ void PlayerInfoController::SetUp() {
 }
 
 void PlayerInfoController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_BattleInfoChange, Told<&PlayerInfoController::RefreshItem>(this));
+    mEvents.Listen(Quillory_ECS_UI_BattleInfoChange, EventHandler<&PlayerInfoController::RefreshItem>(this));
     mEvents.Listen<&PlayerInfoController::refreshMVP>(this);
     Refresh();
 }
 
 void PlayerInfoController::Refresh() {
     SceneInfoComponent* scene = GetSceneInfo();
-    const auto* group = OfScene<ActorGroupComponent>();
-    const auto* best = OfScene<MvpDataComponent>();
+    const auto* group = GetSceneComponent<ActorGroupComponent>();
+    const auto* best = GetSceneComponent<MvpDataComponent>();
     if (!scene || !group) return;
     for (Rows& rows : playerInfoItems) std::ranges::for_each(rows, &PlayerInfoItem::Clear);
     std::array<size_t, 2> used{};
@@ -116,17 +116,17 @@ void PlayerInfoController::Refresh() {
     }
 }
 
-void PlayerInfoController::RefreshItem(const EvtParam& told) {
+void PlayerInfoController::RefreshItem(const EvtParam& event) {
     SceneInfoComponent* scene = GetSceneInfo();
-    const GameEntity* entity = FindEntity(told.iParam);
-    PlayerInfoItem* row = FindItem(told.iParam);
-    if (scene && entity && row) row->SetInfo(entity, scene->GetActorBattleByIndex(told.iParam));
+    const GameEntity* entity = FindEntity(event.iParam);
+    PlayerInfoItem* row = FindItem(event.iParam);
+    if (scene && entity && row) row->SetInfo(entity, scene->GetActorBattleByIndex(event.iParam));
 }
 
-void PlayerInfoController::refreshMVP(const MvpChangeEvent& told) {
-    const auto* own = OfPlayer<ActorDataComponent>();
-    if (!own || (told.camp != 1 && told.camp != 2)) return;
-    for (const PlayerInfoItem& row : playerInfoItems[told.camp != own->Camp]) row.setIsMVP(told.actorIndex);
+void PlayerInfoController::refreshMVP(const MvpChangeEvent& event) {
+    const auto* own = GetPlayerComponent<ActorDataComponent>();
+    if (!own || (event.camp != 1 && event.camp != 2)) return;
+    for (const PlayerInfoItem& row : playerInfoItems[event.camp != own->Camp]) row.setIsMVP(event.actorIndex);
 }
 
 PlayerInfoItem* PlayerInfoController::FindItem(uint64_t index) {

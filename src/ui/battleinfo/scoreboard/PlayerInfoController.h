@@ -51,8 +51,8 @@ private:
     void Attach() override;
 
     void Refresh();
-    void RefreshItem(const EvtParam& told);
-    void refreshMVP(const MvpChangeEvent& told);
+    void RefreshItem(const EvtParam& event);
+    void refreshMVP(const MvpChangeEvent& event);
     PlayerInfoItem* FindItem(uint64_t index);
 
     /// The rows of the player's team, and those of the enemies.

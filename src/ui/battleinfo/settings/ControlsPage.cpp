@@ -131,9 +131,7 @@ void ControlsPage::SaveSensitivity() const {
     // If the slider wasn't moved, keep the speeds. Calculating them from the slider could change them, because
     // different speeds can have the same position.
     if (m_View->senSlider->Value() == mShownSensitivity) return;
-    const auto chosen = [part = m_View->senSlider->Value()](float least, float most) {
-        return part * (most - least) + least;
-    };
+    const auto chosen = [part = m_View->senSlider->Value()](float min, float max) { return part * (max - min) + min; };
     if (bNesSensitity) {
         auto& newer = OperatorControllerNew::Instance();
         newer.Camera2_InitXSpeed = chosen(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed);

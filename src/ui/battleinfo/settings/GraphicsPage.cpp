@@ -45,12 +45,12 @@ void _switchSetting(const std::string& name, const Ref<ToggleGroup>& group) {
     group->allowSwitchOff = allowed;
 }
 
-int32_t ChosenSetting(const Ref<ToggleGroup>& group, NamedSettings names, int32_t withoutChoice) {
+int32_t ChosenSetting(const Ref<ToggleGroup>& group, NamedSettings names, int32_t fallback) {
     for (const Toggle* toggle : TogglesOf(group)) {
         const auto found = std::ranges::find(names, std::string_view(toggle->Object().Name()), &NamedSetting::name);
         if (toggle->IsOn() && found != names.end()) return found->value;
     }
-    return withoutChoice;
+    return fallback;
 }
 
 bool _isShowGraphicTips(const std::string& name) {
@@ -68,11 +68,11 @@ void GraphicsPage::Attach() {
     _switchSetting(NameOfSetting(ShadowStringName, applied.CurShadow), m_View->shadowToggleGroup);
     _switchSetting(NameOfSetting(SwitchStringName, applied.CurPP), m_View->ppToggleGroup);
     // Add the listeners last. Otherwise, setting the toggles above would ask the player for confirmation.
-    Watch(m_View->toggleGroup, true);
-    Watch(m_View->fpsToggleGroup, false);
+    AddToggleListeners(m_View->toggleGroup, true);
+    AddToggleListeners(m_View->fpsToggleGroup, false);
 }
 
-void GraphicsPage::Watch(const Ref<ToggleGroup>& group, bool isGraphic) {
+void GraphicsPage::AddToggleListeners(const Ref<ToggleGroup>& group, bool isGraphic) {
     for (Toggle* toggle : TogglesOf(group)) {
         const auto changed = [this, name = toggle->Object().Name(), isGraphic](bool isOn) {
             if (isOn) _onGraphicLevelChange(name, isGraphic);

@@ -18,7 +18,7 @@ public:
 private:
     void Attach() override;
 
-    void Watch(const Ref<ToggleGroup>& group, bool isGraphic);
+    void AddToggleListeners(const Ref<ToggleGroup>& group, bool isGraphic);
     void _onGraphicLevelChange(const std::string& name, bool isGraphic);
     void _onConfirmGraphicNotify(bool isGraphic, const std::string& name);
     void _onResetGraphicSetting(bool isGraphic);

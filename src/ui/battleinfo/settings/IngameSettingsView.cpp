@@ -30,13 +30,13 @@ void IngameSettingsView::CreatePVESkillItem() {
     }
 }
 
-void IngameSettingsView::ShowNotify(const std::string& key, bool canBeSilenced, const OwnedDelegate<void()>& onSure,
+void IngameSettingsView::ShowNotify(const std::string& key, bool showDontAskAgain, const OwnedDelegate<void()>& onSure,
                                     const OwnedDelegate<void()>& onCancel) {
     const auto write = [](const Ref<Label>& label, const std::string& text) {
         HudUtil::Write(label, HudUtil::Localize(text, "Common"));
     };
     HudUtil::Show(m_notifyPanel, true);
-    HudUtil::Show(m_notifyToggle, canBeSilenced);
+    HudUtil::Show(m_notifyToggle, showDontAskAgain);
     write(m_notifyTitle, "PopUp_Notification");
     write(m_notifyContent, key);
     write(m_notifyToggleText, "Dont_Show_Tips");

@@ -50,8 +50,8 @@ public:
     void CreatePVESkillItem();
 
     /// Asks the player a question, replacing one that is still open. `key` belongs to the language file "Common".
-    /// `canBeSilenced` adds a toggle for "don't ask again".
-    void ShowNotify(const std::string& key, bool canBeSilenced, const OwnedDelegate<void()>& onSure,
+    /// `showDontAskAgain` adds a toggle for "don't ask again".
+    void ShowNotify(const std::string& key, bool showDontAskAgain, const OwnedDelegate<void()>& onSure,
                     const OwnedDelegate<void()>& onCancel);
     void CloseNotify();
 };

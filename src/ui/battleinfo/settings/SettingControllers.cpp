@@ -65,9 +65,9 @@ void PVESettingController::UpdateView() const {
     if (!Manager::Get<ProfileManager>()) return Debug::LogError("PVESettingController: _profileMgr为空");
     const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return Debug::LogError("PVESettingController：scene为空！");
-    const auto* actor = OfPlayer<ActorDataComponent>();
+    const auto* actor = GetPlayerComponent<ActorDataComponent>();
     if (!actor) return Debug::LogError("PVESettingController：actorDataComponent为空！");
-    const auto* weapon = OfPlayer<InitialWeaponComponent>();
+    const auto* weapon = GetPlayerComponent<InitialWeaponComponent>();
     if (!weapon) return Debug::LogError("PVESettingController：initialWeaponComponent为空！");
 
     HudUtil::Write(m_View->m_Time, HudUtil::ClockText(scene->pveSurviveTime));
@@ -77,7 +77,7 @@ void PVESettingController::UpdateView() const {
 }
 
 void PVESettingController::ShowParts(const InitialWeaponComponent& weapon) const {
-    const auto* parts = OfPlayer<PartsInfoComponent>();
+    const auto* parts = GetPlayerComponent<PartsInfoComponent>();
     if (!parts) return;
     int attacks = 0, passives = 0;
     for (const OwnedPartInfo& part : parts->OwnedPartsList) {

@@ -63,8 +63,8 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         mControls = &AddController<ControlsPage>();
         AddController<SettingController>();
         AddController<PVESettingController>();
-        mLastingWidgets.OnClick(m_View->m_Sure, Pressed<&SettingWindow::OnClickExit>(this));
-        mLastingWidgets.OnClick(m_View->m_bindAccount, Bind<&SettingWindow::_onShowBindAccount>(this));
+        mPersistentWidgets.OnClick(m_View->m_Sure, PressHandler<&SettingWindow::OnClickExit>(this));
+        mPersistentWidgets.OnClick(m_View->m_bindAccount, Bind<&SettingWindow::_onShowBindAccount>(this));
     }
 
     void OnShow(const ScriptValues& args) override {
@@ -85,8 +85,8 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         HudUtil::HideCrossHair(false, HideCorssType::SettingWindow);
     }
 
-    Routine OnShowAnimation() override { return HudUtil::PlayThrough(m_View->animation, true); }
-    Routine OnHideAnimation() override { return HudUtil::PlayThrough(m_View->animation, false); }
+    Routine OnShowAnimation() override { return HudUtil::PlayAndWait(m_View->animation, true); }
+    Routine OnHideAnimation() override { return HudUtil::PlayAndWait(m_View->animation, false); }
 
     void OnClickExit() {
         if (!IsAttached()) return;

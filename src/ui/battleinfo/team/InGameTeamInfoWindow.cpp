@@ -66,9 +66,9 @@ private:
             if (i < team.size()) AddMember(*team[i], row);
         }
         _sReliveCountDownTip = IngameText("relive_count_down_rest_time_teammate");
-        mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&TeamInfoController::OnPlayerDie>(this));
+        mEvents.Listen(Quillory_ECS_UI_Player_Die, EventHandler<&TeamInfoController::OnPlayerDie>(this));
         mEvents.Listen<&TeamInfoController::OnHpChange>(this);
-        mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&TeamInfoController::OnPlayerRecover>(this));
+        mEvents.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&TeamInfoController::OnPlayerRecover>(this));
     }
 
     void AddMember(const PlayerDataModel::PlayerData& player, PlayerInfoView& row) {
@@ -105,19 +105,19 @@ private:
         return found == mMembers.end() ? nullptr : &*found;
     }
 
-    void OnPlayerDie(const EvtParam& told) {
-        Member* member = told.eParam ? Find(told.eParam->Index()) : nullptr;
+    void OnPlayerDie(const EvtParam& event) {
+        Member* member = event.eParam ? Find(event.eParam->Index()) : nullptr;
         if (!member) return;
         HudUtil::Fill(member->row->hpImg, 0);
         HudUtil::Show(member->row->reviveBG, true);
         SceneInfoComponent* scene = GetSceneInfo();
         // Without this rule, players don't respawn.
-        if (scene && scene->IsContainRule(PbProtocol::EGRT_Revive) && !IsLocalPlayer(told.eParam))
+        if (scene && scene->IsContainRule(PbProtocol::EGRT_Revive) && !IsLocalPlayer(event.eParam))
             member->reviveCountDown = scene->ReviveTime();
     }
 
-    void OnPlayerRecover(const EvtParam& told) {
-        const Member* member = told.eParam ? Find(told.eParam->Index()) : nullptr;
+    void OnPlayerRecover(const EvtParam& event) {
+        const Member* member = event.eParam ? Find(event.eParam->Index()) : nullptr;
         if (!member) return;
         ShowAlive(*member->row);
         HudUtil::Open(member->row->reviveAnimation);
@@ -126,13 +126,13 @@ private:
         if (health && health->FillAmount() == 0) health->SetFillAmount(1);
     }
 
-    void OnHpChange(const HpChangeEvent& told) {
-        const Member* member = Find(told.actorIndex);
+    void OnHpChange(const HpChangeEvent& event) {
+        const Member* member = Find(event.actorIndex);
         if (!member) return;
         const PlayerInfoView& row = *member->row;
-        HudUtil::Show(row.hpImg, told.isHealth);
-        HudUtil::Show(row.spImg, !told.isHealth);
-        HudUtil::Fill(told.isHealth ? row.hpImg : row.spImg, HudUtil::Ratio(told.now, told.max));
+        HudUtil::Show(row.hpImg, event.isHealth);
+        HudUtil::Show(row.spImg, !event.isHealth);
+        HudUtil::Fill(event.isHealth ? row.hpImg : row.spImg, HudUtil::Ratio(event.now, event.max));
     }
 
     const std::shared_ptr<PlayerDataModel> m_Model;
@@ -178,7 +178,7 @@ class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
     void Attach(const ScriptValues&) override {
         if (IsReconnect() || SharedWithScripts().isSceneInitOver) return;
         UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&InGameTeamInfoWindow::TriggerAnimation>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&InGameTeamInfoWindow::TriggerAnimation>(this));
     }
 
     void TriggerAnimation() { UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), true); }

@@ -24,8 +24,8 @@ class IngameTopBattleInfoWindow final : public HostWindow<IngameTopBattleInfoVie
 
     void Attach(const ScriptValues&) override {
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
-        HudUtil::CloseForScenes(mEvents, m_View->windowAnimation);
-        HudUtil::WaitForStart(m_View->windowAnimation);
+        HudUtil::CloseForCutscenes(mEvents, m_View->windowAnimation);
+        HudUtil::CloseUntilStart(m_View->windowAnimation);
     }
 };
 

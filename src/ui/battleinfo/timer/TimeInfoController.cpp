@@ -29,14 +29,14 @@ void TimeInfoController::Attach() {
     mEvents.Listen<&Self::OnFootBallRoundStart>(this);
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver,
                    {this, [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); }});
-    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Told<&Self::OnGameOver>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, EventHandler<&Self::OnGameOver>(this));
     mEvents.Listen<&Self::OnDropRushTime>(this);
     mEvents.Listen<&Self::OnSceneStart>(this);
     mEvents.Listen<&Self::OnRoundStart>(this);
-    mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Told<&Self::OnRoundReady>(this));
+    mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, EventHandler<&Self::OnRoundReady>(this));
     mEvents.Listen<&Self::OnMission>(this);
     // Keep listening while the window is hidden, so that all pauses are counted.
-    mLastingEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
+    mPersistentEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
 }
 
 void TimeInfoController::OnHide() {
@@ -51,9 +51,9 @@ void TimeInfoController::CloseView() {
     gfxObj = {};
 }
 
-void TimeInfoController::OnFootBallRoundStart(const FootBallRoundStartEvent& told) {
+void TimeInfoController::OnFootBallRoundStart(const FootBallRoundStartEvent& event) {
     m_TimeInfoModel->SetSceneRunning(true);
-    StartClock(told.endTime);
+    StartClock(event.endTime);
 }
 
 // Updates are slightly more than a second apart, so the last second may still be visible: clear it.
@@ -62,8 +62,8 @@ void TimeInfoController::OnGameOver() {
     HudUtil::Write(m_View->VictoryTimeText, "");
 }
 
-void TimeInfoController::OnSceneStart(const SceneStartEvent& told) {
-    StartClock(told.endTime);
+void TimeInfoController::OnSceneStart(const SceneStartEvent& event) {
+    StartClock(event.endTime);
 }
 
 void TimeInfoController::StartClock(int64_t endTime) {
@@ -72,17 +72,17 @@ void TimeInfoController::StartClock(int64_t endTime) {
     mLastRest.reset();
 }
 
-void TimeInfoController::OnRoundStart(const RoundStartNotifyEvent& told) {
-    if (mIsPVE && m_TimeInfoModel->StartTime == 0) m_TimeInfoModel->SetStartTime(told.startTime);
-    StartClock(told.endTime);
+void TimeInfoController::OnRoundStart(const RoundStartNotifyEvent& event) {
+    if (mIsPVE && m_TimeInfoModel->StartTime == 0) m_TimeInfoModel->SetStartTime(event.startTime);
+    StartClock(event.endTime);
 }
 
-void TimeInfoController::OnDropRushTime(const DropRushTimeEvent& told) {
-    m_TimeInfoModel->SetDropRushtime(told.seconds);
+void TimeInfoController::OnDropRushTime(const DropRushTimeEvent& event) {
+    m_TimeInfoModel->SetDropRushtime(event.seconds);
 }
 
-void TimeInfoController::OnMission(const PveMissionChangeEvent& told) {
-    isGetTarget = told.reached >= told.target;
+void TimeInfoController::OnMission(const PveMissionChangeEvent& event) {
+    isGetTarget = event.reached >= event.target;
 }
 
 void TimeInfoController::OnRoundReady() {

@@ -42,13 +42,13 @@ private:
     void Attach() override;
     void Tick() override;
 
-    void OnFootBallRoundStart(const FootBallRoundStartEvent& told);
+    void OnFootBallRoundStart(const FootBallRoundStartEvent& event);
     void OnGameOver();
-    void OnSceneStart(const SceneStartEvent& told);
-    void OnRoundStart(const RoundStartNotifyEvent& told);
+    void OnSceneStart(const SceneStartEvent& event);
+    void OnRoundStart(const RoundStartNotifyEvent& event);
     void StartClock(int64_t endTime);
-    void OnDropRushTime(const DropRushTimeEvent& told);
-    void OnMission(const PveMissionChangeEvent& told);
+    void OnDropRushTime(const DropRushTimeEvent& event);
+    void OnMission(const PveMissionChangeEvent& event);
     void OnRoundReady();
     void OnFightGamePause(const Event& event);
 

@@ -26,13 +26,13 @@ void BattleTipsController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_ShowTargetTips, Bind<&Self::ShowTargetTips>(this));
     mEvents.Listen(Quillory_ECS_UI_ShowGuideTip, Bind<&Self::ShowGuideTips>(this));
     mEvents.Listen<&Self::ShowMilestoneTips>(this);
-    mEvents.Listen(Quillory_ECS_UI_ShowFootBallScore, Told<&Self::ShowFootBallScore>(this));
+    mEvents.Listen(Quillory_ECS_UI_ShowFootBallScore, EventHandler<&Self::ShowFootBallScore>(this));
     mEvents.Listen<&Self::ShowReviveTime>(this);
-    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::HideReviveTime>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&Self::HideReviveTime>(this));
     mEvents.Listen<&Self::OnCowHatPreCreate>(this);
     mEvents.Listen<&Self::OnBattleRoyalePreCreate>(this);
-    mEvents.Listen(Quillory_ECS_UI_CowHatCreate, Told<&Self::OnCowHatCreate>(this));
-    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::HideTargetTips>(this));
+    mEvents.Listen(Quillory_ECS_UI_CowHatCreate, EventHandler<&Self::OnCowHatCreate>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, EventHandler<&Self::HideTargetTips>(this));
     _iReviveTime = 0;
     _sReliveCountDownTip = IngameText("relive_count_down_rest_time");
     _sReliveCountDownTip2 = IngameText("teammate_relive_count_down_rest_time");
@@ -59,13 +59,13 @@ void BattleTipsController::Tick() {
 }
 
 void BattleTipsController::ShowTargetTips(const Event& event) {
-    const auto told = ReadEvent<ShowTargetTipsEvent>(event);
+    const auto record = ReadEvent<ShowTargetTipsEvent>(event);
     if (!event.evtParam) {
         const SceneInfoComponent* scene = GetSceneInfo();
         const auto* mode = scene ? scene->gameModeInfosData : nullptr;
         if (mode) OpenTimedTarget(Format(IngameText(mode->victory_txt), mode->victory_param));
-    } else if (told.isShown) {
-        OpenTimedTarget(Format(told.text, told.first, told.second));
+    } else if (record.isShown) {
+        OpenTimedTarget(Format(record.text, record.first, record.second));
     } else {
         startShowTargetTime.reset();
         HideTargetTips();
@@ -90,17 +90,17 @@ bool BattleTipsController::ShowFirstGuideTips() {
 
 void BattleTipsController::ShowGuideTips(const Event& event) {
     if (!event.evtParam) return void(ShowFirstGuideTips());
-    const auto told = ReadEvent<ShowGuideTipEvent>(event);
-    if (told.text == _sGuideTip) return;
-    _sGuideTip = told.text;
+    const auto record = ReadEvent<ShowGuideTipEvent>(event);
+    if (record.text == _sGuideTip) return;
+    _sGuideTip = record.text;
     startShowTargetTime.reset();
     if (_iReviveTime >= 1) return;
-    told.isShown ? OpenTarget(_sGuideTip) : HideTargetTips();
+    record.isShown ? OpenTarget(_sGuideTip) : HideTargetTips();
 }
 
 void BattleTipsController::ShowFootBallScore() {
-    const auto* actor = OfPlayer<ActorDataComponent>();
-    const auto* scene = OfScene<SceneScoreComponent>();
+    const auto* actor = GetPlayerComponent<ActorDataComponent>();
+    const auto* scene = GetSceneComponent<SceneScoreComponent>();
     if (!actor || !scene) return;
     const CampValues& scores = scene->GetScore();
     const auto other = std::ranges::find_if(scores, [&](const auto& entry) { return entry.camp != actor->Camp; });
@@ -173,8 +173,8 @@ void BattleTipsController::OpenTeammateTip(std::string_view text) {
     HudUtil::Open(m_View->reviveTipsTimeAnim);
 }
 
-void BattleTipsController::HideReviveTime(const EvtParam& told) {
-    const GameEntity* revived = told.eParam;
+void BattleTipsController::HideReviveTime(const EvtParam& record) {
+    const GameEntity* revived = record.eParam;
     if (!revived || revived->BeDestory()) return;
     if (IsLocalPlayer(revived)) {
         _iReviveTime = _fKillTipsTime = 0;
@@ -191,13 +191,13 @@ void BattleTipsController::EndTeammateTip() {
     HudUtil::Close(m_View->reviveTipsTimeAnim);
 }
 
-void BattleTipsController::ShowMilestoneTips(const ShowMilestoneTipEvent& told) {
-    if (_bIsEndMilestoneTip && !told.isOfEnd) return;
-    _sMilestoneTip = told.text;
-    _bIsEndMilestoneTip = told.isOfEnd;
-    _iParam1 = told.first;
-    _iParam2 = told.second;
-    if (std::exchange(_iMilestoneCountTime, told.seconds) != 0) return;
+void BattleTipsController::ShowMilestoneTips(const ShowMilestoneTipEvent& record) {
+    if (_bIsEndMilestoneTip && !record.isOfEnd) return;
+    _sMilestoneTip = record.text;
+    _bIsEndMilestoneTip = record.isOfEnd;
+    _iParam1 = record.first;
+    _iParam2 = record.second;
+    if (std::exchange(_iMilestoneCountTime, record.seconds) != 0) return;
     lastUpdateTime = Time::RealtimeSinceStartup();
     OpenMilestone(Format(_sMilestoneTip, _iMilestoneCountTime, _iParam1, _iParam2));
 }
@@ -220,12 +220,12 @@ void BattleTipsController::UpdateMilestoneTips() {
     else OpenMilestone(Format(_sCowPreCreateTip, _iCowPreCreateTime));
 }
 
-void BattleTipsController::OnCowHatPreCreate(const CowHatPreCreateEvent& told) {
-    CountToCreation("milestone_cow_2", told.time);
+void BattleTipsController::OnCowHatPreCreate(const CowHatPreCreateEvent& record) {
+    CountToCreation("milestone_cow_2", record.time);
 }
 
-void BattleTipsController::OnBattleRoyalePreCreate(const BattleRoyalePreCreateEvent& told) {
-    CountToCreation("milestone_chicken_1", told.time);
+void BattleTipsController::OnBattleRoyalePreCreate(const BattleRoyalePreCreateEvent& record) {
+    CountToCreation("milestone_chicken_1", record.time);
     if (_iCowPreCreateTime < 0) OnCowHatCreate();
 }
 

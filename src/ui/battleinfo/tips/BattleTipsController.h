@@ -41,17 +41,17 @@ private:
 
     void ShowReviveTime(const KillInfoEvent& kill);
     void ShowKiller(int32_t killer);
-    void HideReviveTime(const EvtParam& told);
+    void HideReviveTime(const EvtParam& record);
     void UpdateKillInfoTips();
     void UpdateReviveTips();
     void UpdateReviveTips2();
     void OpenTeammateTip(std::string_view text);
     void EndTeammateTip();
 
-    void ShowMilestoneTips(const ShowMilestoneTipEvent& told);
+    void ShowMilestoneTips(const ShowMilestoneTipEvent& record);
     void UpdateMilestoneTips();
-    void OnCowHatPreCreate(const CowHatPreCreateEvent& told);
-    void OnBattleRoyalePreCreate(const BattleRoyalePreCreateEvent& told);
+    void OnCowHatPreCreate(const CowHatPreCreateEvent& record);
+    void OnBattleRoyalePreCreate(const BattleRoyalePreCreateEvent& record);
     void OnCowHatCreate();
     void CountToCreation(const std::string& key, int64_t time);
     void OpenMilestone(std::string_view text);

@@ -32,7 +32,7 @@ private:
     }
 
     Ref<SoftClip> softClip;
-    CollectedBelow<Graphic> allMaskableGraphics{true};
+    DescendantCache<Graphic> allMaskableGraphics{true};
 };
 
 }  // namespace

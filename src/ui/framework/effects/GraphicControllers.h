@@ -8,9 +8,9 @@ namespace Quillory {
 
 /// The components of type `T` on and below an object. They are collected once, at the first use.
 template <class T>
-class CollectedBelow {
+class DescendantCache {
 public:
-    explicit CollectedBelow(bool withInactive) : mWithInactive(withInactive) {}
+    explicit DescendantCache(bool withInactive) : mWithInactive(withInactive) {}
 
     void Collect(const Component& owner) {
         if (mAll) return;
@@ -48,7 +48,7 @@ private:
     void LateUpdate() override { SetAlpha(alpha); }
 
     float alpha = 1;
-    CollectedBelow<Graphic> graphics{true};
+    DescendantCache<Graphic> graphics{true};
 };
 
 /// Sets whether the pointer can hit the graphics on and below this object.
@@ -65,7 +65,7 @@ private:
     void LateUpdate() override;
 
     bool enableCollider = true, lastEnableCollider = true;
-    CollectedBelow<Graphic> graphics{true};
+    DescendantCache<Graphic> graphics{true};
 };
 
 /// Tints the graphics on and below this object, except those that were inactive when the controller was created.
@@ -81,7 +81,7 @@ private:
     void LateUpdate() override;
 
     Color color = Color::White(), lastColor = Color::White();
-    CollectedBelow<Graphic> graphics{false};
+    DescendantCache<Graphic> graphics{false};
 };
 
 class SpriteRenderAlphaController final : public Component {
@@ -97,7 +97,7 @@ private:
     void LateUpdate() override;
 
     float alpha = 1, lastAlpha = 1;
-    CollectedBelow<SpriteRenderer> graphics{true};
+    DescendantCache<SpriteRenderer> graphics{true};
 };
 
 /// Greys out the graphics on and below this object, except those that were inactive at the first call.
@@ -108,7 +108,7 @@ public:
     METHODS(GrayAll, SetGray)
 
 private:
-    CollectedBelow<Graphic> allGraphics{false};
+    DescendantCache<Graphic> allGraphics{false};
 };
 
 }  // namespace Quillory

@@ -9,11 +9,11 @@ namespace {
 
 /// Number of vertices per quad, in the order bottom left, top left, top right, top right, bottom right, bottom left. A
 /// sliced image has nine quads, column by column from the bottom left.
-constexpr size_t kOfQuad = 6, kOfNineQuads = 9 * kOfQuad;
+constexpr size_t kVerticesPerQuad = 6, kVerticesPerSlicedImage = 9 * kVerticesPerQuad;
 
 /// Returns whether the vertex is at or beyond the right or top edge of the part that stretches.
 bool OnFarSide(size_t vertex, bool sliced, Axis axis) {
-    const size_t corner = vertex % kOfQuad, quad = vertex % kOfNineQuads / kOfQuad;
+    const size_t corner = vertex % kVerticesPerQuad, quad = vertex % kVerticesPerSlicedImage / kVerticesPerQuad;
     const bool farEdge = axis == Axis::Horizontal ? corner >= 2 && corner <= 4 : corner >= 1 && corner <= 3;
     return sliced ? (axis == Axis::Horizontal ? quad / 3 : quad % 3) + farEdge >= 2 : farEdge;
 }
@@ -35,7 +35,7 @@ void MirrorImage::ModifyMesh(VertexStream& mesh) {
         const bool sliced = image && image->Type() == ImageType::Sliced;
         if (!image || (!sliced && image->Type() != ImageType::Simple)) return;
         mesh.GetTriangles(m_kVtxCache);
-        if (m_kVtxCache.size() >= (sliced ? kOfNineQuads : kOfQuad)) Mirror(sliced);
+        if (m_kVtxCache.size() >= (sliced ? kVerticesPerSlicedImage : kVerticesPerQuad)) Mirror(sliced);
     }
     mesh.Clear();
     mesh.AddTriangles(m_kVtxCache);
@@ -44,7 +44,8 @@ void MirrorImage::ModifyMesh(VertexStream& mesh) {
 void MirrorImage::Mirror(bool sliced) {
     std::vector<UIVertex>& stream = m_kVtxCache;
     const size_t count = stream.size();
-    const Vector3 low = stream.front().position, high = stream[(sliced ? kOfNineQuads : kOfQuad) - 4].position;
+    const Vector3 low = stream.front().position,
+                  high = stream[(sliced ? kVerticesPerSlicedImage : kVerticesPerQuad) - 4].position;
     for (size_t i = 0; i < count; ++i) {
         if (OnFarSide(i, sliced, Axis::Horizontal)) stream[i].position.x -= (high.x - low.x) / 2;
         if (m_type == Type::Quad && !OnFarSide(i, sliced, Axis::Vertical)) stream[i].position.y += (high.y - low.y) / 2;

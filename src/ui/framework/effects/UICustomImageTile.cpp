@@ -24,10 +24,10 @@ struct TileAxis {
 
     /// Splits the middle into tiles. The last one is cropped if it doesn't fit.
     std::vector<TileSpan> Tiles(float size, float gap) const {
-        constexpr size_t kMost = 10'000;
+        constexpr size_t kMaxTiles = 10'000;
         if (size == 0) size = middle.to - middle.from;
         std::vector<TileSpan> tiles;
-        for (float at = middle.from; at < middle.to && size > 0 && tiles.size() < kMost; at += size + gap) {
+        for (float at = middle.from; at < middle.to && size > 0 && tiles.size() < kMaxTiles; at += size + gap) {
             const float end = std::min(at + size, middle.to);
             tiles.push_back({at, end, middle.uvFrom, Lerp(middle.uvFrom, middle.uvTo, (end - at) / size)});
         }

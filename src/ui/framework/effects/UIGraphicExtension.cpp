@@ -31,7 +31,7 @@ struct GraphicLook {
         return softClip && x * x + y * y + z * z + w * w >= 1e-10f;
     }
 
-    std::string NameAfter(const std::string& baseName) const {
+    std::string MaterialNameFor(const std::string& baseName) const {
         const std::string name = gray ? baseName + "_Gray" : baseName;
         if (!softClip) return name;
         return name + Format("_SoftClip_({0:F2}, {1:F2}, {2:F2}, {3:F2})", size.x, size.y, size.z, size.w);
@@ -79,7 +79,7 @@ std::shared_ptr<Material> UIGraphicExtension::GetMat(const std::string& baseName
                                                      const Vector4& softClipSize) {
     auto& cache = Runtime::State<LookMaterials>().matDict;
     const GraphicLook look{isGray, isSoftClip, softClipSize};
-    const std::string name = look.NameAfter(baseName);
+    const std::string name = look.MaterialNameFor(baseName);
     if (const auto known = cache.find(name); known != cache.end()) return known->second;
     if (const auto base = cache.find(baseName); base != cache.end()) return look.CacheCopy(*base->second, name);
     if (baseName == DefaultMatName) GraphicLook().CacheCopy(Material(std::string(DefaultShaderName)), baseName);

@@ -67,7 +67,7 @@ void RectGuidance::InitMaskCenterAndPosition(bool reset) {
     material->SetVector("_ToCanvasY", toCanvas.Row(1));
     eventPenetrate->SetTargetImage(&mTarget->GetTransform(), mStep->reduce);
     if (!reset) return;
-    const Vector2 screen = Runtime::State<UIServices>().referenceSize.Ask(Vector2{1920, 1080});
+    const Vector2 screen = Runtime::State<UIServices>().referenceSize.CallOr(Vector2{1920, 1080});
     ShowSize(Vector2{std::abs(center.x), std::abs(center.y)} + screen / 2);
 }
 

@@ -12,13 +12,13 @@ namespace Quillory {
 
 namespace {
 
-std::optional<std::string> AttributeIfAny(const pugi::xml_node& element, const char* name) {
+std::optional<std::string> OptionalAttribute(const pugi::xml_node& element, const char* name) {
     const pugi::xml_attribute attribute = element.attribute(name);
     return attribute ? std::optional<std::string>(attribute.value()) : std::nullopt;
 }
 
-std::string AttributeOf(const pugi::xml_node& element, const char* name) {
-    if (auto value = AttributeIfAny(element, name)) return *value;
+std::string RequiredAttribute(const pugi::xml_node& element, const char* name) {
+    if (auto value = OptionalAttribute(element, name)) return *value;
     throw Error(Format("The atlas configuration lacks \"{0}\"", name));
 }
 
@@ -42,17 +42,17 @@ std::string AtlasAssetPath(const std::string& file) {
 }
 
 SprInfo SpriteOfElement(const pugi::xml_node& element, const std::string& atlas) {
-    const auto rectText = AttributeIfAny(element, "rect");
+    const auto rectText = OptionalAttribute(element, "rect");
     const Vector4 rect = rectText ? LeadingNumbers(*rectText, 4) : Vector4();
-    const Vector4 border = LeadingNumbers(AttributeOf(element, "border"), 4);
-    const Vector4 pivot = LeadingNumbers(AttributeOf(element, "pivot"), 2);
+    const Vector4 border = LeadingNumbers(RequiredAttribute(element, "border"), 4);
+    const Vector4 pivot = LeadingNumbers(RequiredAttribute(element, "pivot"), 2);
     SprInfo sprite{
         .atlas = atlas, .rect = {rect.x, rect.y, rect.z, rect.w}, .border = border, .pivot = {pivot.x, pivot.y}};
-    sprite.atlas_path = AtlasAssetPath(AttributeOf(element, "atlas_path"));
-    sprite.name = AttributeOf(element, "name");
-    sprite.path = AttributeOf(element, "path");
-    sprite.sprMD5 = AttributeIfAny(element, "sprMD5");
-    sprite.metaMD5 = AttributeIfAny(element, "metaMD5");
+    sprite.atlas_path = AtlasAssetPath(RequiredAttribute(element, "atlas_path"));
+    sprite.name = RequiredAttribute(element, "name");
+    sprite.path = RequiredAttribute(element, "path");
+    sprite.sprMD5 = OptionalAttribute(element, "sprMD5");
+    sprite.metaMD5 = OptionalAttribute(element, "metaMD5");
     return sprite;
 }
 
@@ -65,7 +65,7 @@ AtlasConfig LoadAtlasConfig(const TextAsset* asset) {
     if (!result) throw Error(Format("The atlas configuration is broken: {0}", result.description()));
     AtlasConfig config;
     for (const pugi::xml_node& atlas : document.document_element().children("Atlas")) {
-        const std::string name = AttributeOf(atlas, "name");
+        const std::string name = RequiredAttribute(atlas, "name");
         std::vector<SprInfo>& sprites = config[name];
         for (const pugi::xml_node& element : atlas.children()) sprites.push_back(SpriteOfElement(element, name));
     }

@@ -24,7 +24,7 @@ namespace {
 
 /// Loads an asset and never releases it, so that an icon that is shown repeatedly is only read once.
 template <class T>
-std::shared_ptr<T> LoadForGood(const std::string& path) {
+std::shared_ptr<T> LoadPermanently(const std::string& path) {
     auto asset = path.empty() ? nullptr : AssetPaths::Load<T>(path);
     if (asset && Assets::IsFileExist(path)) Assets::Load(path);
     return asset;
@@ -32,14 +32,14 @@ std::shared_ptr<T> LoadForGood(const std::string& path) {
 
 /// Sets the image's override sprite. Returns false if the image or the sprite doesn't exist.
 bool ShowAsOverride(Image* image, const std::string& path) {
-    const auto sprite = image ? LoadForGood<Sprite>(path) : nullptr;
+    const auto sprite = image ? LoadPermanently<Sprite>(path) : nullptr;
     if (!sprite || sprite.get() == image->OverrideSprite().Get()) return sprite != nullptr;
     image->SetOverrideSprite(sprite);
     image->SetSprite(nullptr);
     return true;
 }
 
-Vector3 VectorInPieces(std::span<const std::string_view> pieces) {
+Vector3 ParseVector3(std::span<const std::string_view> pieces) {
     Vector3 vector;
     for (int i = 0; i < 3; ++i) {
         const auto number = ParseDecimal<float>(pieces[i]);
@@ -56,7 +56,7 @@ std::string AtlasNameOf(const Sprite* sprite) {
 }
 
 std::shared_ptr<Material> NewGrayMaterial() {
-    const auto gray = LoadForGood<Material>("Material/Gray");
+    const auto gray = LoadPermanently<Material>("Material/Gray");
     return gray ? std::make_shared<Material>(*gray) : nullptr;
 }
 
@@ -76,11 +76,11 @@ void SetImage(Image* image, const std::string& filePath) {
 }
 
 void SetImage(SpriteRenderer* renderer, const std::string& filePath) {
-    if (const auto sprite = renderer ? LoadForGood<Sprite>(filePath) : nullptr) renderer->sprite = sprite;
+    if (const auto sprite = renderer ? LoadPermanently<Sprite>(filePath) : nullptr) renderer->sprite = sprite;
 }
 
 void SetImage(RawImage* image, const std::string& filePath) {
-    if (const auto texture = image ? LoadForGood<Texture>(filePath) : nullptr) image->SetTexture(texture);
+    if (const auto texture = image ? LoadPermanently<Texture>(filePath) : nullptr) image->SetTexture(texture);
 }
 
 void SetImage(SceneObject* object, const std::string& filePath) {
@@ -88,11 +88,11 @@ void SetImage(SceneObject* object, const std::string& filePath) {
 }
 
 void SetSingleImage(Image* image, const std::string& filePath) {
-    if (const auto sprite = image ? LoadForGood<Sprite>(filePath) : nullptr) image->SetSprite(sprite);
+    if (const auto sprite = image ? LoadPermanently<Sprite>(filePath) : nullptr) image->SetSprite(sprite);
 }
 
 void SetImageAndFitSize(Image* image, const std::string& filePath) {
-    const auto sprite = image ? LoadForGood<Sprite>(filePath) : nullptr;
+    const auto sprite = image ? LoadPermanently<Sprite>(filePath) : nullptr;
     if (!sprite) return;
     image->SetSprite(sprite);
     if (image->Type() != ImageType::Simple) return;
@@ -111,8 +111,8 @@ void SetImageWithScaleAndPos(Image* image, const std::string& iconPath) {
     SetImage(image, std::string(pieces[0]));
     image->SetNativeSize();
     if (pieces.size() != 4 && pieces.size() != 7) return;
-    image->GetTransform().SetLocalPosition(VectorInPieces(std::span(pieces).subspan(1)));
-    if (pieces.size() == 7) image->GetTransform().SetLocalScale(VectorInPieces(std::span(pieces).subspan(4)));
+    image->GetTransform().SetLocalPosition(ParseVector3(std::span(pieces).subspan(1)));
+    if (pieces.size() == 7) image->GetTransform().SetLocalScale(ParseVector3(std::span(pieces).subspan(4)));
 }
 
 void SetWeaponImage(const std::string& iconPathAndPosition, Image* Img_weaponIcon, Image* Img_weaponShadow,
@@ -125,7 +125,7 @@ void SetWeaponImage(const std::string& iconPathAndPosition, Image* Img_weaponIco
         } else if (pieces.size() == 4) {
             SetImage(image, std::string(pieces[0]));
             if (setNative) image->SetNativeSize();
-            image->GetTransform().SetLocalPosition(VectorInPieces(std::span(pieces).subspan(1)));
+            image->GetTransform().SetLocalPosition(ParseVector3(std::span(pieces).subspan(1)));
             image->GetTransform().SetLocalScale(Vector3::One());
         }
     }
@@ -148,7 +148,7 @@ void SetImageColor(Image* image, float r, float g, float b, float a) {
 std::shared_ptr<Material> GetSpriteMaterial(const Sprite* sprite) {
     const std::string atlas = AtlasNameOf(sprite);
     if (atlas.empty()) return nullptr;
-    return LoadForGood<Material>(Format("Atlas/{0}/{1}_mat", atlas.substr(0, atlas.find('-')), atlas));
+    return LoadPermanently<Material>(Format("Atlas/{0}/{1}_mat", atlas.substr(0, atlas.find('-')), atlas));
 }
 
 std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite) {

@@ -23,14 +23,14 @@ RectTransform* RectangleOf(const SceneObject* object) {
     return object ? RectTransform::Of(object->GetTransform()) : nullptr;
 }
 
-void SetLocalAlong(Transform& place, float Vector3::*axis, float value) {
-    Vector3 position = place.LocalPosition();
+void SetLocalAlong(Transform& transform, float Vector3::*axis, float value) {
+    Vector3 position = transform.LocalPosition();
     position.*axis = value;
-    place.SetLocalPosition(position);
+    transform.SetLocalPosition(position);
 }
 
 /// Returns how many columns and rows the grid needs for the given number of children.
-Vector2 LinesOfGrid(const GridLayout& grid, float children) {
+Vector2 GridDimensions(const GridLayout& grid, float children) {
     float given = static_cast<float>(grid.ConstraintCount());
     if (grid.Constraint() == GridConstraint::Flexible) {
         const float room = grid.Spacing().x + grid.Rectangle().Size().x - grid.Padding().Sum(Axis::Horizontal);
@@ -65,9 +65,9 @@ Routine FollowNextFrame(Ref<RectTransform> target, Ref<Transform> follower) {
     if (RectTransform* rect = RectTransform::Of(*follower)) rect->SetSizeDelta(target->Size());
 }
 
-void PlaceBeside(RectTransform& rect, const RectTransform& other, Vector2 way) {
+void PlaceAtOffset(RectTransform& rect, const RectTransform& other, Vector2 offset) {
     rect.GetTransform().SetPosition(other.GetTransform().Position());
-    rect.SetAnchoredPosition(rect.AnchoredPosition() + way);
+    rect.SetAnchoredPosition(rect.AnchoredPosition() + offset);
 }
 
 }  // namespace
@@ -77,7 +77,7 @@ void ResetGridLayoutSize(SceneObject& object, bool bSetX, bool bSetY) {
     if (grid.CellSize().x == 0 || grid.CellSize().y == 0) return;
     const auto children = std::ranges::count_if(object.GetTransform().Children(),
                                                 [](const Transform* child) { return child->Object().ActiveSelf(); });
-    const Vector2 lines = LinesOfGrid(grid, static_cast<float>(children));
+    const Vector2 lines = GridDimensions(grid, static_cast<float>(children));
     RectTransform& rect = grid.Rectangle();
     Vector2 size = rect.SizeDelta();
     for (const Axis axis : kAxes) {
@@ -232,14 +232,14 @@ void SwitchTransform(RectTransform& tar, Transform& follow) {
 }
 
 void SetTipsPopPosition(const RectTransform& button, RectTransform& tips, int yAxis, int xAxis, float scale) {
-    constexpr float kAside = 103;
+    constexpr float kOffsetX = 103;
     const float half = button.Size().y * scale * button.GetTransform().LocalScale().y * 0.5f;
-    PlaceBeside(tips, button, {xAxis == 3 ? kAside : xAxis == 1 ? -kAside : 0, yAxis == 1 ? half : -half});
+    PlaceAtOffset(tips, button, {xAxis == 3 ? kOffsetX : xAxis == 1 ? -kOffsetX : 0, yAxis == 1 ? half : -half});
 }
 
 void UIOffsetWidth(RectTransform& a, const RectTransform& b, int xAxis) {
     const float half = b.Size().x * b.GetTransform().LocalScale().y * 0.5f;
-    PlaceBeside(a, b, {xAxis == 2 ? half : xAxis == 1 ? -half : 0, 0});
+    PlaceAtOffset(a, b, {xAxis == 2 ? half : xAxis == 1 ? -half : 0, 0});
 }
 
 void AddCanvas(Transform& transform, int sortingOrder) {

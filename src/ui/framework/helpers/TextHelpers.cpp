@@ -35,11 +35,11 @@ Vector2 WrappedSize(const Target& text) {
 
 Text* PlainTextAt(SceneObject* object, std::string_view path) {
     if (!object) return nullptr;
-    const Transform* place = path.empty() ? &object->GetTransform() : object->GetTransform().Find(path);
-    return place ? place->Object().GetComponent<Text>() : nullptr;
+    const Transform* transform = path.empty() ? &object->GetTransform() : object->GetTransform().Find(path);
+    return transform ? transform->Object().GetComponent<Text>() : nullptr;
 }
 
-std::vector<std::string> OfEachLanguage(std::string LanguaeInfo::*part) {
+std::vector<std::string> CollectFromLanguages(std::string LanguaeInfo::*part) {
     std::vector<std::string> parts;
     for (const auto& option : need(Manager::Get<LocalizationManager>(), "localization").GetOptions()) {
         parts.push_back(option.*part);
@@ -134,7 +134,7 @@ Vector2 GetTmpPreferredSize(const TMPTextProxy& text) {
 }
 
 int GetTextLength(const RichText& text, std::string_view msg) {
-    const auto lines = text.LayOut(msg).Lines();
+    const auto lines = text.LayoutOf(msg).Lines();
     return lines.empty() ? 0 : ToInt(std::ceil(lines.front().width));
 }
 
@@ -168,11 +168,11 @@ std::string GetAdvancedInputText(InputField& field) {
 }
 
 std::vector<std::string> GetLocalizationKeys() {
-    return OfEachLanguage(&LanguaeInfo::name);
+    return CollectFromLanguages(&LanguaeInfo::name);
 }
 
 std::vector<std::string> GetLocalizationValues() {
-    return OfEachLanguage(&LanguaeInfo::text);
+    return CollectFromLanguages(&LanguaeInfo::text);
 }
 
 }  // namespace Quillory

@@ -18,12 +18,12 @@ struct CurrencyCounts : Tracked {
     int32_t currencyTemp = 0;
 };
 
-Tween Paced(const Tween& tween, const Component& target, float delay, TweenEnd func = {}) {
+Tween WithEaseAndDelay(const Tween& tween, const Component& target, float delay, TweenEnd func = {}) {
     tween.SetEase(Ease::InOutQuad).SetDelay(delay).SetObject(target.Object());
     return func ? tween.OnComplete(std::move(func)) : tween;
 }
 
-Tween CountOn(Label& text, int32_t end, float duration, bool countermark) {
+Tween CreateCountTween(Label& text, int32_t end, float duration, bool countermark) {
     const auto read = [&text] { return ParseInteger<int32_t>(text.GetText()).value_or(0); };
     const auto write = [&text, countermark](int32_t value) {
         text.SetTextFormat(countermark && value > 0 ? "+{0}" : "{0}", value);
@@ -56,26 +56,26 @@ Tween PlayTextTween(Label& text, int32_t endText, float delay, float duaring, Tw
 
 Tween PlayTextTweenAndCountermark(Label& text, int32_t endText, float delay, float duaring, bool countermark,
                                   TweenEnd func) {
-    return Paced(CountOn(text, endText, duaring, countermark), text, delay, std::move(func));
+    return WithEaseAndDelay(CreateCountTween(text, endText, duaring, countermark), text, delay, std::move(func));
 }
 
 Tween PlayProgressTween(Image& image, float endValue, float delay, float duaring, TweenEnd func) {
     const Tween fill = Tween::Float({&image, [&image] { return image.FillAmount(); }},
                                     {&image, [&image](float part) { image.SetFillAmount(part); }}, endValue, duaring);
-    return Paced(fill, image, delay, std::move(func));
+    return WithEaseAndDelay(fill, image, delay, std::move(func));
 }
 
 Tween PlayProgressWidthTween(RectTransform& image, float endValue, float delay, float duaring, TweenEnd func) {
     const auto write = [&image](float width) { image.SetSizeDelta({width, image.SizeDelta().y}); };
     const Tween width =
         Tween::Float({&image, [&image] { return image.SizeDelta().x; }}, {&image, write}, endValue, duaring);
-    return Paced(width, image, delay, std::move(func));
+    return WithEaseAndDelay(width, image, delay, std::move(func));
 }
 
 Tween PlayScrollBarSizeTween(Scrollbar& bar, float endValue, float delay, float duaring, TweenEnd func) {
     const Tween size = Tween::Float({&bar, [&bar] { return bar.Size(); }},
                                     {&bar, [&bar](float part) { bar.SetSize(part); }}, endValue, duaring);
-    return Paced(size, bar, delay, std::move(func));
+    return WithEaseAndDelay(size, bar, delay, std::move(func));
 }
 
 Tween PlayTextTweenNoCB(Label& text, int32_t endText, float delay, float duaring) {
@@ -87,7 +87,7 @@ Tween PlayScrollBarTweenNoCB(Scrollbar& bar, float endValue, float delay, float 
 }
 
 Tween PlayWeaponUpgradeTextTween(Label& text, int32_t endText, float delay, float duaring) {
-    return Paced(Tween::Sequence().Insert(0, CountOn(text, endText, duaring, false)), text, delay);
+    return WithEaseAndDelay(Tween::Sequence().Insert(0, CreateCountTween(text, endText, duaring, false)), text, delay);
 }
 
 Tween PlayCurrencyTextTween(Label& text, int32_t endText, int32_t startInt, float delay, float duaring,
@@ -98,7 +98,7 @@ Tween PlayCurrencyTextTween(Label& text, int32_t endText, int32_t startInt, floa
     const Tween count =
         Tween::Int({&counts, [&counts] { return counts.currencyTemp; }}, {&text, write}, endText, duaring);
     const auto silence = [soundTag] { Runtime::State<UIServices>().stopSound(soundTag); };
-    return Paced(Tween::Sequence().Insert(0, count), text, delay).OnKill({&counts, silence});
+    return WithEaseAndDelay(Tween::Sequence().Insert(0, count), text, delay).OnKill({&counts, silence});
 }
 
 std::string GetCurrencyTextStr(int32_t value) {

@@ -31,8 +31,8 @@ public:
 class InputFieldValidateLimit : public Component {
 public:
     static char32_t Validate(const std::string& text, int index, char32_t character);
-    void OnValChange(const std::string& text) { Cut(text); }
-    virtual void OnEndEdit(const std::string& text) { Cut(Displayable(text)); }
+    void OnValChange(const std::string& text) { WriteWithinLimit(text); }
+    virtual void OnEndEdit(const std::string& text) { WriteWithinLimit(Displayable(text)); }
 
     uint32_t CharacterLimit = 0;
 
@@ -43,7 +43,7 @@ protected:
     void Awake() override;
     std::string Displayable(const std::string& text) const;
     /// Writes as much of `text` to the field as the limit allows. Returns whether the text was shortened.
-    bool Cut(const std::string& text) const;
+    bool WriteWithinLimit(const std::string& text) const;
 
     Ref<InputField> inputField;
 };

@@ -16,7 +16,7 @@ protected:
         Open(R"({"name": "Stick", "rect": {"size": [200, 200]}, "Image": {}, "MyJoystick": {"thumb": "Stick/Knob")" +
              fields + R"(}, "children": [{"name": "Knob", "rect": {"size": [50, 50]}, "Image": {}}]})");
         MyJoystick& stick = At<MyJoystick>("W/Stick");
-        stick.OnDragEvent = {this, [this](Vector2 told) { direction = told; }};
+        stick.OnDragEvent = {this, [this](Vector2 value) { direction = value; }};
         stick.OnUpEvent = {this, [this] { ++releases; }};
         return stick;
     }
@@ -57,7 +57,7 @@ TEST_F(ListenersTest, JoystickFollowsItsOwnFinger) {
 TEST_F(ListenersTest, NewJoystickReactsToImmediatePress) {
     MakeStick();
     SceneObject& copy = Instantiate(ObjectAt("W/Stick"), &ObjectAt("W").GetTransform());
-    copy.GetComponent<MyJoystick>()->OnDragEvent = {this, [this](Vector2 told) { direction = told; }};
+    copy.GetComponent<MyJoystick>()->OnDragEvent = {this, [this](Vector2 value) { direction = value; }};
     ui.PressAt(UIDriver::MiddleOf(copy));
     ui.Move({0, 30}, 1);
     EXPECT_EQ(direction, Vector2(0, 1));
@@ -119,8 +119,8 @@ TEST_F(ListenersTest, DragsAreMeasuredAndKeptInRange) {
     Open(R"({"name": "Pad", "scale": [2, 2, 1], "rect": {"at": [-500, 0]}, "Image": {}, "DragGestureListener": {}},
             {"name": "Fire", "rect": {"at": [500, 0]}, "Image": {}, "SettingButtonItem": {"range": [0.5, 1, 0, 1]}})");
     Vector2 way;
-    DragGestureListener::Get(ObjectAt("W/Pad")).onDragFinish.AddListener({this, [&](auto&, Vector2 told) {
-                                                                              way = told;
+    DragGestureListener::Get(ObjectAt("W/Pad")).onDragFinish.AddListener({this, [&](auto&, Vector2 value) {
+                                                                              way = value;
                                                                           }});
     EXPECT_TRUE(ui.Drag("W/Pad", {100, 0}, 5));
     EXPECT_NEAR(way.x, 40, 0.01f) << "the distance should count from the first step, in the pad's local units";

@@ -32,14 +32,14 @@ void MyJoystick::Start() {
 void MyJoystick::Update() {
     TouchControl::Update();
     if (!IsDynamic()) return;
-    if (!Visible() && Activated()) ShowUpUnderTouch();
+    if (!Visible() && Activated()) AppearUnderTouch();
     if (Visible() && GetTouchCount() == 0) {
         Show(false);
         RaiseEvent(Quillory_ECS_UI_OnTouchUp);
     }
 }
 
-void MyJoystick::ShowUpUnderTouch() {
+void MyJoystick::AppearUnderTouch() {
     Vector2 local, pixel;
     if (!isTouchOverJoystickArea(local, pixel)) return;
     const SceneObject* hit = GetFirstUIElement(pixel);

@@ -110,7 +110,7 @@ protected:
 
 private:
     bool IsDynamic() const { return joystickType == JoystickType::Dynamic; }
-    void ShowUpUnderTouch();
+    void AppearUnderTouch();
     void PlaceThumb(Vector2 position);
     Vector2 ThumbInWorld() const;
 

@@ -9,13 +9,13 @@ namespace Quillory {
 
 namespace {
 
-struct Permeating {
+struct ForwardingState {
     bool now = false;
 };
 
 /// Returns the object behind `own` under the pointer, or null while another event is being forwarded.
-SceneObject* NextUnder(const PointerEventData& data, const SceneObject& own) {
-    if (Runtime::State<Permeating>().now) return nullptr;
+SceneObject* NextObjectUnderPointer(const PointerEventData& data, const SceneObject& own) {
+    if (Runtime::State<ForwardingState>().now) return nullptr;
     std::vector<PointerHit> hits;
     PointerInput::RaycastAll(data.position, hits);
     for (const PointerHit& hit : hits) {
@@ -25,8 +25,8 @@ SceneObject* NextUnder(const PointerEventData& data, const SceneObject& own) {
 }
 
 template <class Handler>
-void PassOn(SceneObject* object, void (Handler::*event)(PointerEventData&), PointerEventData& data) {
-    bool& now = Runtime::State<Permeating>().now;
+void ForwardEvent(SceneObject* object, void (Handler::*event)(PointerEventData&), PointerEventData& data) {
+    bool& now = Runtime::State<ForwardingState>().now;
     if (std::exchange(now, true)) return;
     PointerInput::Send(object, event, data);
     now = false;
@@ -86,17 +86,17 @@ void DragGestureListener::OnEndDrag(PointerEventData& data) {
 }
 
 void TouchPermeation::OnPointerDown(PointerEventData& data) {
-    mPressed = NextUnder(data, Object());
-    PassOn(mPressed.Get(), &IPointerDownHandler::OnPointerDown, data);
+    mPressed = NextObjectUnderPointer(data, Object());
+    ForwardEvent(mPressed.Get(), &IPointerDownHandler::OnPointerDown, data);
 }
 
 void TouchPermeation::OnPointerUp(PointerEventData& data) {
     SceneObject* pressed = std::exchange(mPressed, nullptr).Get();
-    PassOn(pressed ? pressed : NextUnder(data, Object()), &IPointerUpHandler::OnPointerUp, data);
+    ForwardEvent(pressed ? pressed : NextObjectUnderPointer(data, Object()), &IPointerUpHandler::OnPointerUp, data);
 }
 
 void TouchPermeation::OnPointerClick(PointerEventData& data) {
-    PassOn(NextUnder(data, Object()), &IPointerClickHandler::OnPointerClick, data);
+    ForwardEvent(NextObjectUnderPointer(data, Object()), &IPointerClickHandler::OnPointerClick, data);
 }
 
 void UICompatibility::SetCompatibility(bool value) {

@@ -14,11 +14,11 @@ void SettingButtonItem::OnBeginDrag(PointerEventData& data) {
     rectHalf = Rectangle().Size() / 2;
     const Vector3& local = GetTransform().LocalPosition();
     offsetPosition = Vector2{local.x, local.y} + screenDelta / 2 - PointerAt(data);
-    beginPosition = Allowed(PointerAt(data) + offsetPosition);
+    beginPosition = ClampToRegion(PointerAt(data) + offsetPosition);
 }
 
 void SettingButtonItem::OnDrag(PointerEventData& data) {
-    const Vector2 position = Allowed(PointerAt(data) + offsetPosition);
+    const Vector2 position = ClampToRegion(PointerAt(data) + offsetPosition);
     const Vector2 step = position - std::exchange(beginPosition, position);
     GetTransform().SetLocalPosition(GetTransform().LocalPosition() + Vector3{step.x, step.y, 0});
 }
@@ -28,7 +28,7 @@ Vector2 SettingButtonItem::PointerAt(const PointerEventData& data) const {
             screenDelta.y * data.position.y / float(Screen::Height())};
 }
 
-Vector2 SettingButtonItem::Allowed(Vector2 position) const {
+Vector2 SettingButtonItem::ClampToRegion(Vector2 position) const {
     const auto within = [](float value, float from, float to, float size, float half) {
         return std::min(std::max(value, from * size + half), to * size - half);
     };

@@ -29,7 +29,7 @@ public:
 private:
     /// Returns the pointer's position in canvas units, relative to the lower left corner.
     Vector2 PointerAt(const PointerEventData& data) const;
-    Vector2 Allowed(Vector2 position) const;
+    Vector2 ClampToRegion(Vector2 position) const;
 
     Vector2 rectHalf, beginPosition, offsetPosition, screenDelta;
 };

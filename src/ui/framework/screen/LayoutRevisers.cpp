@@ -97,7 +97,7 @@ private:
     void Start() override { layoutElement = GetComponent<LayoutElement>(); }
     void Update() override {
         if (!layoutElement || !target) return;
-        layoutElement->SetLeast(Axis::Horizontal, target->Size().x);
+        layoutElement->SetMin(Axis::Horizontal, target->Size().x);
         layoutElement->SetPreferred(Axis::Horizontal, target->Size().x);
     }
 

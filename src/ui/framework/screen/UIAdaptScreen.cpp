@@ -18,11 +18,11 @@ class BackgroundFit final : public Component {
         OnEnable();
     }
     void OnEnable() override {
-        constexpr float kMadeFor = 1.7777778f;
+        constexpr float kDesignAspect = 1.7777778f;
         if (mScreen.y == 0) return;
         const float aspect = mScreen.x / mScreen.y;
-        GetTransform().SetLocalScale(aspect > kMadeFor ? Vector3{aspect / kMadeFor, 1, 1}
-                                                       : Vector3{1, kMadeFor / aspect, 1});
+        GetTransform().SetLocalScale(aspect > kDesignAspect ? Vector3{aspect / kDesignAspect, 1, 1}
+                                                            : Vector3{1, kDesignAspect / aspect, 1});
     }
 
     Vector2 mScreen;

@@ -13,7 +13,7 @@ template <>
 struct ScriptType<FormatArgument> {
     static Fit Fits(ScriptStack stack, int position) { return ScriptType<std::string_view>::Fits(stack, position); }
     static FormatArgument Read(ScriptStack stack, int position) {
-        const bool isNumber = stack.KindOf(position) == ScriptStack::Kind::Number;
+        const bool isNumber = stack.TypeOf(position) == ScriptStack::Type::Number;
         const auto text = ScriptType<std::string_view>::Read(stack, position);
         if (const auto whole = isNumber ? ParseInteger<int64_t>(text) : std::nullopt) return *whole;
         // Parse the number as Lua prints it, without the rounding errors of the binary value.

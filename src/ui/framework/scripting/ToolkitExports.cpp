@@ -10,7 +10,7 @@
 namespace Quillory {
 
 SCRIPT_CLASS(RectTransform) {
-    exports.HeldAs<&RectTransform::GetTransform>();
+    exports.ReplacedByTwin<&RectTransform::GetTransform>();
     exports.Property<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>("anchoredPosition");
     exports.Property<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>("sizeDelta");
     exports.Property<&RectTransform::AnchorMin, &RectTransform::SetAnchorMin>("anchorMin");

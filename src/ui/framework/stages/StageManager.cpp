@@ -7,7 +7,7 @@
 namespace Quillory {
 
 /// Maximum number of actions per tick. Without it, two stages that keep switching to each other would freeze the game.
-static constexpr int kMostActions = 1000;
+static constexpr int kMaxActionsPerTick = 1000;
 
 void StageManager::Terminate() {
     HandlePop(false);
@@ -18,7 +18,7 @@ void StageManager::Terminate() {
 
 bool StageManager::Tick(float) {
     for (int done = 0; !_actions.empty(); ++done) {
-        if (done == kMostActions) {
+        if (done == kMaxActionsPerTick) {
             Debug::LogError("The stages switch without end, now to {0}", GetCurrentStageName());
             break;
         }

@@ -67,7 +67,7 @@ void AnimationOperation::Run::Begin(const Entries& entries) {
     ResetAnimation(entries);
 }
 
-bool AnimationOperation::Run::Advance(const Entries& entries, float delay, float speed, bool asksAll) {
+bool AnimationOperation::Run::Advance(const Entries& entries, float delay, float speed, bool checkAll) {
     if (!running) return false;
     clock += Time::DeltaTime();
     if (clock < delay) return false;
@@ -75,7 +75,7 @@ bool AnimationOperation::Run::Advance(const Entries& entries, float delay, float
     for (const Ref<AnimationData>& entry : entries) {
         if (!entry) continue;
         entry->Play(clock, speed, delay);
-        if ((finished || asksAll) && !entry->isStop()) finished = false;
+        if ((finished || checkAll) && !entry->isStop()) finished = false;
     }
     running = !finished;
     if (finished) ResetAnimation(entries);

@@ -42,7 +42,7 @@ private:
 
         void Begin(const Entries& entries);
         /// Advances the sequence by one frame. Returns true in the frame in which it finishes.
-        bool Advance(const Entries& entries, float delay, float speed, bool asksAll);
+        bool Advance(const Entries& entries, float delay, float speed, bool checkAll);
     };
 
     Run mOpen, mClose;

@@ -28,9 +28,9 @@ TEST_F(StatesTest, LookOnlyChangesWhatItDefines) {
 
     TagState& look = At<TagState>("W/Looks");
     look.localizeKey = {"a", "b"};
-    std::string told;
-    look.Add(9, 4, [&](int i, int k) { told += Format("{0}{1} ", i, k); });
-    EXPECT_EQ(told, "90 91 ");
+    std::string calls;
+    look.Add(9, 4, [&](int i, int k) { calls += Format("{0}{1} ", i, k); });
+    EXPECT_EQ(calls, "90 91 ");
     EXPECT_EQ(look.imageColors.at(3).a, 0);
     look.Remove(1);
     EXPECT_EQ(look.texts.size() + look.tagTypes.size() + look.localizeFile.size(), 3u);
@@ -50,7 +50,7 @@ protected:
     }
     int FramesUntil(const Delegate<bool()>& test) {
         int frames = 0;
-        for (; !test.Ask(false) && frames < 100; ++frames) RunFrames(1, 0.125f);
+        for (; !test.CallOr(false) && frames < 100; ++frames) RunFrames(1, 0.125f);
         return frames;
     }
     int ends = 0;

@@ -5,14 +5,14 @@
 
 namespace Quillory {
 
-const std::vector<Ref<TagState>>& TagStateOperation::FindLooks() {
+const std::vector<Ref<TagState>>& TagStateOperation::FindTagStates() {
     if (!tagStates.empty()) return tagStates;
     for (TagState* look : Object().GetComponents<TagState>()) tagStates.emplace_back(look);
     return tagStates;
 }
 
 void TagStateOperation::SetState(int stateIndex) {
-    if (size_t(stateIndex) < FindLooks().size() && tagStates[stateIndex]) tagStates[stateIndex]->SetState();
+    if (size_t(stateIndex) < FindTagStates().size() && tagStates[stateIndex]) tagStates[stateIndex]->SetState();
 }
 
 REGISTER_COMPONENT(TagStateOperation)

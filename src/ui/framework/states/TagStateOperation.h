@@ -18,12 +18,12 @@ public:
     void SetState(int stateIndex);
 
 protected:
-    void Awake() override { FindLooks(); }
+    void Awake() override { FindTagStates(); }
 
 private:
     friend class TMPTextProxy;
 
-    const std::vector<Ref<TagState>>& FindLooks();
+    const std::vector<Ref<TagState>>& FindTagStates();
 };
 
 }  // namespace Quillory

@@ -31,7 +31,7 @@ void CommonTable::ShowCells(Fill&& fill) {
 }
 
 void CommonTable::Refresh(int count) {
-    if (count > kMostCells) return Debug::LogError("CommonTable {0}: {1} cells are too many", Object().Name(), count);
+    if (count > kMaxCells) return Debug::LogError("CommonTable {0}: {1} cells are too many", Object().Name(), count);
     if (count >= 0) {
         m_cellCount = count;
         if (!m_cellObj) return;
@@ -42,7 +42,7 @@ void CommonTable::Refresh(int count) {
         }
     }
     if (m_content && m_GetTableWidth.Alive()) {
-        const float length = m_GetTableWidth.Ask(0);
+        const float length = m_GetTableWidth.CallOr(0);
         if (!m_content) return;
         const Vector2 size = m_content->SizeDelta();
         m_content->SetSizeDelta(m_axix_x ? Vector2{length, size.y} : Vector2{size.x, length});
@@ -90,7 +90,7 @@ void CommonTable::Update() {
 }
 
 void CommonTable::ForceUpdate() {
-    const float step = m_GetTableWidth.Ask(0);
+    const float step = m_GetTableWidth.CallOr(0);
     if (!m_GetTableWidth.Alive() || !m_content || m_cellObjList.empty()) return;
     Transform& content = m_content->GetTransform();
     if (std::abs(content.LocalPosition().x) < step) return;

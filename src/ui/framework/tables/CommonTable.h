@@ -10,7 +10,7 @@ namespace Quillory {
 /// carousel.
 class CommonTable final : public Component {
 public:
-    static constexpr int kMostCells = 10'000;
+    static constexpr int kMaxCells = 10'000;
 
     /// The parent of the cells. If not set, the table's own object.
     Ref<RectTransform> m_content;

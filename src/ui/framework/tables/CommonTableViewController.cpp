@@ -19,7 +19,7 @@ void CommonTableViewController::Refresh() {
 }
 
 TableViewCell* CommonTableViewController::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
-    const auto [cell, isNew] = RowCell::Take(table, *m_CellObj, parent);
+    const auto [cell, isNew] = RowCell::GetOrCreate(table, *m_CellObj, parent);
     Guarded(typeid(*this), "SetCell", [&] { m_setViewCell(cell->GetTransform(), row, isNew); });
     return cell.Get();
 }

@@ -11,7 +11,7 @@ void LuaTableSource::Awake() {
     if (!m_tableView) m_tableView = GetComponent<TableView>();
 }
 
-void LuaTableSource::Serve(const HeightFunc& height, const CountFunc& count, const CellFunc& fill) {
+void LuaTableSource::ConnectTable(const HeightFunc& height, const CountFunc& count, const CellFunc& fill) {
     if (!height || !count || !fill) throw Error("a table needs functions for height, count and cell");
     need(m_tableView.Get(), "table view").SetDataSource(this);
     m_SetWidthOrHeightFunc = height;
@@ -44,17 +44,17 @@ void LuaTableSource::ScrollToEnd() {
 
 int LuaTableSource::GetNumberOfRowsForTableView(TableView& table) {
     if (std::exchange(m_IsNeedGetRowCount, false)) {
-        m_TotalRowCount = std::max(ToInt(m_GetNumberOfRowsForTableView.Ask(m_TotalRowCount, table)), 0);
+        m_TotalRowCount = std::max(ToInt(m_GetNumberOfRowsForTableView.CallOr(m_TotalRowCount, table)), 0);
     }
     return m_TotalRowCount;
 }
 
 float LuaTableSource::GetHeightForRowInTableView(TableView&, int row) {
-    return m_SetWidthOrHeightFunc.Ask(0, row);
+    return m_SetWidthOrHeightFunc.CallOr(0, row);
 }
 
 TableViewCell* LuaTableSource::GetCellForRowInTableView(TableView& table, int row, Transform& parent) {
-    const auto [cell, isNew] = RowCell::Take(table, TemplateOf(row), parent);
+    const auto [cell, isNew] = RowCell::GetOrCreate(table, TemplateOf(row), parent);
     m_GetCellForRowInTableView(cell->GetTransform(), row, isNew);
     return cell.Get();
 }

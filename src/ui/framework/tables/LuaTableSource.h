@@ -38,7 +38,7 @@ public:
 
 protected:
     /// Connects the table view to these functions. Throws `Error` if one of them or the table view is missing.
-    void Serve(const HeightFunc& height, const CountFunc& count, const CellFunc& fill);
+    void ConnectTable(const HeightFunc& height, const CountFunc& count, const CellFunc& fill);
     virtual LuaTableViewCell& TemplateOf(int row) = 0;
     void Awake() override;
     void Update() override;

@@ -29,7 +29,7 @@ public:
     void Init(const HeightFunc& setWidthOrHeightFunc, const CountFunc& getNumberFunc, const CellFunc& getCellForRowFunc,
               const OwnedDelegate<double(int)>& getDataTypeFunc) {
         if (!getDataTypeFunc || m_CellObjs.empty()) throw Error("a chat needs templates and a function for the kind");
-        Serve(setWidthOrHeightFunc, getNumberFunc, getCellForRowFunc);
+        ConnectTable(setWidthOrHeightFunc, getNumberFunc, getCellForRowFunc);
         m_GetDataTypeFunc = getDataTypeFunc;
         for (const Ref<LuaTableViewCell>& cell : m_CellObjs) SetActiveExt(cell ? &cell->Object() : nullptr, false);
     }
@@ -40,7 +40,7 @@ public:
 private:
     LuaTableViewCell& TemplateOf(int row) override {
         if (!m_GetDataTypeFunc.Alive()) throw Error("the chat is not set up");
-        const double kind = m_GetDataTypeFunc.Ask(0, row);
+        const double kind = m_GetDataTypeFunc.CallOr(0, row);
         const int index = ToInt(kind - 1);
         if (size_t(index) < m_CellObjs.size() && m_CellObjs[index]) return *m_CellObjs[index];
         Debug::LogError("{0}: no cell template for the message kind {1}", Object().Name(), kind);

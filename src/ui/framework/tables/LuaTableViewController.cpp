@@ -18,7 +18,7 @@ public:
     void Init(const HeightFunc& setWidthOrHeightFunc, const CountFunc& getNumberFunc, const CellFunc& getCellForRowFunc,
               const OwnedDelegate<void(float)>& onBeforeScrollingStop) {
         need(m_CellObj.Get(), "cell template").Object().SetActive(false);
-        Serve(setWidthOrHeightFunc, getNumberFunc, getCellForRowFunc);
+        ConnectTable(setWidthOrHeightFunc, getNumberFunc, getCellForRowFunc);
         m_OnBeforeScrollingStop = onBeforeScrollingStop;
     }
 
@@ -41,10 +41,10 @@ public:
     float GetCurSpeed() const { return std::abs(m_curSpeed); }
     LuaTableViewCell* GetCellObject() const { return m_CellObj.Get(); }
 
-    void TweenScrollToPosX(float x) { Glide(x, 0.5f); }
+    void TweenScrollToPosX(float x) { AnimateScroll(x, 0.5f); }
     void TweenScrollMoveX(float offset) {
         if (ScrollRect* view = m_tableView->GetScrollRect()) view->StopMovement();
-        Glide(Content().LocalPosition().x + offset, 0.3f);
+        AnimateScroll(Content().LocalPosition().x + offset, 0.3f);
     }
 
     void OnBeginDrag(PointerEventData&) override { m_isDragging = true; }
@@ -57,7 +57,7 @@ private:
     LuaTableViewCell& TemplateOf(int) override { return *m_CellObj; }
     Transform& Content() const { return need(m_tableView->Content(), "content of the table").GetTransform(); }
 
-    void Glide(float x, float seconds) const {
+    void AnimateScroll(float x, float seconds) const {
         Transform& content = Content();
         const auto setX = [&content](float now) {
             content.SetLocalPosition({now, content.LocalPosition().y, content.LocalPosition().z});

@@ -5,7 +5,7 @@
 
 namespace Quillory {
 
-RowCell RowCell::Take(TableView& table, TableViewCell& source, Transform& parent) {
+RowCell RowCell::GetOrCreate(TableView& table, TableViewCell& source, Transform& parent) {
     if (TableViewCell* spare = table.GetReusableCell(source.ReuseIdentifier())) return {spare, false};
     // Return the borrowed labels first. Otherwise, they would be copied, too.
     TMPTextProxy::ReturnTextToPool(&source.Object());

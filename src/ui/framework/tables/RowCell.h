@@ -8,7 +8,7 @@ namespace Quillory {
 struct RowCell {
     /// Returns an unused cell of the table that matches the template. If there is none, returns a new copy of the
     /// template, active and with labels from the pool.
-    static RowCell Take(TableView& table, TableViewCell& source, Transform& parent);
+    static RowCell GetOrCreate(TableView& table, TableViewCell& source, Transform& parent);
 
     Ref<TableViewCell> cell;
     bool isNew;

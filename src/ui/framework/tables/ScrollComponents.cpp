@@ -10,14 +10,14 @@ namespace Quillory {
 namespace {
 
 /// Runs coroutines for inactive objects, which can't run their own.
-class StandInRunner final : public Component {};
+class CoroutineHost final : public Component {};
 
-Component* OutsideRunner() {
+Component* FindCoroutineHost() {
     if (auto* runner = Manager::Get<CoroutineManager>()) return runner;
     SceneObject* host = SceneObject::Find("EventSystem");
     if (!host) return nullptr;
     auto* any = host->GetComponent<Component>();
-    return any ? any : &host->AddComponent<StandInRunner>();
+    return any ? any : &host->AddComponent<CoroutineHost>();
 }
 
 }  // namespace
@@ -33,7 +33,7 @@ public:
 
 private:
     void Start() override {
-        Component* runner = OutsideRunner();
+        Component* runner = FindCoroutineHost();
         if (!runner) return;
         Object().SetActive(false);
         runner->StartCoroutine(ShowLater());

@@ -44,7 +44,7 @@ TEST_F(TablesTest, PlainTableGrowsAndShrinks) {
     RunFrames(3, 0.1f);
     EXPECT_EQ(Notes(), "-400");
     ObjectAt("W/Table").DestroyImmediate();
-    EXPECT_EQ(TMPTextPool::Instance()->Lent(), 0);
+    EXPECT_EQ(TMPTextPool::Instance()->BorrowedCount(), 0);
 }
 
 TEST_F(TablesTest, CarouselTurnsForwardToIndex) {
@@ -78,9 +78,9 @@ TEST_F(TablesTest, DropDownOpensAndReportsChoice) {
         RunFrames(1);
         ui.TapAt({960, 540});
     };
-    for (const char* told : {"1;1", "1"}) {
+    for (const char* expected : {"1;1", "1"}) {
         chooseSecond();
-        EXPECT_EQ(Notes(), told);
+        EXPECT_EQ(Notes(), expected);
         EXPECT_EQ(At<Label>("W/Head").GetText(), "b");
         EXPECT_FALSE(ObjectAt("W/List").ActiveSelf());
     }
@@ -120,7 +120,7 @@ TEST_F(TablesTest, LongListReusesCellsAndReportsStop) {
     RunFrames(1);
     EXPECT_EQ(table.TotalRowCount(), 0);
     windows->DestroyWindow("W", false);
-    EXPECT_EQ(TMPTextPool::Instance()->Lent(), 0);
+    EXPECT_EQ(TMPTextPool::Instance()->BorrowedCount(), 0);
 }
 
 TEST_F(TablesTest, ChatUsesTemplateOfEachKind) {

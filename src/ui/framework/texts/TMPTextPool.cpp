@@ -11,7 +11,7 @@ namespace Quillory {
 namespace {
 
 /// Number of labels that are created in advance, per template.
-constexpr int kLabelsAhead[] = {200, 20};
+constexpr int kInitialLabels[] = {200, 20};
 
 void _initForBucket(int nSize, int nCount) {
     auto* arrays = ArrayPool<TextGenerator::CharacterInfo>::Shared();
@@ -35,7 +35,7 @@ void TMPTextPool::Init() {
     InitTextCache();
     mKinds.clear();
     for (size_t i = 0; i < TXT_PROTO_PATH.size(); ++i) {
-        if (AddKind(TXT_PROTO_PATH[i], kLabelsAhead[i])) continue;
+        if (AddKind(TXT_PROTO_PATH[i], kInitialLabels[i])) continue;
         return Debug::LogError("Load Text Pool Failed:{0}", TXT_PROTO_PATH[i]);
     }
     m_bInit = true;
@@ -88,7 +88,7 @@ void TMPTextPool::Return(SceneObject& label, const Font* font) {
     kind.pool.Release(&label);
 }
 
-int TMPTextPool::Lent() const {
+int TMPTextPool::BorrowedCount() const {
     int lent = 0;
     for (const Kind& kind : mKinds) lent += kind.pool.countActive();
     return lent;

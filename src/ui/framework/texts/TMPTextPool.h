@@ -24,7 +24,7 @@ public:
     /// added.
     void Return(SceneObject& label, const Font* font);
     /// Returns the number of borrowed labels.
-    int Lent() const;
+    int BorrowedCount() const;
 
 protected:
     void OnDestroy() override;

@@ -7,7 +7,7 @@ namespace Quillory {
 
 void CCAction::SetIsEnd(bool end) {
     mIsEnd = end;
-    mIndexed = false;
+    mStopsWithTarget = false;
 }
 
 void CCAction::Rewind(Transform* target) {

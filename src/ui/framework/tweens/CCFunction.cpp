@@ -57,9 +57,9 @@ Vector2 PlaceOf(UITarget target) {
 }
 
 /// Starts an action that changes a single component of the value. The others stay as they are.
-template <class Whom, class Value, class Taken>
-Action OnePart(Action (*starter)(Whom, Taken, Taken, float), Whom target, Value now, float Value::*part,
-               std::optional<float> start, float end, float time) {
+template <class TargetType, class Value, class Argument>
+Action AnimateMember(Action (*starter)(TargetType, Argument, Argument, float), TargetType target, Value now,
+                     float Value::*part, std::optional<float> start, float end, float time) {
     Value from = now, to = now;
     if (start) from.*part = *start;
     to.*part = end;
@@ -87,27 +87,27 @@ Action MoveTo(Target target, const Vector3& end, float time) {
 }
 
 Action MoveX(Target target, float start, float end, float time) {
-    return OnePart(&Move, target, PositionOf(target), &Vector3::x, start, end, time);
+    return AnimateMember(&Move, target, PositionOf(target), &Vector3::x, start, end, time);
 }
 
 Action MoveY(Target target, float start, float end, float time) {
-    return OnePart(&Move, target, PositionOf(target), &Vector3::y, start, end, time);
+    return AnimateMember(&Move, target, PositionOf(target), &Vector3::y, start, end, time);
 }
 
 Action MoveZ(Target target, float start, float end, float time) {
-    return OnePart(&Move, target, PositionOf(target), &Vector3::z, start, end, time);
+    return AnimateMember(&Move, target, PositionOf(target), &Vector3::z, start, end, time);
 }
 
 Action MoveToX(Target target, float end, float time) {
-    return OnePart(&Move, target, PositionOf(target), &Vector3::x, {}, end, time);
+    return AnimateMember(&Move, target, PositionOf(target), &Vector3::x, {}, end, time);
 }
 
 Action MoveToY(Target target, float end, float time) {
-    return OnePart(&Move, target, PositionOf(target), &Vector3::y, {}, end, time);
+    return AnimateMember(&Move, target, PositionOf(target), &Vector3::y, {}, end, time);
 }
 
 Action MoveToZ(Target target, float end, float time) {
-    return OnePart(&Move, target, PositionOf(target), &Vector3::z, {}, end, time);
+    return AnimateMember(&Move, target, PositionOf(target), &Vector3::z, {}, end, time);
 }
 
 Action UIMove(UITarget target, Vector2 start, Vector2 end, float time) {
@@ -128,19 +128,19 @@ Action UIMoveZ(UITarget target, float, float, float time) {
 }
 
 Action UIMoveX(UITarget target, float start, float end, float time) {
-    return OnePart(&UIMove, target, PlaceOf(target), &Vector2::x, start, end, time);
+    return AnimateMember(&UIMove, target, PlaceOf(target), &Vector2::x, start, end, time);
 }
 
 Action UIMoveY(UITarget target, float start, float end, float time) {
-    return OnePart(&UIMove, target, PlaceOf(target), &Vector2::y, start, end, time);
+    return AnimateMember(&UIMove, target, PlaceOf(target), &Vector2::y, start, end, time);
 }
 
 Action UIMoveToX(UITarget target, float end, float time) {
-    return OnePart(&UIMove, target, PlaceOf(target), &Vector2::x, {}, end, time);
+    return AnimateMember(&UIMove, target, PlaceOf(target), &Vector2::x, {}, end, time);
 }
 
 Action UIMoveToY(UITarget target, float end, float time) {
-    return OnePart(&UIMove, target, PlaceOf(target), &Vector2::y, {}, end, time);
+    return AnimateMember(&UIMove, target, PlaceOf(target), &Vector2::y, {}, end, time);
 }
 
 Action BezierMove(Target target, Vector2 start, Vector2 end, bool raised, float time) {
@@ -213,27 +213,27 @@ Action RotationTo(Target target, const Vector3& end, float time) {
 }
 
 Action RotationX(Target target, float start, float end, float time) {
-    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::x, start, end, time);
+    return AnimateMember(&Rotation, target, AnglesOf(target), &Vector3::x, start, end, time);
 }
 
 Action RotationY(Target target, float start, float end, float time) {
-    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::y, start, end, time);
+    return AnimateMember(&Rotation, target, AnglesOf(target), &Vector3::y, start, end, time);
 }
 
 Action RotationZ(Target target, float start, float end, float time) {
-    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::z, start, end, time);
+    return AnimateMember(&Rotation, target, AnglesOf(target), &Vector3::z, start, end, time);
 }
 
 Action RotationX(Target target, float end, float time) {
-    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::x, {}, end, time);
+    return AnimateMember(&Rotation, target, AnglesOf(target), &Vector3::x, {}, end, time);
 }
 
 Action RotationY(Target target, float end, float time) {
-    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::y, {}, end, time);
+    return AnimateMember(&Rotation, target, AnglesOf(target), &Vector3::y, {}, end, time);
 }
 
 Action RotationZ(Target target, float end, float time) {
-    return OnePart(&Rotation, target, AnglesOf(target), &Vector3::z, {}, end, time);
+    return AnimateMember(&Rotation, target, AnglesOf(target), &Vector3::z, {}, end, time);
 }
 
 Action Scale(Target target, const Vector3& start, const Vector3& end, float time) {
@@ -245,27 +245,27 @@ Action ScaleTo(Target target, const Vector3& end, float time) {
 }
 
 Action ScaleToX(Target target, float start, float end, float time) {
-    return OnePart(&Scale, target, ScaleOf(target), &Vector3::x, start, end, time);
+    return AnimateMember(&Scale, target, ScaleOf(target), &Vector3::x, start, end, time);
 }
 
 Action ScaleToY(Target target, float start, float end, float time) {
-    return OnePart(&Scale, target, ScaleOf(target), &Vector3::y, start, end, time);
+    return AnimateMember(&Scale, target, ScaleOf(target), &Vector3::y, start, end, time);
 }
 
 Action ScaleToZ(Target target, float start, float end, float time) {
-    return OnePart(&Scale, target, ScaleOf(target), &Vector3::z, start, end, time);
+    return AnimateMember(&Scale, target, ScaleOf(target), &Vector3::z, start, end, time);
 }
 
 Action ScaleToX(Target target, float end, float time) {
-    return OnePart(&Scale, target, ScaleOf(target), &Vector3::x, {}, end, time);
+    return AnimateMember(&Scale, target, ScaleOf(target), &Vector3::x, {}, end, time);
 }
 
 Action ScaleToY(Target target, float end, float time) {
-    return OnePart(&Scale, target, ScaleOf(target), &Vector3::y, {}, end, time);
+    return AnimateMember(&Scale, target, ScaleOf(target), &Vector3::y, {}, end, time);
 }
 
 Action ScaleToZ(Target target, float end, float time) {
-    return OnePart(&Scale, target, ScaleOf(target), &Vector3::z, {}, end, time);
+    return AnimateMember(&Scale, target, ScaleOf(target), &Vector3::z, {}, end, time);
 }
 
 Tint getColor(const Transform& target) {
@@ -283,35 +283,35 @@ Action ColorTo(Target target, const Tint& end, float time) {
 }
 
 Action ColorR(Target target, float start, float end, float time) {
-    return OnePart(&Color, target, ColorOf(target), &Tint::r, start, end, time);
+    return AnimateMember(&Color, target, ColorOf(target), &Tint::r, start, end, time);
 }
 
 Action ColorG(Target target, float start, float end, float time) {
-    return OnePart(&Color, target, ColorOf(target), &Tint::g, start, end, time);
+    return AnimateMember(&Color, target, ColorOf(target), &Tint::g, start, end, time);
 }
 
 Action ColorB(Target target, float start, float end, float time) {
-    return OnePart(&Color, target, ColorOf(target), &Tint::b, start, end, time);
+    return AnimateMember(&Color, target, ColorOf(target), &Tint::b, start, end, time);
 }
 
 Action ColorA(Target target, float start, float end, float time) {
-    return OnePart(&Color, target, ColorOf(target), &Tint::a, start, end, time);
+    return AnimateMember(&Color, target, ColorOf(target), &Tint::a, start, end, time);
 }
 
 Action ColorRTO(Target target, float end, float time) {
-    return OnePart(&Color, target, ColorOf(target), &Tint::r, {}, end, time);
+    return AnimateMember(&Color, target, ColorOf(target), &Tint::r, {}, end, time);
 }
 
 Action ColorGTO(Target target, float end, float time) {
-    return OnePart(&Color, target, ColorOf(target), &Tint::g, {}, end, time);
+    return AnimateMember(&Color, target, ColorOf(target), &Tint::g, {}, end, time);
 }
 
 Action ColorBTO(Target target, float end, float time) {
-    return OnePart(&Color, target, ColorOf(target), &Tint::b, {}, end, time);
+    return AnimateMember(&Color, target, ColorOf(target), &Tint::b, {}, end, time);
 }
 
 Action ColorATO(Target target, float end, float time) {
-    return OnePart(&Color, target, ColorOf(target), &Tint::a, {}, end, time);
+    return AnimateMember(&Color, target, ColorOf(target), &Tint::a, {}, end, time);
 }
 
 Action Jump(Target target, Vector2 delta, float height, int jumps, float time) {

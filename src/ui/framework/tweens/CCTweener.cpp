@@ -11,17 +11,18 @@ void CCTweener::Start() {
 
 void CCTweener::Play(bool backwards) {
     switch (style) {
-        case Style::Once: StartLeg(backwards); break;
+        case Style::Once: StartMovement(backwards); break;
         case Style::Loop: Chain(backwards, false); break;
-        case Style::Repeatedly: StartLeg(WayBack(backwards)); break;
+        case Style::Repeatedly: StartMovement(NextDirection(backwards)); break;
         case Style::PingPong: Chain(backwards, true); break;
     }
 }
 
-void CCTweener::Chain(bool backwards, bool turns) {
-    const auto leg = StartLeg(backwards);
-    if (!leg) return;
-    leg->OnComplete = {this, [=, this] { Chain(turns ? WayBack(backwards) : backwards, turns && Alternates()); }};
+void CCTweener::Chain(bool backwards, bool reverses) {
+    const auto movement = StartMovement(backwards);
+    if (!movement) return;
+    movement->OnComplete = {
+        this, [=, this] { Chain(reverses ? NextDirection(backwards) : backwards, reverses && ReversesEachTime()); }};
 }
 
 SCRIPT_CLASS(CCTweener) {

@@ -32,17 +32,17 @@ public:
 
 protected:
     /// Starts a single movement and returns its action. Returns null if there is nothing to animate.
-    virtual std::shared_ptr<CCAction> StartLeg(bool backwards) = 0;
+    virtual std::shared_ptr<CCAction> StartMovement(bool backwards) = 0;
     /// Returns the direction in which `Repeatedly` plays, and in which `PingPong` continues after its first movement.
-    virtual bool WayBack(bool backwards) const { return !backwards; }
+    virtual bool NextDirection(bool backwards) const { return !backwards; }
     /// Whether `PingPong` changes direction after every movement.
-    virtual bool Alternates() const { return false; }
+    virtual bool ReversesEachTime() const { return false; }
 
     void Start() override;
 
 private:
     void Play(bool backwards);
-    void Chain(bool backwards, bool turns);
+    void Chain(bool backwards, bool reverses);
 };
 
 }  // namespace Quillory

@@ -6,13 +6,13 @@ namespace Quillory {
 
 namespace {
 
-Vector3 InThePlane(Vector2 point) {
+Vector3 ToVector3(Vector2 point) {
     return {point.x, point.y, 0};
 }
 
-std::vector<Vector3> InThePlane(const std::vector<Vector2>& points) {
+std::vector<Vector3> ToVector3(const std::vector<Vector2>& points) {
     std::vector<Vector3> placed;
-    for (const Vector2 point : points) placed.push_back(InThePlane(point));
+    for (const Vector2 point : points) placed.push_back(ToVector3(point));
     return placed;
 }
 
@@ -22,13 +22,13 @@ BezierConfig::BezierConfig(Vector2 start, Vector2 end, bool raised)
     : BezierConfig(start, end, (start + end) * 0.5f + Vector2{0, raised ? 1.0f : 0.0f}) {}
 
 BezierConfig::BezierConfig(Vector2 start, Vector2 end, Vector2 control)
-    : BezierConfig(InThePlane(start), InThePlane(end), InThePlane(control)) {}
+    : BezierConfig(ToVector3(start), ToVector3(end), ToVector3(control)) {}
 
 BezierConfig::BezierConfig(std::vector<Vector3> points) : mPoints(std::move(points)) {
     if (!mPoints.empty()) mPoints.push_back(Vector3(mPoints.back()));
 }
 
-BezierConfig::BezierConfig(const std::vector<Vector2>& points) : BezierConfig(InThePlane(points)) {}
+BezierConfig::BezierConfig(const std::vector<Vector2>& points) : BezierConfig(ToVector3(points)) {}
 
 std::optional<Vector3> BezierConfig::At(float t) {
     if (mPoints.empty()) return std::nullopt;

@@ -13,8 +13,8 @@ namespace {
 Routine Typewrite(Ref<Label> label, std::u16string content, float time, Ref<AudioSource> source,
                   std::shared_ptr<const AudioClip> clip) {
     for (size_t count = 1; count <= content.size() && label; ++count) {
-        const bool halfAPair = IsHighSurrogate(content[count - 1]);
-        label->SetText(ToUtf8(std::u16string_view(content).substr(0, count - halfAPair)));
+        const bool endsInHighSurrogate = IsHighSurrogate(content[count - 1]);
+        label->SetText(ToUtf8(std::u16string_view(content).substr(0, count - endsInHighSurrogate)));
         if (clip && source) source->PlayOneShot(clip);
         co_await Seconds{time / static_cast<float>(content.size())};
     }

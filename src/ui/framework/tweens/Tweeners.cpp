@@ -11,7 +11,7 @@ namespace Quillory {
 namespace {
 
 template <class Value>
-std::pair<Value, Value> LegBetween(const Value& start, const Value& end, bool backwards) {
+std::pair<Value, Value> StartAndEnd(const Value& start, const Value& end, bool backwards) {
     return backwards ? std::pair(end, start) : std::pair(start, end);
 }
 
@@ -28,8 +28,8 @@ void CCTweenAlpha::StartValue() {
     EndAlpha = 0;
 }
 
-std::shared_ptr<CCAction> CCTweenAlpha::StartLeg(bool backwards) {
-    const auto [from, to] = LegBetween(StartAlpha, EndAlpha, backwards);
+std::shared_ptr<CCAction> CCTweenAlpha::StartMovement(bool backwards) {
+    const auto [from, to] = StartAndEnd(StartAlpha, EndAlpha, backwards);
     return CCFunction::UIAlpha(this, from, to, durtion);
 }
 
@@ -40,8 +40,8 @@ void CCTweenPosition::StartValue() {
         rect ? Vector3{rect->AnchoredPosition().x, rect->AnchoredPosition().y, 0} : GetTransform().Position();
 }
 
-std::shared_ptr<CCAction> CCTweenPosition::StartLeg(bool backwards) {
-    const auto [from, to] = LegBetween(FormPosition, ToPosition, backwards);
+std::shared_ptr<CCAction> CCTweenPosition::StartMovement(bool backwards) {
+    const auto [from, to] = StartAndEnd(FormPosition, ToPosition, backwards);
     if (!isUI) return CCFunction::Move(this, from, to, MoveTime);
     return CCFunction::UIMove(RectTransform::Of(GetTransform()), {from.x, from.y}, {to.x, to.y}, MoveTime);
 }
@@ -50,8 +50,8 @@ void CCTweenScale::PlayForwardByLua(float from, float to, OwnedDelegate<void()> 
     CCFunction::Scale(this, {from, from, 0}, {to, to, 0}, ScaleTime)->OnComplete = std::move(funcCB);
 }
 
-std::shared_ptr<CCAction> CCTweenScale::StartLeg(bool backwards) {
-    const auto [from, to] = LegBetween(FormScale, ToScale, backwards);
+std::shared_ptr<CCAction> CCTweenScale::StartMovement(bool backwards) {
+    const auto [from, to] = StartAndEnd(FormScale, ToScale, backwards);
     return CCFunction::Scale(this, from, to, ScaleTime);
 }
 
@@ -80,12 +80,12 @@ void CCTweenBezier::PlayForwardByLua(float duration, OwnedDelegate<void()> callb
     if (move) move->OnComplete = std::move(callback);
 }
 
-std::shared_ptr<CCAction> CCTweenBezier::StartLeg(bool backwards) {
+std::shared_ptr<CCAction> CCTweenBezier::StartMovement(bool backwards) {
     if (!isV2) return CCFunction::BezierMove(this, PathThrough(V3Pos, backwards), Duration);
     return CCFunction::UIBezierMove(RectTransform::Of(GetTransform()), PathThrough(V2Pos, backwards), Duration);
 }
 
-bool CCTweenBezier::WayBack(bool backwards) const {
+bool CCTweenBezier::NextDirection(bool backwards) const {
     // With `PingPong`, a movement along world positions changes its direction. All other movements go from the last
     // point to the first.
     return style == Style::PingPong && !isV2 ? !backwards : true;
@@ -95,7 +95,7 @@ void CCTweenNumber::DoPerStepAction(const OwnedDelegate<void()>& action) const {
     if (perStepFunction) action();
 }
 
-std::shared_ptr<CCAction> CCTweenNumber::StartLeg(bool) {
+std::shared_ptr<CCAction> CCTweenNumber::StartMovement(bool) {
     if (startNumber == endNumber || curAction) return nullptr;
     IsAllreadyRunning = true;
     return curAction = CCFunction::Turn(this, startNumber, endNumber, duration);

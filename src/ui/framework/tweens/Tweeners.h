@@ -15,7 +15,7 @@ public:
     FIELDS_AND_BASE(CCTweenAlpha, CCTweener, StartAlpha, EndAlpha, durtion)
 
 private:
-    std::shared_ptr<CCAction> StartLeg(bool backwards) override;
+    std::shared_ptr<CCAction> StartMovement(bool backwards) override;
 };
 
 /// Moves this object between two world positions or, if `isUI` is set, two anchored positions.
@@ -30,7 +30,7 @@ public:
     FIELDS_AND_BASE(CCTweenPosition, CCTweener, FormPosition, ToPosition, MoveTime, isUI)
 
 private:
-    std::shared_ptr<CCAction> StartLeg(bool backwards) override;
+    std::shared_ptr<CCAction> StartMovement(bool backwards) override;
 };
 
 class CCTweenScale final : public CCTweener {
@@ -46,8 +46,8 @@ public:
     FIELDS_AND_BASE(CCTweenScale, CCTweener, FormScale, ToScale, ScaleTime)
 
 private:
-    std::shared_ptr<CCAction> StartLeg(bool backwards) override;
-    bool Alternates() const override { return true; }
+    std::shared_ptr<CCAction> StartMovement(bool backwards) override;
+    bool ReversesEachTime() const override { return true; }
 };
 
 /// Moves this object along a curve. The control points are anchored positions if `isV2` is set, and otherwise world
@@ -72,15 +72,15 @@ public:
 
 private:
     void Awake() override;
-    std::shared_ptr<CCAction> StartLeg(bool backwards) override;
-    bool WayBack(bool backwards) const override;
+    std::shared_ptr<CCAction> StartMovement(bool backwards) override;
+    bool NextDirection(bool backwards) const override;
 };
 
 /// Counts a number on the label of this object. Plays only once in its lifetime, regardless of its style.
 class CCTweenNumber final : public CCTweener {
 public:
-    void PlayForward() override { StartLeg(false); }
-    void PlayReverse() override { StartLeg(true); }
+    void PlayForward() override { StartMovement(false); }
+    void PlayReverse() override { StartMovement(true); }
     void SetPerStepAction(OwnedDelegate<void()> action) { perStepFunction = std::move(action); }
     /// Calls `action` if a per-step function is stored. The stored function itself is never called.
     void DoPerStepAction(const OwnedDelegate<void()>& action) const;
@@ -91,7 +91,7 @@ public:
     FIELDS_AND_BASE(CCTweenNumber, CCTweener, startNumber, endNumber, duration)
 
 private:
-    std::shared_ptr<CCAction> StartLeg(bool) override;
+    std::shared_ptr<CCAction> StartMovement(bool) override;
     void OnDestroy() override;
 
     std::shared_ptr<CCAction> curAction;

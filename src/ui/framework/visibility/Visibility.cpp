@@ -13,20 +13,20 @@ namespace {
 constexpr Vector3 kHidingOffset{5000, 5000, 0};
 
 /// Refers to an object, and can be used as a map key. Its hash stays the same after the object is destroyed.
-struct MovedObject {
-    MovedObject(SceneObject& moved) : object(&moved), id(moved.InstanceId()) {}
-    explicit MovedObject(int32_t gone) : id(gone) {}
-    bool operator==(const MovedObject& other) const { return id == other.id; }
+struct HiddenObjectKey {
+    HiddenObjectKey(SceneObject& hidden) : object(&hidden), id(hidden.InstanceId()) {}
+    explicit HiddenObjectKey(int32_t gone) : id(gone) {}
+    bool operator==(const HiddenObjectKey& other) const { return id == other.id; }
     struct Hash {
-        size_t operator()(const MovedObject& key) const noexcept { return key.id; }
+        size_t operator()(const HiddenObjectKey& key) const noexcept { return key.id; }
     };
 
     Ref<SceneObject> object;
     int32_t id;
 };
 
-struct MovedObjects {
-    MovedObjects() { disableObj.reserve(200); }
+struct HiddenObjects {
+    HiddenObjects() { disableObj.reserve(200); }
 
     /// Adds an object. Each time the map has doubled in size, first removes the entries of destroyed objects.
     void Add(SceneObject& object) {
@@ -37,38 +37,39 @@ struct MovedObjects {
         disableObj.emplace(object, false);
     }
 
-    std::unordered_map<MovedObject, bool, MovedObject::Hash> disableObj;
+    std::unordered_map<HiddenObjectKey, bool, HiddenObjectKey::Hash> disableObj;
     size_t sweepAt = 200;
 };
 
 }  // namespace
 
 template <>
-struct ScriptType<MovedObject> {
+struct ScriptType<HiddenObjectKey> {
     /// Pushes the ID of a destroyed object, because a key in a Lua table can't be nil.
-    static void Push(ScriptStack stack, const MovedObject& key) {
+    static void Push(ScriptStack stack, const HiddenObjectKey& key) {
         key.object ? PushValue(stack, *key.object) : stack.PushNumber(key.id);
     }
     static Fit Fits(ScriptStack stack, int position) {
-        const bool isNumber = stack.KindOf(position) == ScriptStack::Kind::Number;
+        const bool isNumber = stack.TypeOf(position) == ScriptStack::Type::Number;
         return isNumber ? Fit::Converts : ScriptType<SceneObject*>::Fits(stack, position);
     }
-    static MovedObject Read(ScriptStack stack, int position) {
-        if (double id; stack.Number(position, id)) return MovedObject(ToInt(id));
+    static HiddenObjectKey Read(ScriptStack stack, int position) {
+        if (double id; stack.Number(position, id)) return HiddenObjectKey(ToInt(id));
         return need(ScriptType<SceneObject*>::Read(stack, position), "scene object");
     }
 };
 
 void SetActiveByLocal(SceneObject& object, bool active) {
     if (GetActiveByLocal(object) == active) return;
-    auto& moved = Runtime::State<MovedObjects>();
-    Transform& place = object.GetTransform();
-    active ? void(moved.disableObj.erase(object)) : moved.Add(object);
-    place.SetLocalPosition(active ? place.LocalPosition() + kHidingOffset : place.LocalPosition() - kHidingOffset);
+    auto& hidden = Runtime::State<HiddenObjects>();
+    Transform& transform = object.GetTransform();
+    active ? void(hidden.disableObj.erase(object)) : hidden.Add(object);
+    transform.SetLocalPosition(active ? transform.LocalPosition() + kHidingOffset
+                                      : transform.LocalPosition() - kHidingOffset);
 }
 
 bool GetActiveByLocal(SceneObject& object) {
-    return !Runtime::State<MovedObjects>().disableObj.contains(object);
+    return !Runtime::State<HiddenObjects>().disableObj.contains(object);
 }
 
 void SetShownPosition(SceneObject& object, const Vector3& position) {
@@ -76,7 +77,7 @@ void SetShownPosition(SceneObject& object, const Vector3& position) {
 }
 
 void ClearDisableObj() {
-    Runtime::State<MovedObjects>().disableObj.clear();
+    Runtime::State<HiddenObjects>().disableObj.clear();
 }
 
 void SetActiveExt(SceneObject* object, bool active) {
@@ -111,7 +112,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&ActiveAllChidren>();
     exports.Function<&GetActive>();
     exports.Function<&SetShowTeamTips>();
-    exports.StateProperty<&MovedObjects::disableObj>("disableObj");
+    exports.StateProperty<&HiddenObjects::disableObj>("disableObj");
     exports.StateProperty<&TeamTips::bShowTeamTips>();
     exports.StateProperty<&TeamTips::lastTeamTipsTime>();
 }

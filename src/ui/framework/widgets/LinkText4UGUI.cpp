@@ -10,7 +10,7 @@ namespace Quillory {
 
 namespace {
 
-std::vector<Rect> BoxesOfLink(const LinkText4UGUI::HyperlinkInfo& link, const std::vector<UIVertex>& vertices) {
+std::vector<Rect> LinkAreas(const LinkText4UGUI::HyperlinkInfo& link, const std::vector<UIVertex>& vertices) {
     std::vector<Rect> boxes;
     const int end = std::min(std::max(link.endIndex, link.startIndex + 1), static_cast<int>(vertices.size()));
     for (int i = link.startIndex; i < end; ++i) {
@@ -71,7 +71,7 @@ void LinkText4UGUI::SetVerticesDirty() {
 
 void LinkText4UGUI::OnPopulateMesh(VertexStream& mesh) {
     Text::OnPopulateMesh(mesh);
-    for (HyperlinkInfo& link : m_HrefInfos) link.boxes = BoxesOfLink(link, mesh.vertices);
+    for (HyperlinkInfo& link : m_HrefInfos) link.boxes = LinkAreas(link, mesh.vertices);
 }
 
 void LinkText4UGUI::OnPointerClick(PointerEventData& data) {

@@ -43,7 +43,7 @@ TEST_F(SmallWidgetsTest, HidingWindowDeselectsItsInputField) {
     Open(R"({"name": "F", "Image": {}, "InputField": {}})");
     ASSERT_TRUE(ui.Type("W/F", "a"));
     windows->HideWindow("W", false);
-    EXPECT_FALSE(Keyboard::Typist());
+    EXPECT_FALSE(Keyboard::TextReceiver());
 }
 
 TEST_F(SmallWidgetsTest, ScriptsControlProgressAndItsProxies) {

@@ -22,7 +22,7 @@ Camera* CameraBehindWindows(const std::string& stage) {
     const bool gameOver = windows && windows->ContainWindow("NewGameOverWindow");
     if (stage == constants.BattleStage.StageName && !gameOver) return Camera::Main();
     if (stage == constants.LobbyStage.StageName) {
-        if (Camera* base = Runtime::State<UIServices>().lastingBaseCamera.Ask(nullptr)) return base;
+        if (Camera* base = Runtime::State<UIServices>().persistentBaseCamera.CallOr(nullptr)) return base;
     }
     const SceneObject* ofStage = SceneObject::FindWithTag("StageCamera");
     Camera* camera = ofStage ? ofStage->GetComponent<Camera>() : nullptr;

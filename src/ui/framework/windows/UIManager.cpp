@@ -55,7 +55,7 @@ void CreateCanvas(SceneObject& root, int64_t order) {
 }
 
 /// Called by scripts as `windows:ShowWindow(name, animated, ...)`.
-int ShowWindowOfScript(ScriptStack stack) {
+int ShowWindowFromScript(ScriptStack stack) {
     ScriptValues args;
     for (int i = 4; i <= stack.Count(); ++i) args.push_back(ScriptValue::Read(stack, i));
     stack.SetCount(3);
@@ -79,7 +79,7 @@ ScriptValue LoadAssetForScript(UIManager& windows, const std::string& wndName, c
 UIManager::UIManager() {
     // Free closed windows before their scene objects are destroyed. Otherwise, pooled objects in them would be
     // destroyed, too.
-    FrameLoop::Add(FrameStage::Farewell, Bind<&UIManager::FreeClosed>(this));
+    FrameLoop::Add(FrameStage::BeforeDestroy, Bind<&UIManager::FreeClosed>(this));
 }
 
 UIManager::~UIManager() = default;
@@ -145,7 +145,7 @@ Window* UIManager::OnCreateWindow(const std::string& wndName, const ScriptValues
     }
     Window& window = *_lists.emplace_back(std::move(made));
     window.wndProf = prof->second;
-    const Root root = TakeRoot(window.wndProf);
+    const Root root = GetOrInstantiateRoot(window.wndProf);
     window._gameObject = root.object;
     window.mTemplate = root.source;
     FitToSafeArea(window, Screen::SafeArea());
@@ -153,7 +153,7 @@ Window* UIManager::OnCreateWindow(const std::string& wndName, const ScriptValues
     return window.mClosed ? nullptr : &window;
 }
 
-UIManager::Root UIManager::TakeRoot(const WndProf& prof) {
+UIManager::Root UIManager::GetOrInstantiateRoot(const WndProf& prof) {
     auto kept = _uiPreloadPrefab.extract(prof.name);
     return kept && kept.mapped().object ? std::move(kept.mapped()) : InstantiateWindow(prof);
 }
@@ -230,14 +230,14 @@ void UIManager::OnShowWindow(Window& window) {
 }
 
 void UIManager::HideWindow(const std::string& wndName, bool auto_animation) {
-    if (Window* window = Withdraw(wndName)) window->Hide(auto_animation);
+    if (Window* window = RemoveFromStack(wndName)) window->Hide(auto_animation);
 }
 
 void UIManager::DestroyWindow(const std::string& wndName, bool auto_animation) {
-    if (Window* window = Withdraw(wndName)) window->Destroy(auto_animation);
+    if (Window* window = RemoveFromStack(wndName)) window->Destroy(auto_animation);
 }
 
-Window* UIManager::Withdraw(const std::string& wndName) {
+Window* UIManager::RemoveFromStack(const std::string& wndName) {
     Window* window = _wndProfs.contains(wndName) ? GetWindow(wndName) : nullptr;
     if (window && window->CheckHide()) OnHideWindow(*window);
     return window;
@@ -313,7 +313,7 @@ void UIManager::RefreshCommonFuncPage(const Window* window) {
 REGISTER_COMPONENT(CanvasSortLayerOffset)
 
 SCRIPT_CLASS(UIManager) {
-    exports.RawFunction("ShowWindow", &ShowWindowOfScript);
+    exports.RawFunction("ShowWindow", &ShowWindowFromScript);
     exports.Function<&UIManager::ShowWnd>();
     exports.Function<[](UIManager& windows, const std::string& name, std::optional<ScriptValues> args) {
         windows.CreateWindow(name, args.value_or(ScriptValues()));

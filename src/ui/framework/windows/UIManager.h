@@ -109,13 +109,13 @@ private:
     };
 
     Window* OnCreateWindow(const std::string& wndName, const ScriptValues& args);
-    Root TakeRoot(const WndProf& prof);
+    Root GetOrInstantiateRoot(const WndProf& prof);
     Root InstantiateWindow(const WndProf& prof);
     void AddToStack(Window& window);
     void OnShowWindow(Window& window);
     /// Removes a window from the stack of shown windows. If it had hidden windows below it, shows them again. Returns
     /// the window.
-    Window* Withdraw(const std::string& wndName);
+    Window* RemoveFromStack(const std::string& wndName);
     void OnHideWindow(Window& window);
     void OnDestroyWindow(Window& window);
     /// Returns the shown windows of a type, topmost first. The result is a copy, because windows can open and close

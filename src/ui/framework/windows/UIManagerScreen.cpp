@@ -61,7 +61,7 @@ ButtonInfos ReadSavedButtons() {
     const std::optional<Json> json = text ? Json::Parse(*text, error) : std::nullopt;
     ButtonInfos saved;
     std::vector<std::string> ignored;
-    FieldContext context{.complaints = &ignored};
+    FieldContext context{.errors = &ignored};
     if (json) ButtonInfos::Fields().Read(*json, &saved, context);
     return saved;
 }

@@ -67,9 +67,9 @@ void Window::ShowForce() {
 }
 
 void Window::BeginShow() {
-    if (std::exchange(mLeaving, false)) {
+    if (std::exchange(mAnimatesDestruction, false)) {
         _deleting = false;
-        ++mDestruction;
+        ++mDestructionId;
     }
     _IsLogicShow = true;
     HoldTexts(true);
@@ -159,12 +159,12 @@ Routine Window::OnHideAnimation() {
 
 void Window::Destroy(bool restore) {
     // Without `restore`, close the window immediately, even if the animation of an earlier call is still running.
-    if (_deleting && (restore || !mLeaving)) return;
+    if (_deleting && (restore || !mAnimatesDestruction)) return;
     _deleting = true;
-    mLeaving = restore;
+    mAnimatesDestruction = restore;
     HoldTexts(false);
-    if (restore && Start(HideAndClose(++mDestruction))) return;
-    mLeaving = false;
+    if (restore && Start(HideAndClose(++mDestructionId))) return;
+    mAnimatesDestruction = false;
     if (!WindowCallbacks()._onDestroy.Alive()) return;
     Hide(false);
     Close();
@@ -172,13 +172,13 @@ void Window::Destroy(bool restore) {
 
 Routine Window::HideAndClose(uint32_t destruction) {
     Hide(true);
-    while (_showed && destruction == mDestruction) co_await NextFrame{};
-    if (destruction == mDestruction && WindowCallbacks()._onDestroy.Alive()) Close();
+    while (_showed && destruction == mDestructionId) co_await NextFrame{};
+    if (destruction == mDestructionId && WindowCallbacks()._onDestroy.Alive()) Close();
 }
 
 void Window::Close() {
     if (std::exchange(mClosed, true)) return;
-    mLeaving = _showed = _IsLogicShow = false;
+    mAnimatesDestruction = _showed = _IsLogicShow = false;
     if (std::exchange(mBlockingAnimations, 0) > 0) BlockInput(false);
     while (mSchedules > 0) UnscheduleUpdate();
     for (const auto& [path, asset] : std::exchange(assetMap, {})) Assets::Release(path);

@@ -134,8 +134,8 @@ private:
     int mBlockingAnimations = 0;
     int mSchedules = 0;
     /// Incremented when an animated destruction starts or is cancelled. This stops an earlier one.
-    uint32_t mDestruction = 0;
-    bool mLeaving = false;
+    uint32_t mDestructionId = 0;
+    bool mAnimatesDestruction = false;
     bool mClosed = false;
 };
 

@@ -350,7 +350,7 @@ TEST_F(WindowFlowTest, DestroyedWindowsLeaveNothingBehind) {
     const auto blur = AssetPaths::Load<ObjectTemplate>("Prefab/UI/Sub_Prefab/Blur");
     const auto count = [&] {
         return std::vector<long>{std::ssize(SceneObject::FindObjectsOfType<Component>(true)), source.use_count(),
-                                 blur.use_count(), TMPTextPool::Instance()->Lent()};
+                                 blur.use_count(), TMPTextPool::Instance()->BorrowedCount()};
     };
     const auto before = count();
     for (int i = 0; i < 1000; ++i) {

@@ -18,7 +18,7 @@ public:
     /// only if `mayShoot` is true.
     void Release(bool mayShoot, const FireInput& other);
     /// Ends the press without a shot, even if the player no longer controls the entity that was firing.
-    void LetGo();
+    void ReleaseTrigger();
 
 private:
     /// Returns the controlled entity, or null if it may not fire.
@@ -28,9 +28,9 @@ private:
 
     bool mIsStick;
     /// The entity that this input is firing for.
-    EntityRef mHolder;
+    EntityRef mFiringEntity;
     /// The entity whose weapon this input is charging.
-    EntityRef mCharger;
+    EntityRef mChargingEntity;
 };
 
 }  // namespace Quillory

@@ -13,7 +13,7 @@ class SkillButtons final : public UIController<IngameBaseView> {
 private:
     /// Minimum number of frames between pressing and using an aimed skill. If the button is released earlier, the skill
     /// is used as soon as they have passed.
-    static constexpr uint64_t kLeastHeldFrames = 3;
+    static constexpr uint64_t kMinHeldFrames = 3;
 
     void SetUp() override;
     void Attach() override;
@@ -32,24 +32,24 @@ private:
     void _onSkillEnd(SceneObject& pressed);
     void _onSkillExtraBtnStart(SceneObject& pressed);
     void onClickCancelSkill();
-    void _doSkill(const EvtParam& told);
-    void _keyboardDoSkill(const EvtParam& told);
+    void _doSkill(const EvtParam& event);
+    void _keyboardDoSkill(const EvtParam& event);
 
     void OnSkillChange();
     void OnEnergy();
-    void OnUses(const EvtParam& told);
+    void OnUses(const EvtParam& event);
     void OnLockChange();
-    void OnBuffRemoved(const RemoveBuffStartCDEvent& told);
+    void OnBuffRemoved(const RemoveBuffStartCDEvent& event);
     void ForgetPresses();
-    void OnDeath(const EvtParam& told);
-    void OnRecover(const EvtParam& told);
+    void OnDeath(const EvtParam& event);
+    void OnRecover(const EvtParam& event);
     void OnRoundOver();
     void OnReconnect();
     void ClearStates();
-    void OnReset(const EvtParam& told);
+    void OnReset(const EvtParam& event);
 
     /// Whether the current press comes from auto battle.
-    bool mMachinePresses = false;
+    bool mIsAutoBattlePress = false;
 };
 
 }  // namespace Quillory

@@ -30,7 +30,7 @@ public:
     void ShowUses(int32_t uses);
 
 private:
-    void TakeSkill();
+    void ReadSkill();
     void MakeTimer();
     void _StartSkillBtnCD();
     void StartRefill(float energy);
@@ -42,7 +42,7 @@ private:
     void _onSkillCDEnd();
 
     CoolDownSkillButton& Timer() const { return *mItem.SkillCDBtn; }
-    Button_CD& Look() const { return *mItem.Skill_CD; }
+    Button_CD& CoolDownDisplay() const { return *mItem.Skill_CD; }
     const PbProtocol::SkillInfosData& Row() const { return *mItem.skillInfo; }
     bool IsExpendable() const;
     bool StoresUses() const;

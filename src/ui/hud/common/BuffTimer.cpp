@@ -20,8 +20,8 @@ void BuffTimer::SetView(const Ref<SceneObject>& group, const Ref<Image>& slider,
 
 void BuffTimer::Listen(Subscriptions& events) {
     events.Listen<&BuffTimer::OnAddBuff>(this);
-    events.Listen(Quillory_ECS_UI_BuffRemoved, Told<&BuffTimer::OnRemoveBuff>(this));
-    events.Listen(Quillory_ECS_UI_Reconnect, Told<&BuffTimer::OnReconnect>(this));
+    events.Listen(Quillory_ECS_UI_BuffRemoved, EventHandler<&BuffTimer::OnRemoveBuff>(this));
+    events.Listen(Quillory_ECS_UI_Reconnect, EventHandler<&BuffTimer::OnReconnect>(this));
 }
 
 void BuffTimer::Begin(int32_t buffId, int64_t endTime) {
@@ -46,8 +46,8 @@ void BuffTimer::Update() {
     if (buffEndTempTime <= 0) End();
 }
 
-void BuffTimer::OnRemoveBuff(const EvtParam& told) {
-    if (told.iParam == showBuffId) End();
+void BuffTimer::OnRemoveBuff(const EvtParam& event) {
+    if (event.iParam == showBuffId) End();
 }
 
 // Hides the buff after a reconnect, because the server reports the remaining buffs again. In the monster mode, the

@@ -20,8 +20,8 @@ public:
     void End();
 
 private:
-    void OnAddBuff(const BuffAddedEvent& told) { Begin(told.buffId, told.endTime); }
-    void OnRemoveBuff(const EvtParam& told);
+    void OnAddBuff(const BuffAddedEvent& event) { Begin(event.buffId, event.endTime); }
+    void OnRemoveBuff(const EvtParam& event);
     void OnReconnect();
 
     Ref<SceneObject> mGroup;

@@ -18,12 +18,12 @@ public:
     void Add(std::unique_ptr<HostedController> controller);
     /// Excludes a controller from these steps, and returns it.
     template <class Controller>
-    Controller& LeaveOut(Controller& controller, std::initializer_list<Step> steps) {
-        for (const Step step : steps) std::erase(mTurns[step], &controller);
+    Controller& Exclude(Controller& controller, std::initializer_list<Step> steps) {
+        for (const Step step : steps) std::erase(mOrder[step], &controller);
         return controller;
     }
     /// Changes the order in one step: `controller` is called right after `other`.
-    void MoveBehind(Step step, HostedController& controller, const HostedController& other);
+    void MoveAfter(Step step, HostedController& controller, const HostedController& other);
 
     void Show() const;
     void Update() const;
@@ -36,7 +36,7 @@ private:
     /// Owns the controllers. `Close` doesn't delete them, because one of them may be closing the window.
     std::vector<std::unique_ptr<HostedController>> mAll;
     /// For each step, the controllers that take part in it, in the order in which they are called.
-    std::array<std::vector<HostedController*>, 4> mTurns;
+    std::array<std::vector<HostedController*>, 4> mOrder;
 };
 
 }  // namespace Quillory

@@ -9,10 +9,10 @@ namespace Quillory {
 
 void DynamicObjects::Follow(Subscriptions& events, const Ref<Transform>& holder, bool animates) {
     events.Listen(Quillory_ECS_UI_LoadToDynamic, {this, [this, holder, animates](const Event& event) {
-                                                      const auto told = ReadEvent<LoadToDynamicEvent>(event);
-                                                      const bool animate = animates && told.animation == 1;
-                                                      if (told.isShown) Show(told.path, holder.Get(), animate);
-                                                      else Hide(told.path, animate);
+                                                      const auto record = ReadEvent<LoadToDynamicEvent>(event);
+                                                      const bool animate = animates && record.animation == 1;
+                                                      if (record.isShown) Show(record.path, holder.Get(), animate);
+                                                      else Hide(record.path, animate);
                                                   }});
 }
 

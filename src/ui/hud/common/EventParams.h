@@ -6,7 +6,7 @@ namespace Quillory {
 
 /// Wraps a method without parameters as a press handler.
 template <auto Method, class Owner>
-OwnedDelegate<void(SceneObject&)> Pressed(Owner* owner) {
+OwnedDelegate<void(SceneObject&)> PressHandler(Owner* owner) {
     return {owner, [owner](SceneObject&) { (owner->*Method)(); }};
 }
 

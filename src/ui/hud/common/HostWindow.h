@@ -67,8 +67,8 @@ protected:
     void OnCloseView() override {
         HostWindow::OnHide();
         mControllers.Close();
-        mLastingEvents.Clear();
-        mLastingWidgets.Clear();
+        mPersistentEvents.Clear();
+        mPersistentWidgets.Clear();
         if (m_View) m_View->DestroyView();
         m_View = nullptr;
     }
@@ -80,9 +80,9 @@ protected:
     /// Widget listeners that are removed when the window is hidden, like those in `mEvents`.
     WidgetListeners mWidgets;
     /// Event listeners that are removed when the window is closed.
-    Subscriptions mLastingEvents;
+    Subscriptions mPersistentEvents;
     /// Widget listeners that are removed when the window is closed.
-    WidgetListeners mLastingWidgets;
+    WidgetListeners mPersistentWidgets;
 
 private:
     void PlaceAllMarks() {

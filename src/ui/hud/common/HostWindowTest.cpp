@@ -44,7 +44,7 @@ public:
 private:
     void SetUp() override {
         Note("setup");
-        mLastingEvents.Listen(Quillory_ECS_UI_RushHour, {this, [this](const Event&) { Note("lasting"); }});
+        mPersistentEvents.Listen(Quillory_ECS_UI_RushHour, {this, [this](const Event&) { Note("lasting"); }});
     }
     void Attach() override {
         Note("show");
@@ -62,7 +62,7 @@ class TwoPartWindow final : public HostWindow<HostedView> {
         AddController<HostedPart>("a");
         AddController<HostedPart>("b");
         NoteStep("setup");
-        mLastingEvents.Listen(Quillory_ECS_UI_RushHour, {this, [](const Event&) { NoteStep("lasting"); }});
+        mPersistentEvents.Listen(Quillory_ECS_UI_RushHour, {this, [](const Event&) { NoteStep("lasting"); }});
     }
     void Attach(const ScriptValues&) override {
         NoteStep("show");
@@ -76,10 +76,10 @@ class ExceptionalWindow final : public HostWindow<HostedView> {
     void SetUp(const ScriptValues&) override {
         using enum ControllerList::Step;
         auto& first = AddController<HostedPart>("a");
-        auto& second = mControllers.LeaveOut(AddController<HostedPart>("b"), {kShow, kClose});
+        auto& second = mControllers.Exclude(AddController<HostedPart>("b"), {kShow, kClose});
         const auto& third = AddController<HostedPart>("c");
-        mControllers.MoveBehind(kUpdate, first, second);
-        mControllers.MoveBehind(kDestroy, first, third);
+        mControllers.MoveAfter(kUpdate, first, second);
+        mControllers.MoveAfter(kDestroy, first, third);
     }
 };
 

@@ -7,11 +7,11 @@
 namespace Quillory {
 
 HudText HudText::Find(const SceneObject* parent, std::string_view path) {
-    const Transform* place = parent ? parent->GetTransform().Find(path) : nullptr;
+    const Transform* transform = parent ? parent->GetTransform().Find(path) : nullptr;
     HudText found;
-    if (place && !place->Object().Components().empty()) {
-        found.mText = UIGameObjectExt::GetTMPComponent(*place->Object().Components().front());
-        if (!found) found.mText = place->Object().GetComponent<Label>();
+    if (transform && !transform->Object().Components().empty()) {
+        found.mText = UIGameObjectExt::GetTMPComponent(*transform->Object().Components().front());
+        if (!found) found.mText = transform->Object().GetComponent<Label>();
     }
     return found;
 }

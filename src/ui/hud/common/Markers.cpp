@@ -29,7 +29,7 @@ std::optional<Vector3> PointOnHud(const Camera& camera, const Vector3& point) {
 }
 
 float MarkerHeight::GetHeight(float distance) const {
-    return std::min(std::max(baseHeight + rate * distance, least), most);
+    return std::min(std::max(baseHeight + rate * distance, minHeight), maxHeight);
 }
 
 Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vector3& position, const Vector3& shown,
@@ -39,16 +39,16 @@ Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vect
     const auto width = static_cast<float>(Screen::Width());
     const float left = leftPositionOffset + safe.x / width, right = rightPositionOffset - (1 - safe.XMax() / width);
     const int32_t high = BattleValues().OriginalResolutionHeight;
-    Vector3 way = position - camera.GetTransform().Position();
-    way.y = 0;
-    const float ahead = Dot(forward.Normalized(), way.Normalized());
+    Vector3 direction = position - camera.GetTransform().Position();
+    direction.y = 0;
+    const float ahead = Dot(forward.Normalized(), direction.Normalized());
     if (ahead < 0) {
         const auto wide = static_cast<float>(Screen::Width() * high / Screen::Height());
         const float x = std::min(ahead + 1, rightPositionOffset - leftPositionOffset) * wide * 0.5f;
-        return {std::clamp(Cross(forward, way).y < 0 ? -x : x, (left - 0.5f) * wide, (right - 0.5f) * wide),
+        return {std::clamp(Cross(forward, direction).y < 0 ? -x : x, (left - 0.5f) * wide, (right - 0.5f) * wide),
                 (leftPositionOffset - 0.5f) * high, 0};
     }
-    const Vector3 seen = camera.WorldToViewportPoint(shown + Vector3::Up() * height.GetHeight(way.Length()));
+    const Vector3 seen = camera.WorldToViewportPoint(shown + Vector3::Up() * height.GetHeight(direction.Length()));
     const float x = std::clamp(Clamp01(seen.x), left, right);
     const float y = std::clamp(Clamp01(seen.y), leftPositionOffset, rightPositionOffset);
     return {(shift + x - 0.5f) * high * Screen::Width() / Screen::Height(), (y - 0.5f) * high, 0};
@@ -67,14 +67,14 @@ Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height) {
     return MarkerOverActor(*camera, own->GetForward(), place->GetPosition(), model->GetPosition(), height);
 }
 
-float GetAngle(Vector3 forward, Vector3 way) {
-    forward.y = way.y = 0;
-    const float angle = Angle(forward, way);
-    return Cross(forward, way).y >= 0 ? -angle : angle;
+float GetAngle(Vector3 forward, Vector3 direction) {
+    forward.y = direction.y = 0;
+    const float angle = Angle(forward, direction);
+    return Cross(forward, direction).y >= 0 ? -angle : angle;
 }
 
 std::optional<float> AngleTo(const GameEntity* other) {
-    const auto* own = OfPlayer<TransformComponent>();
+    const auto* own = GetPlayerComponent<TransformComponent>();
     const auto* place = other ? other->GetComponent<TransformComponent>() : nullptr;
     if (!own || !place || !place->GetRoot()) return std::nullopt;
     return GetAngle(own->GetForward(), place->GetPosition() - own->GetPosition());

@@ -22,7 +22,7 @@ struct MarkerHeight {
     float baseHeight = 1;
     /// Added to the height for each metre between the camera and the actor.
     float rate = 0.03f;
-    float least = 1.3f, most = 5;
+    float minHeight = 1.3f, maxHeight = 5;
 
     float GetHeight(float distance) const;
 };
@@ -42,8 +42,8 @@ Vector3 MarkerOverActor(const Camera& camera, const Vector3& forward, const Vect
 /// while either player is missing or dead.
 Vector3 MarkerOfActor(const GameEntity* other, const MarkerHeight& height);
 
-/// Returns the horizontal angle from `forward` to `way` in degrees. Positive angles are to the left.
-float GetAngle(Vector3 forward, Vector3 way);
+/// Returns the horizontal angle from `forward` to `direction` in degrees. Positive angles are to the left.
+float GetAngle(Vector3 forward, Vector3 direction);
 /// Returns the angle from the direction that the local player faces to another actor; see `GetAngle`. Empty if either
 /// of them has no position.
 std::optional<float> AngleTo(const GameEntity* other);

@@ -32,7 +32,7 @@ void Close(const Ref<AnimationOperation>& animation) {
     if (animation) animation->PlayCloseAnimation();
 }
 
-Routine PlayThrough(Ref<AnimationOperation> animation, bool opens) {
+Routine PlayAndWait(Ref<AnimationOperation> animation, bool opens) {
     opens ? Open(animation) : Close(animation);
     const auto runs = [&] {
         return animation && !(opens ? animation->isOpenAnimationStop() : animation->isCloseAnimationStop());

@@ -20,7 +20,7 @@ void Replay(Animation* animation);
 void Open(const Ref<AnimationOperation>& animation);
 void Close(const Ref<AnimationOperation>& animation);
 /// Plays the opening or closing animation, and waits until it has ended.
-Routine PlayThrough(Ref<AnimationOperation> animation, bool opens);
+Routine PlayAndWait(Ref<AnimationOperation> animation, bool opens);
 
 /// Plays the opening clips and stops the closing ones.
 void Open(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd = {});

@@ -10,7 +10,7 @@
 
 namespace Quillory::HudUtil {
 
-void WaitForStart(const Ref<AnimationOperation>& windowAnimation) {
+void CloseUntilStart(const Ref<AnimationOperation>& windowAnimation) {
     if (windowAnimation && !IsReconnect()) windowAnimation->PlayCloseAnimation();
 }
 
@@ -20,7 +20,7 @@ void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAni
                   {windowAnimation.Get(), [windowAnimation](const Event&) { windowAnimation->PlayOpenAnimation(); }});
 }
 
-void CloseForScenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
+void CloseForCutscenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
     if (!windowAnimation) return;
     events.Listen(Quillory_ECS_UI_TriggerUIAnimationHide,
                   {windowAnimation.Get(), [windowAnimation](const Event&) { windowAnimation->PlayCloseAnimation(); }});
@@ -42,7 +42,7 @@ void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
     events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), become(1)});
 }
 
-void FadeRestingStick(Subscriptions& events, const Ref<CanvasGroup>& stick) {
+void HideIdleStickOnTouch(Subscriptions& events, const Ref<CanvasGroup>& stick) {
     if (!stick) return;
     const auto fade = [stick](const Event& event) {
         stick->SetAlpha(event.evtName == Quillory_ECS_UI_OnTouchUp ? 1 : 0);
@@ -55,7 +55,7 @@ void HideWindow(const Window& window, bool animated) {
     if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow(window.GetName(), animated);
 }
 
-void KeepSavedLayout(Subscriptions& events, Window& window) {
+void ApplySavedLayout(Subscriptions& events, Window& window) {
     const auto apply = [&window] {
         if (auto* windows = Manager::Get<UIManager>()) windows->SetWindowUserDefinedButton(window);
     };

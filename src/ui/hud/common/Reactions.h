@@ -12,19 +12,19 @@ class Window;
 namespace HudUtil {
 
 /// Closes the window until the fight starts. After a reconnect, the window stays open.
-void WaitForStart(const Ref<AnimationOperation>& windowAnimation);
+void CloseUntilStart(const Ref<AnimationOperation>& windowAnimation);
 /// Opens the window when the fight starts.
 void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
 /// Closes the window when a cutscene starts.
-void CloseForScenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
+void CloseForCutscenes(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
 
 /// Hides the panel while the local player is dead.
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel);
 /// Hides the image of the idle stick while the stick is being used.
-void FadeRestingStick(Subscriptions& events, const Ref<CanvasGroup>& stick);
+void HideIdleStickOnTouch(Subscriptions& events, const Ref<CanvasGroup>& stick);
 void HideWindow(const Window& window, bool animated);
 /// Applies the player's saved button layout now, and each time the player changes it.
-void KeepSavedLayout(Subscriptions& events, Window& window);
+void ApplySavedLayout(Subscriptions& events, Window& window);
 
 }  // namespace HudUtil
 

@@ -21,8 +21,8 @@ public:
         mWidgets.Clear();
     }
     void CloseView() override {
-        mLastingEvents.Clear();
-        mLastingWidgets.Clear();
+        mPersistentEvents.Clear();
+        mPersistentWidgets.Clear();
     }
     virtual void OnDestroy() = 0;
 
@@ -32,9 +32,9 @@ protected:
     /// Widget listeners that are removed when the window is hidden.
     WidgetListeners mWidgets;
     /// Event listeners that are removed when the window is closed.
-    Subscriptions mLastingEvents;
+    Subscriptions mPersistentEvents;
     /// Widget listeners that are removed when the window is closed.
-    WidgetListeners mLastingWidgets;
+    WidgetListeners mPersistentWidgets;
 };
 
 /// Base class for controllers that manage views of one class. If the window has a view of another class, `SetUp`,

@@ -11,8 +11,8 @@ namespace Quillory {
 /// hidden.
 class DeviceInfoController final : public UIController<IngameBaseView> {
     void SetUp() override {
-        mLastingEvents.Listen(Quillory_ECS_UI_HeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
-        mLastingEvents.Listen(Quillory_ECS_UI_CloseHeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_HeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_CloseHeigthPing, Bind<&DeviceInfoController::onEventHandle>(this));
     }
     void onEventHandle(const Event& event) {
         const bool isBad = event.evtName == Quillory_ECS_UI_HeigthPing;

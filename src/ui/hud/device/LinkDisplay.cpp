@@ -11,13 +11,13 @@ void LinkDisplay::SetUp() {
 }
 
 void LinkDisplay::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_RefreshPing, Told<&LinkDisplay::refreshPing>(this));
+    mEvents.Listen(Quillory_ECS_UI_RefreshPing, EventHandler<&LinkDisplay::refreshPing>(this));
 }
 
-void LinkDisplay::refreshPing(const EvtParam& told) {
+void LinkDisplay::refreshPing(const EvtParam& event) {
     if (!HudUtil::IsDue(m_kLastPingRecordTime, 1)) return;
     const IngameBaseView& view = *m_View;
-    const int32_t ping = told.iParam;
+    const int32_t ping = event.iParam;
     if (view.m_kPingText) view.m_kPingText->SetTextFormat("Ping:{0}", ping);
     const size_t level = ping >= m_kPingValues[2] ? 0 : ping >= m_kPingValues[1] ? 1 : 2;
     HudUtil::DrawSignal(view.m_kPingIconList, view.m_kPingColorList, level);

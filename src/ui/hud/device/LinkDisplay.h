@@ -14,7 +14,7 @@ private:
     void Attach() override;
     void Tick() override { refreshFPS(); }
 
-    void refreshPing(const EvtParam& told);
+    void refreshPing(const EvtParam& event);
     void refreshFPS();
 
     /// Ping thresholds in milliseconds; see `HudUtil::PingLimits`.

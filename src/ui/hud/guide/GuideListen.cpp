@@ -49,8 +49,8 @@ struct DoSkillInfoListen final : ListenTo<Quillory_ECS_UI_GuideDoSkill> {
 struct LocalPlayerScoreListen final : ListenTo<Quillory_ECS_UI_DropEntityInfo> {
     using ListenTo::ListenTo;
     bool OnEventTrigger(const EvtParam& param) const override {
-        const auto told = ReadEvent<DropEntityInfoEvent>(param);
-        return told.actor && told.actor->isLocalPlayer() && told.count >= guideInfo.num;
+        const auto event = ReadEvent<DropEntityInfoEvent>(param);
+        return event.actor && event.actor->isLocalPlayer() && event.count >= guideInfo.num;
     }
 };
 

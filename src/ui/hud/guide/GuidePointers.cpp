@@ -67,7 +67,7 @@ public:
     FIELDS(IngameGuideTargetPoint, root, arrow, targetName)
 
 private:
-    static constexpr float kFacing = 0.9f;
+    static constexpr float kMinFacingDot = 0.9f;
 
     void Update() override { GuidePointer::Point(targetName); }
 
@@ -75,14 +75,14 @@ private:
         if (!root || !arrow) return;
         Vector3 viewport = camera.WorldToViewportPoint(target);
         const float DotVal = Dot(player.Forward(), (target - camera.GetTransform().Position()).Normalized());
-        const bool faced = IsInView(viewport) && DotVal >= kFacing;
+        const bool faced = IsInView(viewport) && DotVal >= kMinFacingDot;
         HudUtil::ShowAtOrigin(root.Get(), !faced);
         if (faced) return;
 
         // Points behind the camera are projected upside down and mirrored: undo that.
         if (viewport.z < 0) viewport = {1 - viewport.x, 1 - viewport.y, 0};
-        const Vector3 way = camera.ViewportToScreenPoint(viewport) - root->Position();
-        arrow->SetLocalEulerAngles({0, 0, std::atan2(way.y, way.x) * 180 / kPi});
+        const Vector3 direction = camera.ViewportToScreenPoint(viewport) - root->Position();
+        arrow->SetLocalEulerAngles({0, 0, std::atan2(direction.y, direction.x) * 180 / kPi});
     }
 
     /// Must be on an overlay canvas, where world positions are pixels of the screen.

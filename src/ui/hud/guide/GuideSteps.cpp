@@ -50,12 +50,12 @@ private:
     void Awake() override { mEvents.Listen(uILocalEvent, Bind<&IngameGuideTrigger::_onEventHandler>(this)); }
 
     void _onEventHandler(const Event& event) {
-        const auto told = ReadEvent<SwitchIngameGuideStepEvent>(event);
-        if (told.ended == guideId) {
+        const auto record = ReadEvent<SwitchIngameGuideStepEvent>(event);
+        if (record.ended == guideId) {
             isActive = false;
             ShowAll(DeactivegameObjects, false);
         }
-        if (told.begun != guideId) return;
+        if (record.begun != guideId) return;
         isActive = true;
         ScheduleOnce(Bind<&IngameGuideTrigger::OnStartTrigger>(this), static_cast<float>(delayTime) / 1000);
     }
@@ -105,12 +105,12 @@ private:
 
     void _onEventHandler(const Event& event) {
         if (event.evtName == Quillory_ECS_UI_SwitchIngameGuideStep) {
-            const auto told = ReadEvent<SwitchIngameGuideStepEvent>(event);
-            if (told.ended == guideId) {
+            const auto record = ReadEvent<SwitchIngameGuideStepEvent>(event);
+            if (record.ended == guideId) {
                 isActive = false;
                 Stop();
             }
-            if (told.begun != guideId) return;
+            if (record.begun != guideId) return;
             isActive = true;
         }
         ScheduleOnce(Bind<&IngameGuidePlayTimeLine::OnStartTrigger>(this), delayTime);
@@ -159,8 +159,8 @@ public:
 private:
     void Awake() override { mEvents.Listen<&GuideTriggerSummon::_onEventHandler>(this); }
 
-    void _onEventHandler(const SwitchIngameGuideStepEvent& told) {
-        if (told.begun != guideID) return;
+    void _onEventHandler(const SwitchIngameGuideStepEvent& record) {
+        if (record.begun != guideID) return;
         ScheduleOnce(Bind<&GuideTriggerSummon::Summon>(this), static_cast<float>(delayTime) / 1000);
     }
 

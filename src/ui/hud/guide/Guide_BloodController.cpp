@@ -21,9 +21,9 @@ class Guide_BloodController final : public GuidePart {
         using Self = Guide_BloodController;
         ShowLevel(0);
         SetHpBarDivideLine();
-        mLastingEvents.Listen<&Self::ShowBlood>(this);
-        mLastingEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&Self::SetHpBarDivideLine>(this));
-        mLastingEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));
+        mPersistentEvents.Listen<&Self::ShowBlood>(this);
+        mPersistentEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, EventHandler<&Self::SetHpBarDivideLine>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, EventHandler<&Self::ShowDamageNum>(this));
     }
 
     void CloseView() override {
@@ -32,9 +32,9 @@ class Guide_BloodController final : public GuidePart {
         mNumbers.Clear();
     }
 
-    void ShowBlood(const HpChangeEvent& told) {
-        const auto* actor = OfPlayer<ActorDataComponent>();
-        if (!m_View || !actor || !IsLocalPlayerIndex(told.actorIndex)) return;
+    void ShowBlood(const HpChangeEvent& event) {
+        const auto* actor = GetPlayerComponent<ActorDataComponent>();
+        if (!m_View || !actor || !IsLocalPlayerIndex(event.actorIndex)) return;
         const float ratio = HudUtil::Ratio(actor->curHp, actor->maxHp);
         ShowLevel(ratio > 0.8f ? 0 : ratio > 0.6f ? 1 : ratio > 0.25f ? 2 : 3);
     }
@@ -53,7 +53,7 @@ class Guide_BloodController final : public GuidePart {
 
     void SetHpBarDivideLine() {
         divideLineObjects.clear();
-        const auto* actor = OfPlayer<ActorDataComponent>();
+        const auto* actor = GetPlayerComponent<ActorDataComponent>();
         if (actor && m_View) divideLineObjects = CreateDivideLine(m_View->PlayerHpBarImage.Get(), actor->maxHp);
     }
 

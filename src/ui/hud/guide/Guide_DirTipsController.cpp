@@ -38,7 +38,7 @@ class Guide_DirTipsController final : public GuidePart {
     void SetUp() override {
         if (!GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
         const SceneInfoComponent* scene = GetSceneInfo();
-        const bool hasView = OfScene<SceneComponent>() != nullptr;
+        const bool hasView = GetSceneComponent<SceneComponent>() != nullptr;
         if (!scene && !hasView) return Debug::LogError("DirectionTipsController scene == null");
         if (!scene) return Debug::LogError("DirectionTipsController sceneInfoComponent == null");
         if (!hasView) return Debug::LogError("DirectionTipsController sceneComponent == null");

@@ -32,7 +32,7 @@ private:
         SetCounting(false);
         const SceneInfoComponent* scene = GetSceneInfo();
         totalCountDownTime = scene ? scene->rushtime : 0;
-        mLastingEvents.Listen<&Guide_DropEntityController::_onEventHandler>(this);
+        mPersistentEvents.Listen<&Guide_DropEntityController::_onEventHandler>(this);
     }
     void CloseView() override {
         SetCounting(false);
@@ -41,14 +41,14 @@ private:
 
     void SetCounting(bool counting) { isStartCountDown = BattleValues().isShowFishCountDown = counting; }
 
-    void _onEventHandler(const RushHourEvent& told) {
-        SetCounting(told.isCounting);
+    void _onEventHandler(const RushHourEvent& event) {
+        SetCounting(event.isCounting);
         if (!isStartCountDown) return;
         if (FightGame* battle = GetFightGame()) battle->SetPause(true);
         Cheer();
         currentTime = totalCountDownTime;
         m_LaterUpdateTime = Time::Now();
-        const bool ours = m_PlayerDataModel && told.camp == m_PlayerDataModel->LocalPlayerCampId;
+        const bool ours = m_PlayerDataModel && event.camp == m_PlayerDataModel->LocalPlayerCampId;
         AudioManager* audio = AudioManager::sharedInstance();
         if (audio) audio->Play2DVoiceByClipID(HudUtil::ConfigInt(ours ? "achivegoal_self" : "achivegoal_enemy"));
     }

@@ -25,15 +25,15 @@ private:
 
     void OnRightTouchStart();
     void OnRightTouchUp();
-    void OnZoom(const ZoomChangeEvent& told);
+    void OnZoom(const ZoomChangeEvent& event);
 
     void _onSkillStart();
     void _onSkillEnd();
     void CancelSkill();
     void _StartSkillBtnCD();
-    void _onRemoveBuffStartCD(const RemoveBuffStartCDEvent& told);
+    void _onRemoveBuffStartCD(const RemoveBuffStartCDEvent& event);
     void OnSkillCoolDown(const Event&);
-    void OnSkillChange(const SkillChangeEvent& told);
+    void OnSkillChange(const SkillChangeEvent& event);
 
     /// Reads the player's weapon skill again, and updates the button's icon.
     void ReadSkill();

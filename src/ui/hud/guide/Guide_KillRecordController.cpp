@@ -31,7 +31,7 @@ private:
     };
     enum class Background { Self, Enemy, Poison };
 
-    void SetUp() override { mLastingEvents.Listen<&Guide_KillRecordController::_onEventHandler>(this); }
+    void SetUp() override { mPersistentEvents.Listen<&Guide_KillRecordController::_onEventHandler>(this); }
 
     void Tick() override {
         for (Info& line : m_List) line.lifetime -= Time::DeltaTime();

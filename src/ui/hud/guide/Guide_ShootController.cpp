@@ -12,16 +12,16 @@ class Guide_ShootController final : public GuidePart {
     void Attach() override {
         const ShootGuideView* panel = m_View ? m_View->shootGuideView.Get() : nullptr;
         if (!panel) return;
-        mLastingWidgets.Clear();
+        mPersistentWidgets.Clear();
         Follow(panel->autoShootToggle, panel->autoShootTag);
         Follow(panel->manualShootToggle, panel->manualShootTag);
-        mLastingWidgets.OnClick(panel->selectButton, Bind<&Guide_ShootController::OnClickSelect>(this));
+        mPersistentWidgets.OnClick(panel->selectButton, Bind<&Guide_ShootController::OnClickSelect>(this));
     }
 
     void Follow(const Ref<Toggle>& toggle, const Ref<TagStateOperation>& tag) {
         if (toggle)
-            mLastingWidgets.Add(*toggle, toggle->onValueChanged,
-                                {this, [tag](bool on) { HudUtil::SetState(tag, on ? 1 : 0); }});
+            mPersistentWidgets.Add(*toggle, toggle->onValueChanged,
+                                   {this, [tag](bool on) { HudUtil::SetState(tag, on ? 1 : 0); }});
     }
 
     void OnClickSelect() {

@@ -134,8 +134,8 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
     const EvtParam& param = ParamOf(event);
     switch (event.evtName) {
         case Quillory_ECS_UI_UIChangeByAction: {
-            const auto told = ReadEvent<UIChangeByActionEvent>(param);
-            UIChangeFromAction(static_cast<int32_t>(told.button), told.isShown);
+            const auto record = ReadEvent<UIChangeByActionEvent>(param);
+            UIChangeFromAction(static_cast<int32_t>(record.button), record.isShown);
             break;
         }
         case Quillory_ECS_UI_Player_GameOver:
@@ -145,9 +145,9 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
             break;
         case Quillory_ECS_UI_WeaponRemainRefresh: ShowRounds(ReadEvent<WeaponRemainRefreshEvent>(param)); break;
         case Quillory_ECS_UI_HpChange:
-            if (const auto told = ReadEvent<HpChangeEvent>(param);
-                m_PlayerDataModel && told.actorIndex == m_PlayerDataModel->LocalPlayerIndex) {
-                UpdateHpBar(told.max, told.now);
+            if (const auto record = ReadEvent<HpChangeEvent>(param);
+                m_PlayerDataModel && record.actorIndex == m_PlayerDataModel->LocalPlayerIndex) {
+                UpdateHpBar(record.max, record.now);
             }
             break;
         case Quillory_ECS_UI_OnTouchStart: HudUtil::Show(view.JoystickStatic, false); break;
@@ -161,10 +161,10 @@ void IngameGuideWindow::OnEventHandler(const Event& event) {
     }
 }
 
-void IngameGuideWindow::ShowRounds(const WeaponRemainRefreshEvent& told) const {
-    if (const auto& text = m_View->RemainCount) text->SetTextFormat("{0}/{1}", told.rounds, told.magazine);
+void IngameGuideWindow::ShowRounds(const WeaponRemainRefreshEvent& record) const {
+    if (const auto& text = m_View->RemainCount) text->SetTextFormat("{0}/{1}", record.rounds, record.magazine);
     HudUtil::Fill(m_View->RemainCountMask,
-                  HudUtil::Ratio(static_cast<double>(told.magazine) - told.rounds, told.magazine));
+                  HudUtil::Ratio(static_cast<double>(record.magazine) - record.rounds, record.magazine));
 }
 
 void IngameGuideWindow::UpdateHpBar(int32_t max, int32_t now) const {

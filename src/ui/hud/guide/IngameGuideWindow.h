@@ -30,7 +30,7 @@ private:
 
     void OnEventHandler(const Event& event);
     void ShowCorssHair(float);
-    void ShowRounds(const WeaponRemainRefreshEvent& told) const;
+    void ShowRounds(const WeaponRemainRefreshEvent& record) const;
     void UpdateHpBar(int32_t max, int32_t now) const;
     void ShowContinuousKill(int32_t count);
     void StartReloadCD(float deltaTime);

@@ -37,17 +37,17 @@ void BloodController::SetUp() {
 
 void BloodController::Attach() {
     using Self = BloodController;
-    const auto hear = [this](EventDefine event, const EventDelegate& handler) {
+    const auto listen = [this](EventDefine event, const EventDelegate& handler) {
         _isPVE ? mEvents.Subscribe(event, handler) : mEvents.Listen(event, handler);
     };
-    hear(Quillory_ECS_UI_DamageInfoIgnoreAI, Told<&Self::ShowDamageNum>(this));
-    hear(Quillory_ECS_UI_PVE2DamageInfo, Told<&Self::ShowPVEDamageNum>(this));
+    listen(Quillory_ECS_UI_DamageInfoIgnoreAI, EventHandler<&Self::ShowDamageNum>(this));
+    listen(Quillory_ECS_UI_PVE2DamageInfo, EventHandler<&Self::ShowPVEDamageNum>(this));
     if (!mMain) return;
     for (const auto& mark : mMain->HitTips) HudUtil::Show(mark, false);
     if (_isPVE) return;
-    hear(Quillory_ECS_UI_HpChange, Told<&Self::ShowBlood>(this));
-    hear(Quillory_ECS_UI_BloodPackUIAnim, Told<&Self::PlayBloodPackAnim>(this));
-    hear(Quillory_ECS_UI_DamageInfo, Told<&Self::onDamageInfoHandler>(this));
+    listen(Quillory_ECS_UI_HpChange, EventHandler<&Self::ShowBlood>(this));
+    listen(Quillory_ECS_UI_BloodPackUIAnim, EventHandler<&Self::PlayBloodPackAnim>(this));
+    listen(Quillory_ECS_UI_DamageInfo, EventHandler<&Self::onDamageInfoHandler>(this));
 }
 
 void BloodController::CloseView() {
@@ -57,14 +57,14 @@ void BloodController::CloseView() {
     m_View = nullptr;
 }
 
-void BloodController::ShowBlood(const HpChangeEvent& told) {
-    if (!IsLocalPlayerIndex(told.actorIndex)) return;
-    if (told.isHealth) BloodAnimation();
-    SetHpBarDivideLine(told.isHealth);
+void BloodController::ShowBlood(const HpChangeEvent& event) {
+    if (!IsLocalPlayerIndex(event.actorIndex)) return;
+    if (event.isHealth) BloodAnimation();
+    SetHpBarDivideLine(event.isHealth);
 }
 
 void BloodController::BloodAnimation() {
-    const auto* actor = OfPlayer<ActorDataComponent>();
+    const auto* actor = GetPlayerComponent<ActorDataComponent>();
     if (!actor) return;
     const int32_t now = HudUtil::Ratio(actor->curHp, actor->maxHp) > 0.3f ? 0 : 1;
     if (std::exchange(level, now) == now) return;
@@ -86,12 +86,12 @@ void BloodController::OnBloodFaded(PlayableDirector&) {
     if (mMain) HudUtil::Show(mMain->Blood, level == 1);
 }
 
-void BloodController::PlayBloodPackAnim(const EvtParam& told) {
-    if (IsLocalPlayer(told.eParam)) HudUtil::Play(mMain->anim_BloodPack);
+void BloodController::PlayBloodPackAnim(const EvtParam& event) {
+    if (IsLocalPlayer(event.eParam)) HudUtil::Play(mMain->anim_BloodPack);
 }
 
 void BloodController::SetHpBarDivideLine(bool isHp) {
-    const auto* actor = OfPlayer<ActorDataComponent>();
+    const auto* actor = GetPlayerComponent<ActorDataComponent>();
     if (!actor || !mMain) return;
     const int32_t max = isHp ? actor->maxHp : actor->maxSp;
     if (max == lastMaxHP && isHp == lastIsHp) return;

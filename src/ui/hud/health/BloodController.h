@@ -27,10 +27,10 @@ private:
     void Attach() override;
     void Tick() override;
 
-    void ShowBlood(const HpChangeEvent& told);
+    void ShowBlood(const HpChangeEvent& event);
     void BloodAnimation();
     void OnBloodFaded(PlayableDirector&);
-    void PlayBloodPackAnim(const EvtParam& told);
+    void PlayBloodPackAnim(const EvtParam& event);
     void SetHpBarDivideLine(bool isHp);
     void ShowDamageNum(const DamageInfoEvent& hit);
     void ShowPVEDamageNum(const PVE2DamageInfoEvent& hit);

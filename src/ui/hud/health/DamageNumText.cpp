@@ -59,7 +59,7 @@ void DamageNumText::Show(std::string_view str, bool head) {
 }
 
 void DamageNumText::Update() {
-    const float frames = Time::DeltaTime() / TimeManager::kTunedFrame;
+    const float frames = Time::DeltaTime() / TimeManager::kReferenceFrame;
     const int32_t last = stopHeadAlphaChangeFrameCount;
     if (isHead) Count(frames, startHeadAlphaChangeFrameCount, last, last);
     else Count(frames, startBodyAlphaChangeFrameCount, stopBodyAlphaChangeFrameCount, last);
@@ -92,12 +92,12 @@ void DamageNumTextPVE::FixedUpdate() {
 
 void DamageNumTextPVE::FaceCamera() {
     // If the number is closer to the camera than this, in metres, it is scaled down so that it doesn't fill the screen.
-    constexpr float kFullSize = 4;
+    constexpr float kFullSizeDistance = 4;
     if (!faceToCamera || !mainCamera) return;
     const Transform& view = mainCamera->GetTransform();
     GetTransform().SetForward(view.Forward());
     const float depth = Dot(GetTransform().Position() - view.Position(), view.Forward());
-    GetTransform().SetLocalScale(Vector3::One() * Clamp01(depth / kFullSize));
+    GetTransform().SetLocalScale(Vector3::One() * Clamp01(depth / kFullSizeDistance));
 }
 
 REGISTER_COMPONENT(DamageNumText)

@@ -30,7 +30,7 @@ private:
 };
 
 /// The damage number of a hit, with different styles for hits to the head and to the body. Its times are counted in
-/// frames of length `TimeManager::kTunedFrame`.
+/// frames of length `TimeManager::kReferenceFrame`.
 class DamageNumText final : public FloatingNumber {
 public:
     Ref<Label> headText, bodyText;

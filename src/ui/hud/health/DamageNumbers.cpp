@@ -44,7 +44,7 @@ void DamageNumbers::Clear() {
 }
 
 const std::string& DamageNumbers::SpritesOf(int32_t damage, int32_t level) {
-    if (damageTextCache.size() >= kMostCachedTexts) damageTextCache.clear();
+    if (damageTextCache.size() >= kMaxCachedTexts) damageTextCache.clear();
     std::string& text = damageTextCache[{damage, level}];
     if (text.empty()) text = StrToSprite(std::to_string(-int64_t(damage)), DamageNumTextPVE::ColorOf(level));
     return text;
@@ -61,7 +61,7 @@ void DamageNumbers::DamageTipsPVE(Transform* root, int32_t damage, int32_t level
 }
 
 void DamageNumbers::ShowOver(GameEntity& target, int32_t damage, int32_t level) {
-    constexpr float kUnitsInAMetre = 180;
+    constexpr float kUnitsPerMetre = 180;
     auto* shell = target.GetComponent<RenderTransformComponent>();
     if (!shell || !target.HasComponent<TransformComponent>()) return;
     const Transform* place = shell->GetDamageTipsRoot();
@@ -69,7 +69,7 @@ void DamageNumbers::ShowOver(GameEntity& target, int32_t damage, int32_t level) 
     auto* number = Take<DamageNumTextPVE>(PVE2GamePlayConstant::DamageTextResPath, nullptr, place->Position());
     if (!number) return;
     number->GetTransform().SetRotation(place->Rotation());
-    number->ShowTextWorldSpace(SpritesOf(damage, level), level, kUnitsInAMetre);
+    number->ShowTextWorldSpace(SpritesOf(damage, level), level, kUnitsPerMetre);
 }
 
 }  // namespace Quillory

@@ -26,7 +26,7 @@ private:
     static constexpr float damageOffsetLeft = 50, damageOffsetRight = 50, damageOffsetBottom = 50;
     /// If several numbers appear in one frame, the range of the random offset grows by this much for each of them.
     static constexpr float damageScatterOffset = 10;
-    static constexpr size_t kMostCachedTexts = 2048;
+    static constexpr size_t kMaxCachedTexts = 2048;
 
     Vector3 NextOffset();
     /// Takes a number from its pool. Returns null if the template or its component is missing.

@@ -10,11 +10,11 @@ std::vector<HudPiece> CreateDivideLine(Image* bar, int32_t max) {
     constexpr const char* divideLinePath = "Prefab/UI/Sub_Prefab/Dividing_line";
     // If there would be more lines than this, draw none. Otherwise, a boss with millions of health would fill the bar,
     // and the memory, with lines.
-    constexpr int64_t kMostLines = 200;
+    constexpr int64_t kMaxLines = 200;
 
     std::vector<HudPiece> lines;
     const int64_t step = HudUtil::ConfigInt("blood_divide_line_num");
-    if (!bar || step <= 0 || max / step > kMostLines) return lines;
+    if (!bar || step <= 0 || max / step > kMaxLines) return lines;
     const float width = bar->Rectangle().Size().x;
     for (int64_t value = step; value < max; value += step) {
         HudPiece line(divideLinePath, &bar->GetTransform());

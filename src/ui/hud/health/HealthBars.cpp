@@ -15,29 +15,29 @@ void HealthBars::SetUp() {
 
 void HealthBars::Attach() {
     mEvents.Listen<&HealthBars::OnHpChange>(this);
-    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&HealthBars::OnRecover>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&HealthBars::OnRecover>(this));
     mEvents.Listen<&HealthBars::SetSubControllerSlider>(this);
-    mEvents.Listen(Quillory_ECS_UI_SubControllerHpChange, Told<&HealthBars::SetSubControllerHp>(this));
+    mEvents.Listen(Quillory_ECS_UI_SubControllerHpChange, EventHandler<&HealthBars::SetSubControllerHp>(this));
     mEvents.Listen<&HealthBars::SetSubControllerInfo>(this);
 }
 
-void HealthBars::OnHpChange(const HpChangeEvent& told) {
-    if (!m_PlayerDataModel || told.actorIndex != m_PlayerDataModel->LocalPlayerIndex) return;
-    HudUtil::Show(m_View->Img_Shield, !told.isHealth);
-    HudUtil::Show(m_View->Gobj_ShieldIcon, !told.isHealth);
-    HudUtil::Show(m_View->PlayerHpBarImage, told.isHealth);
-    if (told.isHealth) UpdateHpBar(told.max, told.now);
-    else UpdataSpBar(told.max, told.now);
+void HealthBars::OnHpChange(const HpChangeEvent& event) {
+    if (!m_PlayerDataModel || event.actorIndex != m_PlayerDataModel->LocalPlayerIndex) return;
+    HudUtil::Show(m_View->Img_Shield, !event.isHealth);
+    HudUtil::Show(m_View->Gobj_ShieldIcon, !event.isHealth);
+    HudUtil::Show(m_View->PlayerHpBarImage, event.isHealth);
+    if (event.isHealth) UpdateHpBar(event.max, event.now);
+    else UpdataSpBar(event.max, event.now);
 }
 
-void HealthBars::OnRecover(const EvtParam& told) {
-    if (!IsLocalPlayer(told.eParam)) return;
+void HealthBars::OnRecover(const EvtParam& event) {
+    if (!IsLocalPlayer(event.eParam)) return;
     HudUtil::Show(m_View->CancelSkillButton, false);
     ShowOwnHealth();
 }
 
 void HealthBars::ShowOwnHealth() {
-    if (const auto* actor = OfPlayer<ActorDataComponent>()) UpdateHpBar(actor->maxHp, actor->curHp);
+    if (const auto* actor = GetPlayerComponent<ActorDataComponent>()) UpdateHpBar(actor->maxHp, actor->curHp);
 }
 
 void HealthBars::UpdateHpBar(int32_t max, int32_t now) {
@@ -57,22 +57,22 @@ void HealthBars::UpdataSpBar(int32_t max, int32_t now) {
     m_View->PlayerHpBarText.SetTextFormat("{0}", now);
 }
 
-void HealthBars::SetSubControllerHp(const HpChangeEvent& told) {
-    if (!IsLocalPlayerIndex(told.actorIndex)) return;
-    if (told.now <= 0) HudUtil::Show(m_View->Gobj_SubController, false);
+void HealthBars::SetSubControllerHp(const HpChangeEvent& event) {
+    if (!IsLocalPlayerIndex(event.actorIndex)) return;
+    if (event.now <= 0) HudUtil::Show(m_View->Gobj_SubController, false);
     if (const auto& text = m_View->Text_SubControllerHp)
-        text->SetTextFormat("{0}", ToInt(std::floor(HudUtil::Ratio(told.now * 100.0, told.max))));
+        text->SetTextFormat("{0}", ToInt(std::floor(HudUtil::Ratio(event.now * 100.0, event.max))));
 }
 
-void HealthBars::SetSubControllerSlider(const SubControllerTimeChangeEvent& told) {
-    if (!IsLocalPlayerIndex(told.ownerIndex)) return;
-    if (told.passed < 0 || told.passed > told.lifetime) HudUtil::Show(m_View->Gobj_SubController, false);
-    HudUtil::Fill(m_View->Slider_SubController, 1 - HudUtil::Ratio(told.passed, told.lifetime));
+void HealthBars::SetSubControllerSlider(const SubControllerTimeChangeEvent& event) {
+    if (!IsLocalPlayerIndex(event.ownerIndex)) return;
+    if (event.passed < 0 || event.passed > event.lifetime) HudUtil::Show(m_View->Gobj_SubController, false);
+    HudUtil::Fill(m_View->Slider_SubController, 1 - HudUtil::Ratio(event.passed, event.lifetime));
 }
 
-void HealthBars::SetSubControllerInfo(const SetSubControllerInfoEvent& told) {
-    if (told.steered && IsLocalPlayerIndex(told.steered->ownIndex()))
-        HudUtil::Show(m_View->Gobj_SubController, told.isShown);
+void HealthBars::SetSubControllerInfo(const SetSubControllerInfoEvent& event) {
+    if (event.steered && IsLocalPlayerIndex(event.steered->ownIndex()))
+        HudUtil::Show(m_View->Gobj_SubController, event.isShown);
 }
 
 }  // namespace Quillory

@@ -19,14 +19,14 @@ private:
     void SetUp() override;
     void Attach() override;
 
-    void OnHpChange(const HpChangeEvent& told);
-    void OnRecover(const EvtParam& told);
+    void OnHpChange(const HpChangeEvent& event);
+    void OnRecover(const EvtParam& event);
     void ShowOwnHealth();
     void UpdateHpBar(int32_t max, int32_t now);
     void UpdataSpBar(int32_t max, int32_t now);
-    void SetSubControllerHp(const HpChangeEvent& told);
-    void SetSubControllerSlider(const SubControllerTimeChangeEvent& told);
-    void SetSubControllerInfo(const SetSubControllerInfoEvent& told);
+    void SetSubControllerHp(const HpChangeEvent& event);
+    void SetSubControllerSlider(const SubControllerTimeChangeEvent& event);
+    void SetSubControllerInfo(const SetSubControllerInfoEvent& event);
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     /// The current sprite of the health bar: 0 for high health, 1 for medium, 2 for low; -1 before the first update.

@@ -48,10 +48,10 @@ private:
     /// Returns where a ray from the centre of the screen reaches the edge.
     Vector3 GetPosition(float angle) const {
         const Vector2 half = HudUtil::ReferenceSize() / 2;
-        const Vector2 way{-std::sin(angle * kDegreesToRadians), std::cos(angle * kDegreesToRadians)};
+        const Vector2 direction{-std::sin(angle * kDegreesToRadians), std::cos(angle * kDegreesToRadians)};
         const float reach = HudUtil::Ratio(
-            1, std::max(HudUtil::Ratio(std::abs(way.x), half.x), HudUtil::Ratio(std::abs(way.y), half.y)));
-        return {way.x * reach * WidthRangeRatio, way.y * reach * HeightRangeRatio, 0};
+            1, std::max(HudUtil::Ratio(std::abs(direction.x), half.x), HudUtil::Ratio(std::abs(direction.y), half.y)));
+        return {direction.x * reach * WidthRangeRatio, direction.y * reach * HeightRangeRatio, 0};
     }
 
     EntityRef enemyEntity;

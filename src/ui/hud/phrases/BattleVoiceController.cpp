@@ -22,15 +22,15 @@ void DrawVoicePanel(const Ref<SceneObject>& panel, const Ref<Button>& button, bo
     HudUtil::ShowChild(&button->Object(), "exit", open);
 }
 
-void TickChoice(const Ref<Button>& choice, bool chosen) {
+void ShowChoice(const Ref<Button>& choice, bool chosen) {
     if (choice && choice->GetTransform().ChildCount() > 0)
         choice->GetTransform().Children().front()->Object().SetActive(chosen);
 }
 
 void DrawMuted(const Ref<Button>& button, const Ref<Button>& on, const Ref<Button>& off, bool mute) {
     if (button) HudUtil::ShowChild(&button->Object(), "icon/mute", mute);
-    TickChoice(on, !mute);
-    TickChoice(off, mute);
+    ShowChoice(on, !mute);
+    ShowChoice(off, mute);
 }
 
 }  // namespace
@@ -105,8 +105,9 @@ void BattleVoiceController::Attach() {
     chooses(view.Btn_SoundClose, "voiceSpeaker", &curSpeakerMute, true);
     chooses(view.Btn_MicOpen, "voiceMic", &curMicMute, false);
     chooses(view.Btn_MicClose, "voiceMic", &curMicMute, true);
-    mEvents.Listen(Quillory_ECS_UI_VoiceMemchange, Told<&BattleVoiceController::DrawRoomListUI>(this));
-    mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu, Told<&BattleVoiceController::_onHandCloseSpeakerPanel>(this));
+    mEvents.Listen(Quillory_ECS_UI_VoiceMemchange, EventHandler<&BattleVoiceController::DrawRoomListUI>(this));
+    mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu,
+                   EventHandler<&BattleVoiceController::_onHandCloseSpeakerPanel>(this));
 }
 
 void BattleVoiceController::CloseView() {
@@ -127,15 +128,15 @@ void BattleVoiceController::DrawRoomListUI() {
 }
 
 void BattleVoiceController::AddAllInfoToDc() {
-    const auto* group = OfScene<ActorGroupComponent>();
+    const auto* group = GetSceneComponent<ActorGroupComponent>();
     if (!group) return;
-    int32_t madeUpId = -1;
+    int32_t nextBotId = -1;
     for (const auto& listed : group->actors) {
         const GameEntity* entity = FindEntity(listed.first);
         const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr;
         if (!actor || actor->IsEnemy || IsLocalPlayer(entity)) continue;
         const bool isBot = entity->isAI() || entity->Id() == 0;
-        VoicePlayerData* member = GetVoiceData(isBot ? madeUpId-- : static_cast<int32_t>(entity->Id()));
+        VoicePlayerData* member = GetVoiceData(isBot ? nextBotId-- : static_cast<int32_t>(entity->Id()));
         if (!member) continue;
         member->playerName = actor->actorName;
         if (isBot) member->isJohin = true;

@@ -39,7 +39,7 @@ void ChatMenu::UpdateCD() {
     HudUtil::Show(mask, false);
 }
 
-void ChatMenu::TellChosen() {
+void ChatMenu::CloseAllWithCooldown() {
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu, [](EvtParam&) {});
 }
 

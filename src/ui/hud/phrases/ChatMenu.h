@@ -23,7 +23,7 @@ struct ChatMenu {
     void UpdateCD();
 
     /// Reports that the player has chosen something: all menus close and start their cooldown.
-    static void TellChosen();
+    static void CloseAllWithCooldown();
     static void ClearFlags();
 };
 

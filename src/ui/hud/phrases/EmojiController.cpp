@@ -29,7 +29,7 @@ void BattleEmojiItemView::DestroyView() {
 void BattleEmojiItemView::onClickSendEmoji() {
     auto request = ProtoFactory::Get<PbProtocol::C2BattleUseEmojiReq>();
     request->emojiId = EmojiId;
-    ChatMenu::TellChosen();
+    ChatMenu::CloseAllWithCooldown();
     const GameEntity* player = LocalPlayer();
     if (!player) return;
     request->playerIndex = static_cast<int64_t>(player->Index());
@@ -45,7 +45,7 @@ void EmojiController::SetUp() {
 
 void EmojiController::CreateEmojiItem() {
     if (!LocalPlayer()) return Debug::LogError("LocalPlayer is null!!!!!!");
-    const auto* actor = OfPlayer<ActorDataComponent>();
+    const auto* actor = GetPlayerComponent<ActorDataComponent>();
     if (!actor) return;
     for (const int32_t id : actor->faceIdList) {
         HudCell<BattleEmojiItemView> cell(emojiUIPath, m_View->Trans_EmojiItemRoot.Get());
@@ -56,8 +56,8 @@ void EmojiController::CreateEmojiItem() {
 }
 
 void EmojiController::Attach() {
-    mWidgets.OnClick(m_View->Btn_EmojiBtn, Pressed<&EmojiController::_onClickEmoji>(this));
-    mWidgets.OnDown(m_View->Btn_EmojiClosePanel, Pressed<&EmojiController::_closeEmojiMenu>(this));
+    mWidgets.OnClick(m_View->Btn_EmojiBtn, PressHandler<&EmojiController::_onClickEmoji>(this));
+    mWidgets.OnDown(m_View->Btn_EmojiClosePanel, PressHandler<&EmojiController::_closeEmojiMenu>(this));
     mWidgets.OnClick(m_View->Btn_AutoBattle, Bind<&EmojiController::_onClickAutoBattle>(this));
     mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu, Bind<&EmojiController::OnCloseMenus>(this));
 }

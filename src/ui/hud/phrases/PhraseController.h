@@ -20,7 +20,7 @@ private:
     static constexpr const char* screenPhrasePath = "Prefab/UI/Ingame/ScreenPhrase";
     static constexpr const char* markPointTipsPath = "Prefab/UI/Ingame/MarkPointTips";
     static constexpr double screenPhraseExistTime = 6;
-    static constexpr size_t kMostMarks = 2;
+    static constexpr size_t kMaxMarks = 2;
 
     void SetUp() override;
     void Attach() override;
@@ -31,7 +31,7 @@ private:
     void _onClickPhrase();
     void closePhraseMenu() { mMenu.Close(); }
     void OnCloseMenus(const Event& event) { mMenu.OnCloseEvent(event); }
-    void UsePhrase(const UsePhraseEvent& told);
+    void UsePhrase(const UsePhraseEvent& event);
     void CreateScreenPhrase(const PbProtocol::PhraseData& row, int32_t first, int32_t second);
     /// Returns a random anchor from `StartPositions` for the next line. If there are enough, avoids the previous anchor
     /// and the last one in the list.

@@ -41,7 +41,7 @@ Vector3 GetAimingPosition(const GameEntity& player) {
     GameEntity* target = nullptr;
     const int32_t hit = InAimingScope(from, weapon->shootDir, GetPlayerCamp(), &player, target, false);
     if (target) return FeetOf(*target);
-    return hit < 0 ? Vector3() : Found().raycastHits[hit].point;
+    return hit < 0 ? Vector3() : LastQuery().raycastHits[hit].point;
 }
 
 std::string NameOfActor(int32_t index) {
@@ -63,7 +63,7 @@ void PhraseItemView::SetData(const PbProtocol::PhraseData* row) {
 
 void PhraseItemView::OnClickPhraseItemHandler() {
     const PbProtocol::PhraseData* row = phraseData;
-    ChatMenu::TellChosen();
+    ChatMenu::CloseAllWithCooldown();
     const GameEntity* player = LocalPlayer();
     if (!row || !player) return;
     Vector3 mark;

@@ -34,7 +34,7 @@ void BuffController::Tick() {
 }
 
 void BuffController::refreshBuffGroupView() {
-    const auto* buffs = OfPlayer<BuffComponent>();
+    const auto* buffs = GetPlayerComponent<BuffComponent>();
     for (size_t i = 0; i < m_View->m_kBuffItemList.size(); ++i) {
         const auto& item = m_View->m_kBuffItemList[i];
         if (!item) continue;
@@ -49,14 +49,14 @@ void CowBattleBuffController::Attach() {
     mEvents.Listen<&CowBattleBuffController::OnEnergyCells>(this);
 }
 
-void CowBattleBuffController::AddBuff(const CowBattleBuffEvent& told) {
-    buff.push_back({told.tipsType, told.buffId});
+void CowBattleBuffController::AddBuff(const CowBattleBuffEvent& event) {
+    buff.push_back({event.tipsType, event.buffId});
     lastTime = 0;
 }
 
-void CowBattleBuffController::OnEnergyCells(const EnergyCellRefreshEvent& told) {
-    if (!IsLocalPlayer(told.actor)) return;
-    if (told.count > std::exchange(lastEnergyCellNum, told.count)) ShowTips({PbProtocol::EBuffTipsType_HpUp, 0});
+void CowBattleBuffController::OnEnergyCells(const EnergyCellRefreshEvent& event) {
+    if (!IsLocalPlayer(event.actor)) return;
+    if (event.count > std::exchange(lastEnergyCellNum, event.count)) ShowTips({PbProtocol::EBuffTipsType_HpUp, 0});
 }
 
 void CowBattleBuffController::Tick() {

@@ -33,8 +33,8 @@ private:
 
     void Attach() override;
     void Tick() override;
-    void AddBuff(const CowBattleBuffEvent& told);
-    void OnEnergyCells(const EnergyCellRefreshEvent& told);
+    void AddBuff(const CowBattleBuffEvent& event);
+    void OnEnergyCells(const EnergyCellRefreshEvent& event);
     void ShowTips(const BuffTips& tips);
 
     std::deque<BuffTips> buff;

@@ -21,7 +21,7 @@ private:
     void Attach() override;
     void PlaceMarks() override;
 
-    void HandleLcokTarget(const LockTargetChangeEvent& told);
+    void HandleLcokTarget(const LockTargetChangeEvent& event);
     std::optional<size_t> getEmptyLockTip();
     /// Assigns a lock to a marker and updates its look. An empty lock hides the marker.
     void Assign(size_t marker, const LockTarget& lock);

@@ -73,7 +73,7 @@ void DirectionTipsController::PlaceMarks() {
 }
 
 std::optional<Vector3> DirectionTipsController::Precondition() const {
-    const auto* scene = OfScene<SceneComponent>();
+    const auto* scene = GetSceneComponent<SceneComponent>();
     if (!scene || !LocalPlayer() || GetFightGame()->Pause()) return std::nullopt;
     switch (GameModelId()) {
         case PbProtocol::EGameModeType_DropEntity: return DropEntityCondition(*scene);
@@ -92,7 +92,7 @@ std::optional<Vector3> DirectionTipsController::DropEntityCondition(const SceneC
 }
 
 std::optional<Vector3> DirectionTipsController::PVECondition(const SceneComponent& scene) const {
-    const auto* actor = OfPlayer<ActorDataComponent>();
+    const auto* actor = GetPlayerComponent<ActorDataComponent>();
     if (scene.positions.empty() || !actor || actor->score == 0) return std::nullopt;
     return scene.positions.front();
 }
@@ -114,8 +114,8 @@ std::optional<Vector3> DirectionTipsController::CowBattleCondition() const {
     for (const GameEntity& entity : GetFightGame()->world().GetEntities()) {
         const auto* actor = entity.GetComponent<ActorDataComponent>();
         const auto* state = entity.GetComponent<StateComponent>();
-        const bool wearsIt = state && state->HaveState(State::CowBoy) && !IsLocalPlayer(&entity);
-        if (wearsIt || (actor && actor->actorTblId == directionTips->TipsID)) return PlaceOfObjective(entity);
+        const bool wearsHat = state && state->HaveState(State::CowBoy) && !IsLocalPlayer(&entity);
+        if (wearsHat || (actor && actor->actorTblId == directionTips->TipsID)) return PlaceOfObjective(entity);
     }
     return std::nullopt;
 }
@@ -126,10 +126,10 @@ void DirectionTips::UpdateTipsDirection(const Vector3& position) {
 
 void DirectionTips::Turn(Transform& pointer, Image* icon, const Vector3& position) {
     const Camera* camera = MainCamera();
-    const auto* player = OfPlayer<TransformComponent>();
+    const auto* player = GetPlayerComponent<TransformComponent>();
     if (!camera || !player) return;
-    const Vector3 seen = camera->WorldToViewportPoint(position), way = position - camera->GetTransform().Position();
-    const bool isAhead = Dot(player->GetForward(), {way.x, 0, way.z}) >= 0;
+    const Vector3 seen = camera->WorldToViewportPoint(position), offset = position - camera->GetTransform().Position();
+    const bool isAhead = Dot(player->GetForward(), {offset.x, 0, offset.z}) >= 0;
     const bool isSeen = isAhead && seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1;
 
     HudUtil::ShowAtOrigin(&pointer, !isSeen);

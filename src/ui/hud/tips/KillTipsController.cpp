@@ -81,18 +81,19 @@ void KillTipsController::DrawStreak(int32_t count) {
 }
 
 void ContinuousKillTipsController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_BattleInfoChange, Told<&ContinuousKillTipsController::HandleBattleInfoChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_BattleInfoChange,
+                   EventHandler<&ContinuousKillTipsController::HandleBattleInfoChange>(this));
 }
 
-void ContinuousKillTipsController::HandleBattleInfoChange(const EvtParam& told) {
+void ContinuousKillTipsController::HandleBattleInfoChange(const EvtParam& event) {
     SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || scene->gameModeId == PbProtocol::EGameModeType_CowBoy ||
         scene->gameModeId == PbProtocol::EGameModeType_CowBoyMulti)
         return;
-    const GameEntity* entity = FindEntity(told.iParam);
-    const auto* numbers = scene->GetActorBattleByIndex(told.iParam);
+    const GameEntity* entity = FindEntity(event.iParam);
+    const auto* numbers = scene->GetActorBattleByIndex(event.iParam);
     auto* actions = entity ? entity->GetComponent<ActionV2Component>() : nullptr;
-    if (actions && numbers && numbers->continuousKillCount >= kLeastStreak)
+    if (actions && numbers && numbers->continuousKillCount >= kMinStreak)
         actions->Add(kStreakAction).isInterrupt = true;
 }
 

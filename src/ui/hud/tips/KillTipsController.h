@@ -44,10 +44,10 @@ private:
 /// Starts the action that shows a kill streak on an actor.
 class ContinuousKillTipsController final : public UIController<IngameBaseView> {
 private:
-    static constexpr int32_t kStreakAction = 173, kLeastStreak = 3;
+    static constexpr int32_t kStreakAction = 173, kMinStreak = 3;
 
     void Attach() override;
-    void HandleBattleInfoChange(const EvtParam& told);
+    void HandleBattleInfoChange(const EvtParam& event);
 };
 
 /// The animations for a kill streak and for its end, and the numbers in them.

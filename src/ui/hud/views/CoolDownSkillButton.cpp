@@ -50,7 +50,7 @@ void CoolDownSkillButton::SkillCdEnd() {
 
 void CoolDownSkillButton::ClearCacheData() {
     mFillUp.Kill();
-    mFillUp = Tween::Float(PartLeft(), 0, 1, Bind<&CoolDownSkillButton::TellProgress>(this)).SetEase(Ease::InOutQuad);
+    mFillUp = Tween::Float(PartLeft(), 0, 1, Bind<&CoolDownSkillButton::NotifyProgress>(this)).SetEase(Ease::InOutQuad);
     _curEnergyValue = 0;
     _enerygyValuePerList.assign(1, 0);
     _indexValue = 0;
@@ -63,7 +63,7 @@ double CoolDownSkillButton::SecondsUnreported() const {
     return waits && _enerygyValuePerList.size() == 1 ? Time::Now() - lerpStartTime : 0;
 }
 
-bool CoolDownSkillButton::FindStretch() {
+bool CoolDownSkillButton::SelectReports() {
     const auto last = static_cast<int32_t>(_enerygyValuePerList.size()) - 1;
     if (last < 1) return false;
     _indexValue = std::clamp(_indexValue, 0, last - 1);
@@ -74,13 +74,13 @@ float CoolDownSkillButton::PartLeft() const {
     return _totalEnergyValue > 0 ? 1 - lerpValue / static_cast<float>(_totalEnergyValue) : 0;
 }
 
-void CoolDownSkillButton::TellProgress(float left) {
+void CoolDownSkillButton::NotifyProgress(float left) {
     if (_skillItem) _progressCallBack(*_skillItem, left);
 }
 
 void CoolDownSkillButton::Update() {
     const bool runs = HaveState(SkillBtnState::CoolDowning) && !HaveState(SkillBtnState::LockCD);
-    if (!_skillItem || !runs || _curEnergyValue == 0 || !FindStretch()) return;
+    if (!_skillItem || !runs || _curEnergyValue == 0 || !SelectReports()) return;
 
     auto& reports = _enerygyValuePerList;
     const float from = reports[_indexValue];
@@ -100,12 +100,12 @@ void CoolDownSkillButton::Update() {
     if (lerpValue == to) ++_indexValue;
 
     const float left = PartLeft();
-    TellProgress(left);
-    if (left <= 0.001 && _skillItem) OnUseBack(overdue);
+    NotifyProgress(left);
+    if (left <= 0.001 && _skillItem) CompleteRefill(overdue);
     if (_indexValue > 0 && std::ssize(reports) == _indexValue + 1) --_indexValue;
 }
 
-void CoolDownSkillButton::OnUseBack(bool predicted) {
+void CoolDownSkillButton::CompleteRefill(bool predicted) {
     const GameEntity* player = LocalPlayer();
     if (auto* skills = predicted && player ? player->GetComponent<SkillComponent>() : nullptr) {
         const auto slot = _skillItem->Slot();

@@ -45,7 +45,7 @@ public:
     /// Number of the frame in which the button was pressed; 0 if it isn't pressed.
     uint64_t preTriggerFrame = 0;
     /// The entity whose skill is being aimed.
-    EntityRef aimer;
+    EntityRef aimingEntity;
     /// If false, the press ends automatically as soon as possible.
     bool isHeldByFinger = true;
     /// When a stored use was last spent (server time in milliseconds).
@@ -79,10 +79,10 @@ private:
     static constexpr float lerpCostTime = 1, kOverdue = 1.2f;
 
     /// Selects the two reports to interpolate between. Returns false if there is only one.
-    bool FindStretch();
+    bool SelectReports();
     float PartLeft() const;
-    void TellProgress(float left);
-    void OnUseBack(bool predicted);
+    void NotifyProgress(float left);
+    void CompleteRefill(bool predicted);
 
     Ref<SkillItemView> _skillItem;
     OwnedDelegate<void(SkillItemView&, float)> _progressCallBack;

@@ -32,12 +32,12 @@ void Crosshair::SetRadius(float radius) {
     _SetRadiusInternal(m_Right, Vector3::Right());
 }
 
-void Crosshair::Charge(const MeleeChargeEvent& told) {
-    const float value = told.charge, before = std::exchange(lastChargeValue, value);
-    for (const auto& image : m_ChargeImage) HudUtil::Fill(image, told.isCharging ? value : 0);
+void Crosshair::Charge(const MeleeChargeEvent& event) {
+    const float value = event.charge, before = std::exchange(lastChargeValue, value);
+    for (const auto& image : m_ChargeImage) HudUtil::Fill(image, event.isCharging ? value : 0);
     if (!chargeDoneAnimation) return;
     if (value == 1 && before != 1) chargeDoneAnimation->Play("GFX_ChargeFull");
-    if (!told.isCharging) chargeDoneAnimation->Play("GFX_InitCharge");
+    if (!event.isCharging) chargeDoneAnimation->Play("GFX_InitCharge");
 }
 
 REGISTER_COMPONENT(Crosshair)

@@ -28,7 +28,7 @@ protected:
     void Update() override { UpdateHit(); }
 
 private:
-    void Charge(const MeleeChargeEvent& told);
+    void Charge(const MeleeChargeEvent& event);
 
     float lastChargeValue = 0;
     Subscriptions mEvents;

@@ -10,8 +10,8 @@
 namespace Quillory {
 
 void MagazineGauge::DrawCurrent() const {
-    const auto* rounds = OfPlayer<WeaponReloadComponent>();
-    const auto* weapon = OfPlayer<WeaponComponent>();
+    const auto* rounds = GetPlayerComponent<WeaponReloadComponent>();
+    const auto* weapon = GetPlayerComponent<WeaponComponent>();
     if (rounds && weapon) DrawRounds(rounds->remainCount(), weapon->magazine);
 }
 
@@ -22,7 +22,7 @@ void MagazineGauge::DrawRounds(int32_t left, int32_t size) const {
 
 void MagazineGauge::Update() {
     if (!(leftReloadTime > 0)) return;
-    const auto* rounds = OfPlayer<WeaponReloadComponent>();
+    const auto* rounds = GetPlayerComponent<WeaponReloadComponent>();
     leftReloadTime = rounds && rounds->IsReloading() ? leftReloadTime - Time::DeltaTime() : 0;
     const bool goesOn = leftReloadTime > 0;
     mSeconds.SetTextFormat(goesOn ? "{0:F1}S" : "", leftReloadTime);

@@ -46,7 +46,7 @@ void BossPhase::Attach() {
     mEvents.Listen(Quillory_ECS_UI_PVE2BossWarning, Bind<&BossPhase::OnWarning>(this));
     mEvents.Listen(Quillory_ECS_UI_PVE2GroupWarning, Bind<&BossPhase::OnWarning>(this));
     mEvents.Listen<&BossPhase::OnBossBorn>(this);
-    mEvents.Listen(Quillory_ECS_GamePlay_OnBOSSDead, Told<&BossPhase::OnBossGone>(this));
+    mEvents.Listen(Quillory_ECS_GamePlay_OnBOSSDead, EventHandler<&BossPhase::OnBossGone>(this));
     _checkSceneState();
 }
 
@@ -64,8 +64,8 @@ void BossPhase::_checkSceneState() {
     PVE2GamePlayUtils::SetBossFightState(*scene);
 }
 
-void BossPhase::OnBossBorn(const PVE2BossBornEvent& told) {
-    _OnBossBorn(static_cast<int64_t>(told.bossIndex));
+void BossPhase::OnBossBorn(const PVE2BossBornEvent& event) {
+    _OnBossBorn(static_cast<int64_t>(event.bossIndex));
 }
 
 void BossPhase::_OnBossBorn(int64_t index) {
@@ -74,15 +74,15 @@ void BossPhase::_OnBossBorn(int64_t index) {
     HudUtil::Show(m_View->TimeTxt, false);
     _bossFightOvertimeGfxPlayed = false;
     _fightGamePauseTime = 0;
-    const auto* clock = OfScene<SceneTimeComponent>();
+    const auto* clock = GetSceneComponent<SceneTimeComponent>();
     if (!clock) return;
     _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
     // The boss appears while the battle is paused for its entrance. `TotalPauseTimeMS` doesn't include this pause yet.
     if (isGamePause) _fightGamePauseStartTime = clock->PauseTimeMS;
 }
 
-void BossPhase::OnHpChange(const HpChangeEvent& told) {
-    RefreshBossHp(told.actorIndex);
+void BossPhase::OnHpChange(const HpChangeEvent& event) {
+    RefreshBossHp(event.actorIndex);
 }
 
 void BossPhase::RefreshBossHp(int64_t index) {
@@ -101,7 +101,7 @@ void BossPhase::OnKill(const KillInfoEvent& kill) {
 }
 
 void BossPhase::OnBossGone() {
-    const auto* clock = OfScene<SceneTimeComponent>();
+    const auto* clock = GetSceneComponent<SceneTimeComponent>();
     if (clock && clock->BOSSFightPauseTimeMS != 0) _OnBossDead();
 }
 
@@ -123,7 +123,7 @@ std::string BossPhase::_formatBossCountDownTime(int64_t milliseconds) {
 }
 
 void BossPhase::Tick() {
-    const auto* clock = OfScene<SceneTimeComponent>();
+    const auto* clock = GetSceneComponent<SceneTimeComponent>();
     if (!clock || !m_View->BossFightCountDownTimeTxt || !IsBarUp()) return;
     const int64_t end =
         clock->BOSSFightPauseTimeMS + _BossFightStartPauseTimeMS + clock->BOSSFightTotalTimeMS + _fightGamePauseTime;

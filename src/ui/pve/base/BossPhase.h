@@ -26,9 +26,9 @@ private:
 
     /// If the player joins during a boss fight, finds the boss and shows its bar.
     void _checkSceneState();
-    void OnBossBorn(const PVE2BossBornEvent& told);
+    void OnBossBorn(const PVE2BossBornEvent& event);
     void _OnBossBorn(int64_t index);
-    void OnHpChange(const HpChangeEvent& told);
+    void OnHpChange(const HpChangeEvent& event);
     void RefreshBossHp(int64_t index);
     void _OnBossDead();
     void OnKill(const KillInfoEvent& kill);

@@ -19,7 +19,7 @@ void IngamePVEBaseWindow::SetUp(const ScriptValues&) {
     AddController<ExpController>();
     AddController<DeviceInformationController>();
     AddController<BloodController>();
-    mControllers.MoveBehind(ControllerList::kUpdate, buttons, weapon);
+    mControllers.MoveAfter(ControllerList::kUpdate, buttons, weapon);
 }
 
 void IngamePVEBaseWindow::Attach(const ScriptValues& args) {
@@ -28,17 +28,17 @@ void IngamePVEBaseWindow::Attach(const ScriptValues& args) {
     FightWindow::Attach(args);
     mDynamic.Follow(mEvents, m_View->UIFxRoot, true);
     mEvents.Listen<&Self::UIChangeFromAction>(this);
-    mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::ShowView>(this));
-    mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Told<&Self::HideView>(this));
+    mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&Self::ShowView>(this));
+    mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, EventHandler<&Self::HideView>(this));
 }
 
-void IngamePVEBaseWindow::UIChangeFromAction(const UIChangeByActionEvent& told) {
+void IngamePVEBaseWindow::UIChangeFromAction(const UIChangeByActionEvent& event) {
     const IngamePVEBaseView& view = *m_View;
-    switch (told.button) {
-        case HUDUIChangableBtn::Setting: return HudUtil::Show(view.SettingBtn, told.isShown);
-        case HUDUIChangableBtn::Jump: return HudUtil::Show(view.JumpBtn, told.isShown);
+    switch (event.button) {
+        case HUDUIChangableBtn::Setting: return HudUtil::Show(view.SettingBtn, event.isShown);
+        case HUDUIChangableBtn::Jump: return HudUtil::Show(view.JumpBtn, event.isShown);
         case HUDUIChangableBtn::Reload:
-            return HudUtil::Show(view.ReloadBtn, told.isShown && WeaponController::HasReloadButton());
+            return HudUtil::Show(view.ReloadBtn, event.isShown && WeaponController::HasReloadButton());
         default: return;
     }
 }

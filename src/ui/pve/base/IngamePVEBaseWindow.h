@@ -21,7 +21,7 @@ private:
 
     void ShowView() { gameObject()->SetActive(true); }
     void HideView() { gameObject()->SetActive(false); }
-    void UIChangeFromAction(const UIChangeByActionEvent& told);
+    void UIChangeFromAction(const UIChangeByActionEvent& event);
 };
 
 }  // namespace Quillory

@@ -60,7 +60,7 @@ void KillBroadcast::RefreshKillCombo() {
 void KillBroadcast::_updateKillCount() {
     if (Time::Now() - _lastUpdateKillCountTime < _updateKillCountInterval) return;
     _lastUpdateKillCountTime = Time::Now();
-    const auto* weapon = OfPlayer<InitialWeaponComponent>();
+    const auto* weapon = GetPlayerComponent<InitialWeaponComponent>();
     if (!weapon || weapon->killCount == _lastKillCount || !m_View->TotalKillCountTxt) return;
     _lastKillCount = weapon->killCount;
     HudUtil::WriteFormat(m_View->TotalKillCountTxt, "{0}", _lastKillCount);
@@ -78,7 +78,7 @@ void KillBroadcast::BroadcastKillCount() {
     _killComboTimer = m_View->KillComboShowTime;
     HudUtil::Show(m_View->ComboRoot, true);
     if (auto* animation = m_View->ComboRoot ? m_View->ComboRoot->GetComponent<Animation>() : nullptr) animation->Play();
-    if (const auto* player = OfPlayer<ActorDataComponent>())
+    if (const auto* player = GetPlayerComponent<ActorDataComponent>())
         HudUtil::WriteFormat(m_View->KillBroadcastTitle, _killBroadcastTitleTextFormat, player->actorName,
                              _nextBroadcastKillCount);
 }

@@ -38,10 +38,10 @@ void InteractiveController::StartLevel(GameEntity& scene) {
 
 void InteractiveController::Attach() {
     using Self = InteractiveController;
-    mWidgets.OnClick(m_View->SettingBtn, Pressed<&Self::_onSettings>(this));
-    mWidgets.OnClick(m_View->JumpBtn, Pressed<&Self::_onJump>(this));
-    mWidgets.OnClick(m_View->ReloadBtn, Pressed<&Self::_onReload>(this));
-    mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Told<&Self::OnScore>(this));
+    mWidgets.OnClick(m_View->SettingBtn, PressHandler<&Self::_onSettings>(this));
+    mWidgets.OnClick(m_View->JumpBtn, PressHandler<&Self::_onJump>(this));
+    mWidgets.OnClick(m_View->ReloadBtn, PressHandler<&Self::_onReload>(this));
+    mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, EventHandler<&Self::OnScore>(this));
     mEvents.Listen<&Self::OnCrossHair>(this);
     mBoss.OnShow();
     mKills.OnShow();
@@ -82,11 +82,12 @@ void InteractiveController::RefreshFPS() {
 }
 
 void InteractiveController::OnScore() {
-    if (const auto* player = OfPlayer<ActorDataComponent>()) HudUtil::WriteFormat(m_View->Score, "{0}", player->score);
+    if (const auto* player = GetPlayerComponent<ActorDataComponent>())
+        HudUtil::WriteFormat(m_View->Score, "{0}", player->score);
 }
 
-void InteractiveController::OnCrossHair(const PVE2CrossHairEvent& told) {
-    if (told.isShown) m_View->ShowCrossHair(told.place.x, told.place.y, !told.isInRange);
+void InteractiveController::OnCrossHair(const PVE2CrossHairEvent& event) {
+    if (event.isShown) m_View->ShowCrossHair(event.place.x, event.place.y, !event.isInRange);
     else m_View->HideCrossHair();
 }
 

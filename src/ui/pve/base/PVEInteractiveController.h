@@ -26,7 +26,7 @@ private:
     void ShowClockTime(int64_t sinceStart);
     void RefreshFPS();
     void OnScore();
-    void OnCrossHair(const PVE2CrossHairEvent& told);
+    void OnCrossHair(const PVE2CrossHairEvent& event);
 
     void _onSettings();
     void _onJump();

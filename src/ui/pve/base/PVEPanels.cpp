@@ -12,13 +12,13 @@ namespace Quillory::IngamePVEBaseWindowController {
 
 void WeaponController::Attach() {
     mEvents.Listen<&WeaponController::OnRounds>(this);
-    mEvents.Listen(Quillory_ECS_UI_Reload, Told<&WeaponController::Reload>(this));
-    mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Told<&WeaponController::OnWeaponChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_Reload, EventHandler<&WeaponController::Reload>(this));
+    mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, EventHandler<&WeaponController::OnWeaponChange>(this));
     _drawCurrentWeapon();
 }
 
-void WeaponController::OnWeaponChange(const EvtParam& told) {
-    if (!told.eParam || !told.eParam->BeDestory()) _drawCurrentWeapon();
+void WeaponController::OnWeaponChange(const EvtParam& event) {
+    if (!event.eParam || !event.eParam->BeDestory()) _drawCurrentWeapon();
 }
 
 void WeaponController::_drawCurrentWeapon() {
@@ -27,7 +27,7 @@ void WeaponController::_drawCurrentWeapon() {
 }
 
 void ExpController::SetUp() {
-    const auto* reports = OfScene<ActorExpComponent>();
+    const auto* reports = GetSceneComponent<ActorExpComponent>();
     if (!reports) return;
     for (const auto& report : reports->expDatas) {
         if (IsLocalPlayerIndex(report.index)) m_View->RefreshLevel(report.curLevel, report.curExp, report.upExp);
@@ -35,11 +35,11 @@ void ExpController::SetUp() {
 }
 
 void ExpController::Attach() {
-    mLastingEvents.Listen<&ExpController::OnExp>(this);
+    mPersistentEvents.Listen<&ExpController::OnExp>(this);
 }
 
-void ExpController::OnExp(const PveExpEvent& told) {
-    if (IsLocalPlayerIndex(told.actorIndex)) m_View->RefreshLevel(told.level, told.experience, told.needed);
+void ExpController::OnExp(const PveExpEvent& event) {
+    if (IsLocalPlayerIndex(event.actorIndex)) m_View->RefreshLevel(event.level, event.experience, event.needed);
 }
 
 void DeviceInformationController::SetUp() {
@@ -47,11 +47,11 @@ void DeviceInformationController::SetUp() {
 }
 
 void DeviceInformationController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_RefreshPing, Told<&DeviceInformationController::OnPing>(this));
+    mEvents.Listen(Quillory_ECS_UI_RefreshPing, EventHandler<&DeviceInformationController::OnPing>(this));
 }
 
-void DeviceInformationController::OnPing(const EvtParam& told) {
-    RefreshPing(told.iParam);
+void DeviceInformationController::OnPing(const EvtParam& event) {
+    RefreshPing(event.iParam);
     RefreshBattery();
 }
 

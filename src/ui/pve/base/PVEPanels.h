@@ -16,9 +16,9 @@ class WeaponController final : public UIController<IngamePVEBaseView> {
     void Attach() override;
     void Tick() override { mMagazine.Update(); }
 
-    void OnRounds(const WeaponRemainRefreshEvent& told) { mMagazine.DrawRounds(told.rounds, told.magazine); }
-    void Reload(const EvtParam& told) { mMagazine.StartReload(told.fParam); }
-    void OnWeaponChange(const EvtParam& told);
+    void OnRounds(const WeaponRemainRefreshEvent& event) { mMagazine.DrawRounds(event.rounds, event.magazine); }
+    void Reload(const EvtParam& event) { mMagazine.StartReload(event.fParam); }
+    void OnWeaponChange(const EvtParam& event);
     void _drawCurrentWeapon();
 
     MagazineGauge mMagazine;
@@ -28,7 +28,7 @@ class WeaponController final : public UIController<IngamePVEBaseView> {
 class ExpController final : public UIController<IngamePVEBaseView> {
     void SetUp() override;
     void Attach() override;
-    void OnExp(const PveExpEvent& told);
+    void OnExp(const PveExpEvent& event);
 };
 
 /// Shows the ping signal and the battery.
@@ -36,7 +36,7 @@ class DeviceInformationController final : public UIController<IngamePVEBaseView>
     void SetUp() override;
     void Attach() override;
 
-    void OnPing(const EvtParam& told);
+    void OnPing(const EvtParam& event);
     void RefreshPing(int32_t ping);
     void RefreshBattery();
 

@@ -65,8 +65,8 @@ void GuardPVEController::Attach() {
 
 void GuardPVEController::AddEvents() {
     using Self = GuardPVEController;
-    mEvents.Listen(Quillory_ECS_UI_Player_Die, Told<&Self::OnLifeChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Told<&Self::OnLifeChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Die, EventHandler<&Self::OnLifeChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&Self::OnLifeChange>(this));
     mEvents.Listen<&Self::SetScore>(this);
     mEvents.Listen<&Self::SetOwnCount>(this);
     mEvents.Listen<&Self::setMissionInfo>(this);
@@ -94,33 +94,33 @@ void GuardPVEController::ShowWarning(bool shown) {
     if (shown) PlayParticle(m_View->targetGfxObj.Get(), true);
 }
 
-void GuardPVEController::SetScore(const GameScoreChangeEvent& told) {
-    const auto* player = OfPlayer<ActorDataComponent>();
-    if (player && player->Camp == told.camp) m_View->TeamScoreTxt.SetTextFormat("{0}", told.score);
+void GuardPVEController::SetScore(const GameScoreChangeEvent& record) {
+    const auto* player = GetPlayerComponent<ActorDataComponent>();
+    if (player && player->Camp == record.camp) m_View->TeamScoreTxt.SetTextFormat("{0}", record.score);
 }
 
-void GuardPVEController::SetOwnCount(const DropEntityInfoEvent& told) {
-    if (IsLocalPlayer(told.actor)) m_View->OwnNum.SetTextFormat("{0}", told.count);
+void GuardPVEController::SetOwnCount(const DropEntityInfoEvent& record) {
+    if (IsLocalPlayer(record.actor)) m_View->OwnNum.SetTextFormat("{0}", record.count);
 }
 
-void GuardPVEController::SetExp(const PveExpEvent& told) {
-    if (!IsLocalPlayerIndex(told.actorIndex)) return;
-    m_View->ActorLv.SetTextFormat("{0}", told.level);
-    HudUtil::Fill(m_View->ActorExpBarImage, HudUtil::Ratio(told.experience, told.needed));
+void GuardPVEController::SetExp(const PveExpEvent& record) {
+    if (!IsLocalPlayerIndex(record.actorIndex)) return;
+    m_View->ActorLv.SetTextFormat("{0}", record.level);
+    HudUtil::Fill(m_View->ActorExpBarImage, HudUtil::Ratio(record.experience, record.needed));
 }
 
 void GuardPVEController::SetWave(const Event& event) {
-    const auto told = ReadEvent<RoundStartNotifyEvent>(event);
+    const auto record = ReadEvent<RoundStartNotifyEvent>(event);
     isInRound = event.evtName == Quillory_ECS_UI_RoundStartNotify;
-    curWave = told.round;
+    curWave = record.round;
     m_View->Wave.SetTextFormat("{0}/{1}", curWave, totalWave);
-    leftTime = static_cast<float>((told.endTime - TimeManager::GetServerTime()) / 1000);
+    leftTime = static_cast<float>((record.endTime - TimeManager::GetServerTime()) / 1000);
     setMissionNum();
 }
 
-void GuardPVEController::setMissionInfo(const BattleInfoNotifyEvent& told) {
-    if (!told.waveEnergy || told.waveEnergy->empty()) return;
-    missionCurrent = *told.waveEnergy;
+void GuardPVEController::setMissionInfo(const BattleInfoNotifyEvent& record) {
+    if (!record.waveEnergy || record.waveEnergy->empty()) return;
+    missionCurrent = *record.waveEnergy;
     setMissionNum();
 }
 
@@ -185,15 +185,15 @@ void GuardPVEController::setPlayerInfo(const GameEntity* entity) {
     if (isDead) card->StartTimer(GetSceneInfo()->ReviveTime());
 }
 
-void GuardPVEController::OnHpChange(const HpChangeEvent& told) {
-    const GameEntity* entity = FindEntity(told.actorIndex);
+void GuardPVEController::OnHpChange(const HpChangeEvent& record) {
+    const GameEntity* entity = FindEntity(record.actorIndex);
     const auto* actor = entity ? entity->actorDataComponent() : nullptr;
     if (!actor || actor->actorType != PbProtocol::EActorType_Door) return;
-    if (actor->curHp < std::exchange(mHealthOfDoors[told.actorIndex], actor->curHp)) ShowDoorBeHurt();
+    if (actor->curHp < std::exchange(mHealthOfDoors[record.actorIndex], actor->curHp)) ShowDoorBeHurt();
 }
 
 void GuardPVEController::ShowDoorBeHurt() {
-    auto* phrase = OfScene<UsePhraseComponent>();
+    auto* phrase = GetSceneComponent<UsePhraseComponent>();
     if (!phrase || !HudUtil::IsDue(lastSendPhraseTime, 5)) return;
     phrase->SetData(
         {.phraseTblId = HudUtil::ConfigInt("doorBeHurtPhraseID"), .sendPlayerIndex = PVEUtil::PlayerIndex()});

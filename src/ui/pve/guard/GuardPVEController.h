@@ -47,22 +47,22 @@ private:
 
     void AddEvents();
     void ReadMissionTargets(std::span<const std::string> entries);
-    void SetScore(const GameScoreChangeEvent& told);
-    void SetOwnCount(const DropEntityInfoEvent& told);
-    void SetExp(const PveExpEvent& told);
-    void OnHpChange(const HpChangeEvent& told);
+    void SetScore(const GameScoreChangeEvent& record);
+    void SetOwnCount(const DropEntityInfoEvent& record);
+    void SetExp(const PveExpEvent& record);
+    void OnHpChange(const HpChangeEvent& record);
     /// Shows a quick phrase in which the player says that the gate is under attack. Does this at most once every five
     /// seconds.
     void ShowDoorBeHurt();
     void SetWave(const Event& event);
-    void setMissionInfo(const BattleInfoNotifyEvent& told);
+    void setMissionInfo(const BattleInfoNotifyEvent& record);
     void setMissionNum();
     void ShowWarning(bool shown);
     void SetTargetEffectGFX(int index);
     void ReturnEffect();
 
     void bindPlayerInfoView();
-    void OnLifeChange(const EvtParam& told) { setPlayerInfo(told.eParam); }
+    void OnLifeChange(const EvtParam& record) { setPlayerInfo(record.eParam); }
     void setPlayerInfo(const GameEntity* entity);
     IngamePlayerInfoView* CardOf(const GameEntity* entity) const;
 

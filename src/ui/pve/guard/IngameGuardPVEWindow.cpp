@@ -9,7 +9,7 @@ class IngameGuardPVEWindow final : public HostWindow<IngameGuardPVEView> {
     void SetUp(const ScriptValues&) override { AddController<GuardPVEController>(); }
 
     void Attach(const ScriptValues&) override {
-        HudUtil::WaitForStart(m_View->windowAnimation);
+        HudUtil::CloseUntilStart(m_View->windowAnimation);
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
     }
 };

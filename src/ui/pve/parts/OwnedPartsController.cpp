@@ -19,12 +19,12 @@ namespace Quillory {
 
 void OwnedPartsController::SetUp() {
     using Self = OwnedPartsController;
-    mLastingWidgets.OnClick(m_View->tempSkillBtn, Pressed<&Self::_onClickTempSkill>(this));
-    mLastingWidgets.OnClick(m_View->openOwnedPartsBtn, Pressed<&Self::_openOwnedParts>(this));
-    mLastingWidgets.OnClick(m_View->closeOwnedPartsBtn, Pressed<&Self::_closeOwnedParts>(this));
-    mLastingEvents.Listen(Quillory_ECS_UI_SkillChange, Told<&Self::drawSkillBtn>(this));
+    mPersistentWidgets.OnClick(m_View->tempSkillBtn, PressHandler<&Self::_onClickTempSkill>(this));
+    mPersistentWidgets.OnClick(m_View->openOwnedPartsBtn, PressHandler<&Self::_openOwnedParts>(this));
+    mPersistentWidgets.OnClick(m_View->closeOwnedPartsBtn, PressHandler<&Self::_closeOwnedParts>(this));
+    mPersistentEvents.Listen(Quillory_ECS_UI_SkillChange, EventHandler<&Self::drawSkillBtn>(this));
     if (auto* pages = m_View->ownedPartsScrollRect.Get())
-        mLastingWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
+        mPersistentWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
 }
 
 void OwnedPartsController::Attach() {
@@ -78,7 +78,8 @@ void OwnedPartsController::_getCellForRowFunc(Transform& cell, int row, bool isN
     for (int32_t column = 0; column < std::min<int64_t>(PER_ROW_COL_COUNT, std::ssize(cell.Children())); ++column) {
         const Ref<SceneObject> slot = &cell.Children()[column]->Object();
         if (isNew)
-            mLastingWidgets.OnClick(Ref(slot->GetComponent<Button>()), {this, [this, slot] { _onCliclGrid(*slot); }});
+            mPersistentWidgets.OnClick(Ref(slot->GetComponent<Button>()),
+                                       {this, [this, slot] { _onCliclGrid(*slot); }});
         const int32_t index = row * PER_ROW_COL_COUNT + column;
         const bool isUsed = model && index < model->GetOwnedPartsCount();
         HudUtil::ShowByMoving(slot, isUsed);
@@ -112,7 +113,7 @@ void OwnedPartsController::_onCliclGrid(const SceneObject& slot) {
 }
 
 void OwnedPartsController::drawSkillBtn() {
-    const auto* skills = OfPlayer<SkillComponent>();
+    const auto* skills = GetPlayerComponent<SkillComponent>();
     if (!skills) return;
     const int32_t id = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
     HudUtil::Show(m_View->tempSkillImg, id != 0);
@@ -121,8 +122,8 @@ void OwnedPartsController::drawSkillBtn() {
 }
 
 void OwnedPartsController::_onClickTempSkill() {
-    const auto* state = OfPlayer<StateComponent>();
-    const auto* skills = OfPlayer<SkillComponent>();
+    const auto* state = GetPlayerComponent<StateComponent>();
+    const auto* skills = GetPlayerComponent<SkillComponent>();
     if (!state || !skills || state->HaveState(State::Dead) || state->HaveState(State::BattleRoyaleLand)) return;
     const int32_t id = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
     if (const auto* row = id != 0 ? Tables().GetSkillInfosDataByID(id) : nullptr)

@@ -12,32 +12,32 @@ namespace Quillory {
 void PageTouchScrollRect::InitPageCell(int32_t count, float heightOrWidth) {
     pageCount = count;
     m_heightOrWidth = heightOrWidth;
-    while (std::ssize(pageCellObjs) < count && AddPip()) {
+    while (std::ssize(pageCellObjs) < count && AddPageDot()) {
     }
     for (int32_t i = 0; i < std::ssize(pageCellObjs); ++i) HudUtil::Show(pageCellObjs[i], i < count);
     _checkPageNum();
 }
 
-bool PageTouchScrollRect::AddPip() {
-    TagStateOperation* pip = nullptr;
+bool PageTouchScrollRect::AddPageDot() {
+    TagStateOperation* dot = nullptr;
     if (!pageCellObjPath.empty()) {
         HudPiece lent(pageCellObjPath, pageCellParentTrfs.Get());
-        pip = lent.GetComponent<TagStateOperation>();
-        if (pip) mLentPips.push_back(std::move(lent));
+        dot = lent.GetComponent<TagStateOperation>();
+        if (dot) mPooledDots.push_back(std::move(lent));
     } else if (pageCellObj) {
-        pip = Instantiate(pageCellObj->Object(), pageCellParentTrfs.Get()).GetComponent<TagStateOperation>();
+        dot = Instantiate(pageCellObj->Object(), pageCellParentTrfs.Get()).GetComponent<TagStateOperation>();
     }
-    if (!pip) return false;
-    pip->GetTransform().SetLocalScale(Vector3::One());
-    pageCellObjs.push_back(pip);
+    if (!dot) return false;
+    dot->GetTransform().SetLocalScale(Vector3::One());
+    pageCellObjs.push_back(dot);
     return true;
 }
 
 void PageTouchScrollRect::UninitPageCell() {
-    for (const auto& pip : std::exchange(pageCellObjs, {})) {
-        if (pip && mLentPips.empty()) pip->Object().Destroy();
+    for (const auto& dot : std::exchange(pageCellObjs, {})) {
+        if (dot && mPooledDots.empty()) dot->Object().Destroy();
     }
-    mLentPips.clear();
+    mPooledDots.clear();
 }
 
 void PageTouchScrollRect::_checkPageNum() {

@@ -33,11 +33,11 @@ public:
 private:
     Axis PageAxis() const { return horizontal ? Axis::Horizontal : Axis::Vertical; }
     /// Adds a pip. Returns false if there is no template for it.
-    bool AddPip();
+    bool AddPageDot();
     void _checkPageNum();
 
     std::vector<Ref<TagStateOperation>> pageCellObjs;
-    std::vector<HudPiece> mLentPips;
+    std::vector<HudPiece> mPooledDots;
     float m_heightOrWidth = 100;
     int32_t pageNum = 0, pageCount = 1;
     /// Seconds since the view started to snap to a page.

@@ -24,7 +24,7 @@ void SeletPartInfoView::CreateView() {
     titleText = HudUtil::Find<Label>(&Object(), "DetailNode/Title");
     durationTimeText = HudUtil::Find<Label>(&Object(), "DetailNode/DurationTime");
     messageText = HudUtil::Find<Label>(&Object(), "DetailNode/MsgInfo");
-    mWidgets.OnUp(selectBtn, Pressed<&SeletPartInfoView::_onUpPart>(this));
+    mWidgets.OnUp(selectBtn, PressHandler<&SeletPartInfoView::_onUpPart>(this));
 }
 
 void SeletPartInfoView::SetInfo(const PartInfo& part, int32_t ownedLevel) {

@@ -16,15 +16,15 @@ class PartsWindow final : public HostWindow<PartsView> {
         selectPartsController = &AddController<SelectPartsController>();
         ownedPartsController = &AddController<OwnedPartsController>();
         AddController<PickUpTips>();
-        mLastingWidgets.OnClick(m_View->selectAllPartsBtn, Bind<&PartsWindow::OnGetAllPartsBtnClick>(this));
+        mPersistentWidgets.OnClick(m_View->selectAllPartsBtn, Bind<&PartsWindow::OnGetAllPartsBtnClick>(this));
     }
 
     void Attach(const ScriptValues&) override {
         RefreshUI();
         for (const EventDefine event :
              {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect, Quillory_ECS_UI_AllPartsInfoGot})
-            mLastingEvents.Listen(event, Bind<&PartsWindow::OnPartsChange>(this));
-        mLastingEvents.Listen<&PartsWindow::UIChangeFromAction>(this);
+            mPersistentEvents.Listen(event, Bind<&PartsWindow::OnPartsChange>(this));
+        mPersistentEvents.Listen<&PartsWindow::UIChangeFromAction>(this);
     }
 
     void RefreshUI() {
@@ -44,8 +44,8 @@ class PartsWindow final : public HostWindow<PartsView> {
         if (event.evtName == Quillory_ECS_UI_PartsOnSelect) selectPartsController->CloseSelectParts();
     }
 
-    void UIChangeFromAction(const UIChangeByActionEvent& told) {
-        if (told.button == HUDUIChangableBtn::TempSkill) HudUtil::Show(m_View->tempSkillBtn, told.isShown);
+    void UIChangeFromAction(const UIChangeByActionEvent& event) {
+        if (event.button == HUDUIChangableBtn::TempSkill) HudUtil::Show(m_View->tempSkillBtn, event.isShown);
     }
 
     void OnGetAllPartsBtnClick() { PVEUtil::WatchAdForAllParts(); }

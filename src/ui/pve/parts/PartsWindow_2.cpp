@@ -7,14 +7,14 @@ namespace Quillory {
 
 void PartsWindow_2::SetUp(const ScriptValues&) {
     _selectPartsController = &AddController<SelectPartsController_2>();
-    mLastingWidgets.OnClick(m_View->confirmBtn, Bind<&PartsWindow_2::OnConfirmBtnClick>(this));
+    mPersistentWidgets.OnClick(m_View->confirmBtn, Bind<&PartsWindow_2::OnConfirmBtnClick>(this));
 }
 
 void PartsWindow_2::Attach(const ScriptValues&) {
     RefreshUI(true);
     for (const EventDefine event : {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect,
                                     Quillory_ECS_UI_PVE2LuckyWheelFinish, Quillory_ECS_GamePlay_BossCutSceneOver})
-        mLastingEvents.Listen(event, Bind<&PartsWindow_2::_eventHandler>(this));
+        mPersistentEvents.Listen(event, Bind<&PartsWindow_2::_eventHandler>(this));
 }
 
 void PartsWindow_2::Tick(float) {

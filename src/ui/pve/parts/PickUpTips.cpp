@@ -21,10 +21,10 @@ namespace Quillory {
 void PickUpTips::Attach() {
     if (m_View->weaponGetCanvasGroup) m_View->weaponGetCanvasGroup->SetAlpha(0);
     HudUtil::Show(m_View->weaponInfoNode, false);
-    if (const auto* weapon = OfPlayer<InitialWeaponComponent>())
+    if (const auto* weapon = GetPlayerComponent<InitialWeaponComponent>())
         refreshWeaponInfo(weapon->GetSkinId() != firstWeaponSkinID, weapon->GetSkinId(), weapon->overLay);
-    mLastingEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
-    mLastingEvents.Listen<&PickUpTips::_onOverLayChange>(this);
+    mPersistentEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
+    mPersistentEvents.Listen<&PickUpTips::_onOverLayChange>(this);
 }
 
 void PickUpTips::OnHide() {
@@ -39,13 +39,13 @@ void PickUpTips::Tick() {
 
 void PickUpTips::_onPickUpItem(const Event& event) {
     if (!event.evtParam) return;
-    const auto told = ReadEvent<PartsOnPickEvent>(event);
+    const auto record = ReadEvent<PartsOnPickEvent>(event);
     const auto& animation = m_View->pickUpAnimation;
-    if (!told.isPicking) {
+    if (!record.isPicking) {
         if (std::exchange(pickUpTbId, 0) != 0) HudUtil::Close(animation);
         return;
     }
-    const GameEntity* item = FindEntity(told.itemIndex);
+    const GameEntity* item = FindEntity(record.itemIndex);
     const auto* actor = item ? item->GetComponent<ActorDataComponent>() : nullptr;
     if (!actor) return;
     pickUpTbId = actor->actorTblId;
@@ -83,8 +83,8 @@ void PickUpTips::DrawWeaponDrop(int32_t skinId) {
     SetWeaponImage(skin->icon_filename_right, m_View->weaponRightIcon.Get(), m_View->weaponRightIconShadow.Get(), true);
 }
 
-void PickUpTips::_onOverLayChange(const OverLayRefreshEvent& told) {
-    refreshWeaponInfo(told.isShown, told.weaponSkinId, told.overLay);
+void PickUpTips::_onOverLayChange(const OverLayRefreshEvent& record) {
+    refreshWeaponInfo(record.isShown, record.weaponSkinId, record.overLay);
 }
 
 void PickUpTips::refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay) {

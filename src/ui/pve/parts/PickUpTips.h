@@ -20,7 +20,7 @@ private:
     void _onPickUpItem(const Event& event);
     void SetPickUpInfo();
     void DrawWeaponDrop(int32_t skinId);
-    void _onOverLayChange(const OverLayRefreshEvent& told);
+    void _onOverLayChange(const OverLayRefreshEvent& record);
     void refreshWeaponInfo(bool shown, int32_t skinId, int32_t overLay);
 
     /// Table ID of the item that is being picked up; 0 if there is none.

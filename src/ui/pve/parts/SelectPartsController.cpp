@@ -44,8 +44,8 @@ void SelectPartsController::Tick() {
     TimeManager::KeepPaused(true);
 }
 
-void SelectPartsController::OnPveExpEvent(const PveExpEvent& told) {
-    if (IsLocalPlayerIndex(told.actorIndex)) pveLevel = told.level;
+void SelectPartsController::OnPveExpEvent(const PveExpEvent& event) {
+    if (IsLocalPlayerIndex(event.actorIndex)) pveLevel = event.level;
 }
 
 void SelectPartsController::SetSelectNodeOpen(bool open) {

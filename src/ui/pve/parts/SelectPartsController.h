@@ -24,7 +24,7 @@ private:
     void SetSelectNodeOpen(bool open);
     bool _onRefreshParts();
     static void RestoreGame(bool bPause);
-    void OnPveExpEvent(const PveExpEvent& told);
+    void OnPveExpEvent(const PveExpEvent& event);
 
     bool _isSelectNodeOpen = false;
     /// Seconds until the progress bar of the offer is full.

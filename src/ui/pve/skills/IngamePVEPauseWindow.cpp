@@ -73,8 +73,8 @@ public:
 private:
     void SetUp() override {
         if (m_View->m_closeBtn)
-            mLastingWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()),
-                                    Pressed<&IngamePVEPauseController::_onClose>(this));
+            mPersistentWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()),
+                                       PressHandler<&IngamePVEPauseController::_onClose>(this));
     }
 
     void Attach() override {
@@ -89,12 +89,12 @@ private:
         if (!TimeManager::PauseFightGameClient(pause))
             RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = pause; });
         if (!LocalPlayer()) return;
-        if (auto* time = OfScene<SceneTimeComponent>()) time->toldPause = pause;
+        if (auto* time = GetSceneComponent<SceneTimeComponent>()) time->lastSentPause = pause;
         Send(PbProtocol::C2BattlePVEGAMEPAUSEReq{.isPause = pause});
     }
 
     void UpdateView() {
-        const auto* weapon = OfPlayer<InitialWeaponComponent>();
+        const auto* weapon = GetPlayerComponent<InitialWeaponComponent>();
         const PartsInfoComponent* parts = PVEUtil::Parts();
         if (!weapon || !parts) return;
         int32_t next = 0;

@@ -40,9 +40,9 @@ public:
 
 private:
     void ShowTip(int32_t skillId) {
-        constexpr int32_t kTipOfSkill = 2;
+        constexpr int32_t kSkillTipType = 2;
         if (auto* windows = Manager::Get<UIManager>())
-            windows->ShowWindow("CommonTipsPopup", true, {kTipOfSkill, skillId, &GetTransform()});
+            windows->ShowWindow("CommonTipsPopup", true, {kSkillTipType, skillId, &GetTransform()});
     }
 };
 
@@ -82,7 +82,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
     void Attach(const ScriptValues&) override {
         _hasShowWindow = false;
         mWidgets.OnClick(m_View->confirmBtn, Bind<&Self::_closeWindow>(this));
-        mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Told<&Self::_showWindow>(this));
+        mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, EventHandler<&Self::_showWindow>(this));
         mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI,
                        {this, [this](const Event&) { HudUtil::HideWindow(*this, true); }});
     }

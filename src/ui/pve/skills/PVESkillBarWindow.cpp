@@ -47,8 +47,9 @@ public:
 
 private:
     void SetUp() override {
-        mLastingEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVESkillBarController::ShowOrHide>(this));
-        mLastingEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Bind<&PVESkillBarController::ShowOrHide>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&PVESkillBarController::ShowOrHide>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide,
+                                 Bind<&PVESkillBarController::ShowOrHide>(this));
     }
 
     void Attach() override {
@@ -79,9 +80,9 @@ class PVESkillBarWindow final : public HostWindow<PVESkillBarView> {
 
     void Attach(const ScriptValues&) override {
         _onSendAllSkillReq();
-        mLastingEvents.Listen(Quillory_ECS_UI_AllPartsInfoGot, Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
-        mLastingEvents.Listen(Quillory_ECS_GamePlay_RefreshAllSkillInfos,
-                              Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_AllPartsInfoGot, Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
+        mPersistentEvents.Listen(Quillory_ECS_GamePlay_RefreshAllSkillInfos,
+                                 Bind<&PVESkillBarWindow::_onAllPartsInfoGot>(this));
     }
 
     static void _onSendAllSkillReq() {

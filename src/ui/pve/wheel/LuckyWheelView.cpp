@@ -15,11 +15,11 @@ void LuckyWheelView::CreateView(SceneObject&) {
     std::erase_if(Effects, [](const auto& ring) { return !ring; });
     mFades.resize(Effects.size());
     Anim = GetComponent<TimelineOperation>();
-    Vanish();
+    HideImmediately();
 }
 
 bool LuckyWheelView::Show(std::span<const int32_t> finalParts) {
-    Vanish();
+    HideImmediately();
     if (finalParts.size() != items.size()) {
         Debug::LogError("LuckyWheelView: finalParts长度{0}与items长度{1}不符!", finalParts.size(), items.size());
         return false;
@@ -35,17 +35,17 @@ bool LuckyWheelView::Show(std::span<const int32_t> finalParts) {
 
 void LuckyWheelView::Hide() {
     HudUtil::Close(Anim, Bind<&LuckyWheelView::OnCloseComplete>(this));
-    Block(false);
+    BlockTouches(false);
 }
 
-void LuckyWheelView::Vanish() {
+void LuckyWheelView::HideImmediately() {
     if (Anim) {
         for (const auto& director : Anim->m_kCloseDirectorlist) {
             if (director) director->RemoveStopped(Bind<&LuckyWheelView::OnCloseComplete>(this));
         }
     }
     ShowRoots(false);
-    Block(false);
+    BlockTouches(false);
     for (size_t i = 0; i < Effects.size(); ++i) {
         mFades[i].Kill();
         Effects[i]->SetDrawAlpha(0);
@@ -72,17 +72,17 @@ void LuckyWheelView::ShowRoots(bool shown) {
     HudUtil::Show(staticRoot, shown);
 }
 
-void LuckyWheelView::Block(bool touches) {
-    if (Raycast) Raycast->SetEnabled(touches);
+void LuckyWheelView::BlockTouches(bool blocked) {
+    if (Raycast) Raycast->SetEnabled(blocked);
 }
 
 void LuckyWheelView::OnOpenComplete(PlayableDirector& director) {
-    Block(true);
+    BlockTouches(true);
     director.RemoveStopped(Bind<&LuckyWheelView::OnOpenComplete>(this));
 }
 
 void LuckyWheelView::OnCloseComplete(PlayableDirector&) {
-    Vanish();
+    HideImmediately();
     TimeManager::PauseFightGameClient(false);
     RaiseEvent(Quillory_ECS_UI_PVE2LuckyWheelFinish);
 }

@@ -48,7 +48,7 @@ public:
     /// is raised.
     void Hide();
     /// Hides the wheel immediately, without resuming the battle or raising an event.
-    void Vanish();
+    void HideImmediately();
 
     /// Highlights a slot with the image for this step, which then fades out.
     void Highlight(size_t step, size_t slot);
@@ -56,7 +56,7 @@ public:
 
 private:
     void ShowRoots(bool shown);
-    void Block(bool touches);
+    void BlockTouches(bool blocked);
     void OnOpenComplete(PlayableDirector& director);
     void OnCloseComplete(PlayableDirector&);
 

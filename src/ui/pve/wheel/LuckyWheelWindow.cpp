@@ -20,13 +20,13 @@ public:
     void CloseView() override {
         UIController::CloseView();
         StopRoutines();
-        if (m_View) m_View->Vanish();
+        if (m_View) m_View->HideImmediately();
     }
 
 private:
     void Attach() override {
-        mEvents.Listen(Quillory_ECS_UI_PVE2ShowLuckyWheel, Told<&LuckyWheelController::Refresh>(this));
-        mEvents.Listen(Quillory_ECS_GamePlay_BossCutSceneOver, Told<&LuckyWheelController::PauseAgain>(this));
+        mEvents.Listen(Quillory_ECS_UI_PVE2ShowLuckyWheel, EventHandler<&LuckyWheelController::Refresh>(this));
+        mEvents.Listen(Quillory_ECS_GamePlay_BossCutSceneOver, EventHandler<&LuckyWheelController::PauseAgain>(this));
         mWidgets.OnClick(m_View->SkipBtn, Bind<&LuckyWheelController::Finish>(this));
     }
 
@@ -43,7 +43,7 @@ private:
         if (!parts || parts->LuckyWheelList.empty()) return;
         StopRoutines();
         _hasJump = false;
-        _showLuckyWheel = m_View->Show(DealRing(*parts));
+        _showLuckyWheel = m_View->Show(ChooseSlotParts(*parts));
         if (!_showLuckyWheel) return RaiseEvent(Quillory_ECS_UI_PVE2LuckyWheelFinish);
         TimeManager::PauseFightGameClient(true);
         mSpin = Routines().StartCoroutine(PlayWheel());
@@ -51,17 +51,17 @@ private:
 
     /// Returns the parts that fill the remaining slots: owned parts that can still be upgraded, and coins if there are
     /// too few of these.
-    static std::vector<int32_t> DecoysOf(const PartsInfoComponent& parts) {
-        std::vector<int32_t> decoys;
+    static std::vector<int32_t> FillerPartsOf(const PartsInfoComponent& parts) {
+        std::vector<int32_t> fillers;
         for (const auto [id, level] : parts.OwnedPartsList) {
-            if (const auto* row = PVEUtil::PartRow(id); row && level < row->skillMaxLevel) decoys.push_back(id);
+            if (const auto* row = PVEUtil::PartRow(id); row && level < row->skillMaxLevel) fillers.push_back(id);
         }
-        if (decoys.size() < parts.LuckyWheelList.size()) decoys.push_back(PVE2GamePlayConstant::CoinSkillId);
-        return decoys;
+        if (fillers.size() < parts.LuckyWheelList.size()) fillers.push_back(PVE2GamePlayConstant::CoinSkillId);
+        return fillers;
     }
 
     /// Returns the part for each slot, in random order. Stores in `_indexList` which slots are results.
-    std::vector<int32_t> DealRing(const PartsInfoComponent& parts) {
+    std::vector<int32_t> ChooseSlotParts(const PartsInfoComponent& parts) {
         const auto below = [](size_t count) {
             return static_cast<size_t>(Random::Range(0, static_cast<int32_t>(count)));
         };
@@ -72,8 +72,8 @@ private:
             ring.push_back(result.PartId);
         }
         if (ring.size() > m_View->items.size()) return ring;
-        const std::vector<int32_t> decoys = DecoysOf(parts);
-        while (ring.size() < m_View->items.size()) ring.push_back(decoys[below(decoys.size())]);
+        const std::vector<int32_t> fillers = FillerPartsOf(parts);
+        while (ring.size() < m_View->items.size()) ring.push_back(fillers[below(fillers.size())]);
         for (size_t i = ring.size() - 1; i > 0; --i) {
             const size_t j = below(i + 1);
             std::swap(ring[i], ring[j]);
@@ -82,7 +82,7 @@ private:
         return ring;
     }
 
-    static int StepsOf(float seconds) {
+    static int ToFixedSteps(float seconds) {
         int steps = 0;
         for (float passed = 0; passed < std::min(seconds, 3600.0f); passed += Time::FixedDeltaTime()) ++steps;
         return steps;
@@ -92,12 +92,12 @@ private:
     int Roll(size_t step) {
         m_View->Highlight(step, step % m_View->items.size());
         HudUtil::PlaySound(m_View->RollingSoundId, false);
-        return StepsOf(m_View->MoveTime);
+        return ToFixedSteps(m_View->MoveTime);
     }
 
     Routine PlayWheel() {
         const size_t slots = m_View->items.size();
-        for (int left = StepsOf(m_View->DelaySecond); left > 0; --left) co_await FixedStep{};
+        for (int left = ToFixedSteps(m_View->DelaySecond); left > 0; --left) co_await FixedStep{};
         for (size_t step = 0; step <= std::max(m_View->RevolutionNum, 0) * slots; ++step) {
             for (int left = Roll(step); left > 0; --left) co_await FixedStep{};
         }
@@ -109,7 +109,7 @@ private:
                 HudUtil::PlaySound(m_View->BingoSoundId, true);
                 for (int32_t flash = 0; flash < m_View->KiraKiraNum; ++flash) {
                     m_View->Highlight(slot, slot);
-                    for (int left = StepsOf(m_View->FadeTime); left > 0; --left) co_await FixedStep{};
+                    for (int left = ToFixedSteps(m_View->FadeTime); left > 0; --left) co_await FixedStep{};
                 }
                 m_View->Mark(slot);
             }
@@ -126,7 +126,7 @@ private:
 
     Routine _onFinishLuckyWheel() {
         for (const size_t slot : _indexList) m_View->Mark(slot);
-        for (int left = StepsOf(m_View->WaitTime); left > 0; --left) co_await FixedStep{};
+        for (int left = ToFixedSteps(m_View->WaitTime); left > 0; --left) co_await FixedStep{};
         m_View->Hide();
         _showLuckyWheel = false;
     }

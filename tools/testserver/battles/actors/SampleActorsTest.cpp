@@ -107,7 +107,7 @@ TEST_F(SampleActorsTest, ActorThatReturnsSoonStays) {
             ASSERT_TRUE(FindEntity(index)) << index;
             EXPECT_TRUE(EntityOf(index).CanbeHurt()) << index << " after " << away;
             EXPECT_TRUE(EntityOf(index).renderTransformComponent()->actorModel) << index << " after " << away;
-            EXPECT_TRUE(OfScene<ActorGroupComponent>()->actors.contains(index));
+            EXPECT_TRUE(GetSceneComponent<ActorGroupComponent>()->actors.contains(index));
         }
     }
 }

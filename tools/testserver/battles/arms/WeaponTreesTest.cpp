@@ -87,7 +87,7 @@ TEST_F(WeaponTreesTest, EachWeaponHurtsAndThenStops) {
 }
 
 TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
-    const Camera& camera = *OfScene<SceneComponent>()->mainCamera();
+    const Camera& camera = *GetSceneComponent<SceneComponent>()->mainCamera();
     const float view = camera.fieldOfView;
     for (const bool zoomed : {true, false}) {
         LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(zoomed);

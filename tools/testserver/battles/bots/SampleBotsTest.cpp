@@ -46,7 +46,7 @@ protected:
 
     static int Minds() {
         int count = 0;
-        for ([[maybe_unused]] const AIEntity& mind : Battle().aIModule().GetEntities()) ++count;
+        for ([[maybe_unused]] const AIEntity& aiEntity : Battle().aIModule().GetEntities()) ++count;
         return count;
     }
 

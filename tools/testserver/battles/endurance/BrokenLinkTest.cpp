@@ -36,7 +36,7 @@ protected:
                             hangs ? "stall" : "gap", gap, server.options.newSyncMode ? "new" : "old",
                             server.options.weaponSkin));
         const Facts usual = PlayOut(mode, stories, gap);
-        bool& failure = hangs ? server.isStuck : isBroken;
+        bool& failure = hangs ? server.isStalled : isBroken;
         EXPECT_EQ(BattleView::Differences(usual, PlayOut(mode, stories, gap, [&](bool fails) { failure = fails; })),
                   "");
     }
@@ -172,7 +172,7 @@ TEST_F(MonsterLinkTest, KeepsPausesAndDeaths) {
         EXPECT_EQ(Battle().Pause(), pauses);
         EXPECT_EQ(ClockRuns(), !pauses);
     }
-    const auto& clock = *OfScene<SceneTimeComponent>();
+    const auto& clock = *GetSceneComponent<SceneTimeComponent>();
     const int64_t held = clock.TotalPauseTimeMS;
     TimeManager::PauseFightGame(true);
     Play(5);

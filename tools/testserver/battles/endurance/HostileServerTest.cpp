@@ -48,7 +48,7 @@ private:
 
     template <FieldKind kind, bool repeated>
     void FillOne(const Field& field, void* message) {
-        if constexpr (kind == FieldKind::Record) Fill(*field.record, TakeRecord(field, message));
+        if constexpr (kind == FieldKind::Record) Fill(*field.record, AddRecord(field, message));
         else if constexpr (kind >= FieldKind::String && repeated) return;
         else if constexpr (kind >= FieldKind::String) As<Value<kind>>(message, field.offset) = std::string("{9}<b\xff");
         else if constexpr (repeated)

@@ -21,8 +21,8 @@ TEST_F(SecondBattleTest, LooksLikeFirstWhateverWasLeftUnfinished) {
         for (const char* held : buttons) {
             ASSERT_TRUE(EnterBattle(name));
             Play(2);
-            if (first.empty()) first = BattleView::See();
-            else EXPECT_EQ(BattleView::Differences(first, BattleView::See()), "");
+            if (first.empty()) first = BattleView::Capture();
+            else EXPECT_EQ(BattleView::Differences(first, BattleView::Capture()), "");
             ASSERT_TRUE(ui.Press(std::string("IngameBaseWindow/DynamicRoot/") + held));
             Play(0.4f);
             ASSERT_TRUE(LeaveBattle());

@@ -32,34 +32,34 @@ StoryTest::Deed StoryTest::InTurn(const std::vector<Deed>& deeds) {
 StoryTest::Deed StoryTest::Kill(int32_t killer, int32_t victim) {
     return [=, this] { Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 1'000'000}); };
 }
-StoryTest::Deed StoryTest::To(int32_t whom, const Delegate<void(TestServing::Actor&)>& deed) {
+StoryTest::Deed StoryTest::OnActor(int32_t index, const Delegate<void(TestServing::Actor&)>& deed) {
     return [=, this] {
-        if (TestServing::Actor* actor = Room().Find(whom)) deed(*actor);
+        if (TestServing::Actor* actor = Room().Find(index)) deed(*actor);
     };
 }
-StoryTest::Deed StoryTest::Revive(int32_t whom) {
-    return To(whom, [this](TestServing::Actor& actor) { Room().Revive(actor); });
+StoryTest::Deed StoryTest::Revive(int32_t index) {
+    return OnActor(index, [this](TestServing::Actor& actor) { Room().Revive(actor); });
 }
-StoryTest::Deed StoryTest::Buff(int32_t whom, int32_t buff, int32_t milliseconds) {
-    return To(whom, [=, this](TestServing::Actor& actor) { Room().AddBuff(actor, buff, milliseconds); });
+StoryTest::Deed StoryTest::Buff(int32_t index, int32_t buff, int32_t milliseconds) {
+    return OnActor(index, [=, this](TestServing::Actor& actor) { Room().AddBuff(actor, buff, milliseconds); });
 }
-StoryTest::Deed StoryTest::Unbuff(int32_t whom, int32_t buff) {
-    return To(whom, [=, this](TestServing::Actor& actor) { Room().RemoveBuff(actor, buff); });
+StoryTest::Deed StoryTest::Unbuff(int32_t index, int32_t buff) {
+    return OnActor(index, [=, this](TestServing::Actor& actor) { Room().RemoveBuff(actor, buff); });
 }
-StoryTest::Deed StoryTest::Place(int32_t whom, const Vector3& place) {
-    return To(whom, [=, this](TestServing::Actor& actor) {
+StoryTest::Deed StoryTest::Place(int32_t index, const Vector3& place) {
+    return OnActor(index, [=, this](TestServing::Actor& actor) {
         actor.Place(place, 90);
         Room().Tell(actor, EActorInfoParseType_Position);
     });
 }
 
-StoryTest::Deed StoryTest::Arm(int32_t player, int32_t weapon) {
-    return Say(player, MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
-               C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'001 + 100 * weapon});
+StoryTest::Deed StoryTest::SetWeapon(int32_t player, int32_t weapon) {
+    return SendAs(player, MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                  C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'001 + 100 * weapon});
 }
 StoryTest::Deed StoryTest::Act(int32_t player, int32_t action) {
-    return Say(player, MSGID_C2BATTLE_ACTION_REQ,
-               C2BattleActionReq{.actionTblId = action, .actorIndex = player, .isAction = true});
+    return SendAs(player, MSGID_C2BATTLE_ACTION_REQ,
+                  C2BattleActionReq{.actionTblId = action, .actorIndex = player, .isAction = true});
 }
 StoryTest::Deed StoryTest::Grab(int32_t player, int32_t item) {
     return [=, this] {
@@ -68,12 +68,12 @@ StoryTest::Deed StoryTest::Grab(int32_t player, int32_t item) {
             if (actor.info.actorBaseData->actorItemId != item || !request.actionData.Make().target.empty()) continue;
             request.actionData.Make().target.Add() = {.index = index};
         }
-        Say(player, MSGID_C2BATTLE_ACTION_REQ, request)();
+        SendAs(player, MSGID_C2BATTLE_ACTION_REQ, request)();
     };
 }
 
 StoryTest::Deed StoryTest::TakeBall(int32_t player) {
-    return Say(player, MSGID_C2BATTLE_CATCHFOOTBALL_REQ, C2BattleCatchFootballReq{.playerIndex = player});
+    return SendAs(player, MSGID_C2BATTLE_CATCHFOOTBALL_REQ, C2BattleCatchFootballReq{.playerIndex = player});
 }
 StoryTest::Deed StoryTest::Kick(int32_t player) {
     C2BattleActionReq kick{.actionTblId = 243, .actorIndex = player, .dataMask = 8, .isAction = true};
@@ -81,13 +81,13 @@ StoryTest::Deed StoryTest::Kick(int32_t player) {
     kick.actionData->path.Add() = {.x = 800, .w = 100};
     kick.actionData->time = 1;
     return [=, this] {
-        Say(player, MSGID_C2BATTLE_ACTION_REQ, kick)();
+        SendAs(player, MSGID_C2BATTLE_ACTION_REQ, kick)();
         Room().Find(kBall)->Place({8, 0, 0}, 0);
     };
 }
 StoryTest::Deed StoryTest::Score(int32_t player) {
-    return Say(player, MSGID_C2BATTLE_FOOTBALLGOAL_REQ,
-               C2BattleFootballGoalReq{.playerIndex = player, .doorCamp = player % 2 + 1});
+    return SendAs(player, MSGID_C2BATTLE_FOOTBALLGOAL_REQ,
+                  C2BattleFootballGoalReq{.playerIndex = player, .doorCamp = player % 2 + 1});
 }
 
 StoryTest::Deed StoryTest::Press(const std::string& control) {
@@ -138,8 +138,8 @@ std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
             {"an enemy is killed, respawns, and is killed by somebody else",
              {},
              InTurn({Kill(1, 2), Revive(2), Kill(3, 2)})},
-            {"the player gets another weapon", {}, Arm(1, 3)},
-            {"an enemy gets another weapon", {}, Arm(2, 3)},
+            {"the player gets another weapon", {}, SetWeapon(1, 3)},
+            {"an enemy gets another weapon", {}, SetWeapon(2, 3)},
             {"the player is sped up", {}, Buff(1, kHaste)},
             {"the player is sped up for a moment", {}, InTurn({Buff(1, kHaste), Unbuff(1, kHaste)})},
             {"the player is no longer sped up", Buff(1, kHaste), Unbuff(1, kHaste)},
@@ -150,10 +150,10 @@ std::vector<StoryTest::Story> StoryTest::StoriesOf(const std::string& mode) {
             {"an enemy stops glowing", Buff(2, kGlow), Unbuff(2, kGlow)},
             {"the player is moved", {}, Place(1, {-21, 0, -6})},
             {"an enemy is moved", {}, Place(2, {21, 0, 10})},
-            {"an enemy keeps firing", [this] { Arm(2, 1)(), Act(2, kFires)(); }, {}},
-            {"an enemy stops firing", [this] { Arm(2, 1)(), Act(2, kFires)(); }, Act(2, kCeases)},
+            {"an enemy keeps firing", [this] { SetWeapon(2, 1)(), Act(2, kFires)(); }, {}},
+            {"an enemy stops firing", [this] { SetWeapon(2, 1)(), Act(2, kFires)(); }, Act(2, kCeases)},
             {"an enemy dies while firing, and respawns", {}, InTurn({Act(2, kFires), Kill(1, 2), Revive(2)})},
-            {"an enemy leaves", {}, Say(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
+            {"an enemy leaves", {}, SendAs(2, MSGID_C2BATTLE_EXIT_ROOM_REQ, C2BattleEnterRoomReq())},
             {"an actor joins",
              {},
              [this] {
@@ -189,21 +189,21 @@ StoryTest::Facts StoryTest::PlayOut(const std::string& mode, const std::vector<S
     // Start at the same server time in both battles, so that timed events happen at the same moment.
     EXPECT_TRUE(PlayUntil([this] { return Room().now >= Room().startTime + 5000; }));
     for (const Story& story : stories) {
-        if (story.ahead) story.ahead();
+        if (story.before) story.before();
     }
     Play(0.5f);
     if (fail) fail(true);
     Play(0.1f);
     for (const Story& story : stories) {
-        if (story.meanwhile) story.meanwhile();
+        if (story.duringFailure) story.duringFailure();
     }
     Play(seconds);
     if (fail) fail(false);
     Play(8);
-    Facts facts = BattleView::See();
+    Facts facts = BattleView::Capture();
     Play(2.3f);
     // Ignore everything that is still changing.
-    const Facts later = BattleView::See();
+    const Facts later = BattleView::Capture();
     std::erase_if(facts, [&](const auto& fact) {
         const auto found = later.find(fact.first);
         return found == later.end() || found->second != fact.second || MayDiffer(fact.first);

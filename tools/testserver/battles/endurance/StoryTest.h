@@ -19,7 +19,7 @@ protected:
     struct Story {
         std::string name;
         /// What happens before the connection fails, and while it is down.
-        Deed ahead, meanwhile;
+        Deed before, duringFailure;
     };
 
     StoryTest();
@@ -32,16 +32,16 @@ protected:
     /// for five seconds.
     Deed InTurn(const std::vector<Deed>& deeds);
     Deed Kill(int32_t killer, int32_t victim);
-    Deed Revive(int32_t whom);
-    Deed Buff(int32_t whom, int32_t buff, int32_t milliseconds = 60'000);
-    Deed Unbuff(int32_t whom, int32_t buff);
-    Deed Place(int32_t whom, const Vector3& place);
+    Deed Revive(int32_t index);
+    Deed Buff(int32_t index, int32_t buff, int32_t milliseconds = 60'000);
+    Deed Unbuff(int32_t index, int32_t buff);
+    Deed Place(int32_t index, const Vector3& place);
     /// Makes the server handle the message as if the player's client had sent it.
     template <class Message>
-    Deed Say(int32_t player, int32_t id, const Message& message) {
+    Deed SendAs(int32_t player, int32_t id, const Message& message) {
         return [=, this] { Room().Receive(Room().players[player - 1], id, Encode(message)); };
     }
-    Deed Arm(int32_t player, int32_t weapon);
+    Deed SetWeapon(int32_t player, int32_t weapon);
     Deed Act(int32_t player, int32_t action);
     /// Makes the player pick up the first item of this type.
     Deed Grab(int32_t player, int32_t item);
@@ -67,7 +67,7 @@ protected:
 
 private:
     /// Does something to an actor, unless the actor has left.
-    Deed To(int32_t whom, const Delegate<void(TestServing::Actor&)>& deed);
+    Deed OnActor(int32_t index, const Delegate<void(TestServing::Actor&)>& deed);
 };
 
 }  // namespace Quillory

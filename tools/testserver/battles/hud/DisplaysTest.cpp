@@ -36,7 +36,7 @@ TEST_F(HudDisplaysTest, TemplateIsCompleteAndSecondBattleStartsClean) {
     EXPECT_TRUE(view.PlayerHpBarText && view.RemainCount && view.ReloadCDTime && view.passiveSkillTipsText &&
                 view.Btn_AutoBattle);
     for (const StoredField& field : IngameBaseView::Fields().All())
-        EXPECT_FALSE(field.type->dangles(field.Of(&view))) << field.name;
+        EXPECT_FALSE(field.type->isNullReference(field.Of(&view))) << field.name;
     const HudModels first = IngameWindowSerializer::IngameModelSerialize();
     EXPECT_EQ(first.players->PlayerCamps.size(), 2u);
     Eval(

@@ -32,23 +32,25 @@ protected:
         else return part->Object().ActiveSelf();
     }
     static bool IsParked(const Transform& place) { return place.LocalPosition().x <= -5000; }
-    static void Tell(int32_t event, const EvtParam& told) {
+    static void Tell(int32_t event, const EvtParam& values) {
         RaiseEvent(event, [&](EvtParam& param) {
-            param.bParam = told.bParam;
-            param.eParam = told.eParam;
-            param.sParam = told.sParam;
-            std::tie(param.iParam, param.iParam2, param.iParam3) = std::tie(told.iParam, told.iParam2, told.iParam3);
-            std::tie(param.iParam4, param.iParam5, param.iParam6) = std::tie(told.iParam4, told.iParam5, told.iParam6);
+            param.bParam = values.bParam;
+            param.eParam = values.eParam;
+            param.sParam = values.sParam;
+            std::tie(param.iParam, param.iParam2, param.iParam3) =
+                std::tie(values.iParam, values.iParam2, values.iParam3);
+            std::tie(param.iParam4, param.iParam5, param.iParam6) =
+                std::tie(values.iParam4, values.iParam5, values.iParam6);
         });
     }
     /// Raises the event with these numbers as `iParam`, `iParam2` and so on.
     static void Tell(int32_t event, std::array<int32_t, 6> numbers, bool flag = false, GameEntity* entity = nullptr) {
-        EvtParam told;
-        std::tie(told.iParam, told.iParam2, told.iParam3, told.iParam4, told.iParam5, told.iParam6) =
+        EvtParam values;
+        std::tie(values.iParam, values.iParam2, values.iParam3, values.iParam4, values.iParam5, values.iParam6) =
             std::tuple_cat(numbers);
-        told.bParam = flag;
-        told.eParam = entity;
-        Tell(event, told);
+        values.bParam = flag;
+        values.eParam = entity;
+        Tell(event, values);
     }
 
     UIDriver ui{[this] { RunFrames(1); }};

@@ -24,7 +24,7 @@ protected:
         return need(At(path).GetComponent<T>(), path.c_str());
     }
     /// Returns whether the object is active, on the screen, and not faded out.
-    static bool Sees(const std::string& path) {
+    static bool IsVisible(const std::string& path) {
         const SceneObject* object = SceneObject::Find(path);
         if (!object || !object->ActiveInHierarchy()) return false;
         for (const Transform* place = &object->GetTransform(); place; place = place->Parent()) {
@@ -34,13 +34,13 @@ protected:
         return true;
     }
     /// Returns the text of a label, or an empty text if the player can't see it.
-    static std::string Reads(const std::string& path) { return Sees(path) ? At<Label>(path).GetText() : ""; }
-    [[nodiscard]] bool PlayUntilReads(const std::string& path, const std::string& text, float seconds = 5) {
-        return PlayUntil([&] { return Reads(path) == text; }, seconds);
+    static std::string VisibleText(const std::string& path) { return IsVisible(path) ? At<Label>(path).GetText() : ""; }
+    [[nodiscard]] bool PlayUntilText(const std::string& path, const std::string& text, float seconds = 5) {
+        return PlayUntil([&] { return VisibleText(path) == text; }, seconds);
     }
 
     static UIManager& Windows() { return need(Manager::Get<UIManager>(), "windows"); }
-    static SceneInfoComponent& Scene() { return need(OfScene<SceneInfoComponent>(), "scene"); }
+    static SceneInfoComponent& Scene() { return need(GetSceneComponent<SceneInfoComponent>(), "scene"); }
     void Kill(int32_t killer, int32_t victim) {
         Room().Hurt({.srcIndex = killer, .desIndex = victim, .damage = 100'000});
     }

@@ -60,7 +60,7 @@ TEST_F(SettingWindowTest, ChoicesApplyWhenConfirmedAndAreReported) {
     EXPECT_EQ(OperatorControllerNew::Instance().Camera2_InitXSpeed, 15);
 
     ASSERT_TRUE(Tap(Own("Panel/Sure")));
-    EXPECT_FALSE(Sees(Own("Panel")));
+    EXPECT_FALSE(IsVisible(Own("Panel")));
     EXPECT_EQ(std::tuple(Applied().CurQuality, Applied().CurFPS, Applied().CurShadow, Applied().CurPP),
               std::tuple(QualityEnum::HIGH, FPSEnum::HIGH, 2, 1));
     EXPECT_EQ(OperatorControllerNew::Instance().Camera2_InitYSpeed, 40);
@@ -108,14 +108,14 @@ TEST_F(SettingWindowTest, ChoicesSurviveRestart) {
     for (const char* slider : {"Sensitivity/Slider", "Sound/Slider", "Music/Slider"})
         At<Slider>(Line(slider)).SetValue(0.25f);
     ASSERT_TRUE(Tap(Own("Panel/Sure")));
-    EXPECT_TRUE(Sees("NotifyPopup/Panel"));
+    EXPECT_TRUE(IsVisible("NotifyPopup/Panel"));
 
     Restart();
     Play(0.5f);
     ASSERT_TRUE(Tap("LobbyWindow/Settings"));
     EXPECT_TRUE(IsChosen("Quality/Choice/MIDDLE") && IsChosen("Fps/Choice/MEDIUM") && IsChosen("Language/Choice/CN"));
-    EXPECT_EQ(Reads(Line("Music/Title")), "音乐");
-    EXPECT_TRUE(Sees(Line("Vibration/Switch/Off/Chosen")));
+    EXPECT_EQ(VisibleText(Line("Music/Title")), "音乐");
+    EXPECT_TRUE(IsVisible(Line("Vibration/Switch/Off/Chosen")));
     for (const char* slider : {"Sensitivity/Slider", "Sound/Slider", "Music/Slider"})
         EXPECT_NEAR(At<Slider>(Line(slider)).Value(), 0.25, 0.001) << slider;
 }
@@ -144,8 +144,8 @@ TEST_F(SettingWindowTest, PausesSumsUpAndQuitsOnceInMonsterMode) {
     Windows().ShowWindow("InGameSettingsWindow", true);
     Play(0.4f);
     EXPECT_TRUE(Battle().Pause());
-    EXPECT_EQ(Reads(Own("Panel/Battle/Time/Value")), "1:05");
-    EXPECT_EQ(Reads(Own("Panel/Battle/Attack6/Point/TargetNum")), "2");
+    EXPECT_EQ(VisibleText(Own("Panel/Battle/Time/Value")), "1:05");
+    EXPECT_EQ(VisibleText(Own("Panel/Battle/Attack6/Point/TargetNum")), "2");
 
     // The next question replaces one that is still open.
     Button& exit = At<Button>(Own("Panel/Battle/Exit"));

@@ -20,15 +20,15 @@ public:
     };
 
     static std::vector<Mode> Modes() {
-        return {{1, "IngameKillEventWindow", &AllModesTest::AKillCounts},
-                {2, "IngameDropEntityWindow", &AllModesTest::AFishIsCaught},
-                {3, "IngameBattleRoyaleWindow", &AllModesTest::TheCircleShrinks, "TimerRoot"},
-                {5, "IngameFootballWindow", &AllModesTest::AGoalIsScored},
-                {7, "IngameCowBattleWindow", &AllModesTest::TheHatScores},
-                {8, "IngameRewardWindow", &AllModesTest::ABountyIsPaid},
-                {9, "IngameBattleRoyaleWindow", &AllModesTest::HeLands, "TimerRoot"},
-                {10, "IngameCowBattleWindow", &AllModesTest::TheHatScores},
-                {11, "IngameRunnerWindow", &AllModesTest::TheLineIsCrossed}};
+        return {{1, "IngameKillEventWindow", &AllModesTest::KillCounts},
+                {2, "IngameDropEntityWindow", &AllModesTest::FishIsCaught},
+                {3, "IngameBattleRoyaleWindow", &AllModesTest::CircleShrinks, "TimerRoot"},
+                {5, "IngameFootballWindow", &AllModesTest::GoalIsScored},
+                {7, "IngameCowBattleWindow", &AllModesTest::HatScores},
+                {8, "IngameRewardWindow", &AllModesTest::BountyIsPaid},
+                {9, "IngameBattleRoyaleWindow", &AllModesTest::PlayerLands, "TimerRoot"},
+                {10, "IngameCowBattleWindow", &AllModesTest::HatScores},
+                {11, "IngameRunnerWindow", &AllModesTest::LineIsCrossed}};
     }
 
 protected:
@@ -56,44 +56,44 @@ private:
         EXPECT_EQ(LocalPlayer().actorDataComponent()->score, mode.number == 8 ? 2 : 0);
         EXPECT_EQ(LocalPlayer().actorDataComponent()->curSprintEnergy, 0);
         EXPECT_FALSE(HasState(LocalPlayer(), State::CowBoy | State::FootBall | State::Dead));
-        const auto* poison = OfScene<PoisonCircleComponent>();
+        const auto* poison = GetSceneComponent<PoisonCircleComponent>();
         EXPECT_EQ(poison && poison->poisonCircle, mode.number == 3 || mode.number == 9);
     }
 
-    static int32_t OwnScore() { return OfScene<SceneScoreComponent>()->GetScore().Of(1); }
+    static int32_t OwnScore() { return GetSceneComponent<SceneScoreComponent>()->GetScore().Of(1); }
     bool Scores(int32_t score, float seconds = 3) {
         const bool scored = PlayUntil([score] { return OwnScore() == score; }, seconds);
         Play(0.2f);
         return scored;
     }
 
-    bool AKillCounts() {
+    bool KillCounts() {
         Kill(1, 2);
         return Scores(1) && TextAt("ScoreBar/Team_Blue/Kill_Num") == "1";
     }
-    bool ABountyIsPaid() {
+    bool BountyIsPaid() {
         Kill(1, 2);
         return Scores(2) && TextAt("RewardScores/Num") == "3";
     }
-    bool AFishIsCaught() { return StepOnto(2001) && Scores(1); }
-    bool TheHatScores() { return StepOnto(2002) && Scores(1); }
-    bool TheCircleShrinks() {
+    bool FishIsCaught() { return StepOnto(2001) && Scores(1); }
+    bool HatScores() { return StepOnto(2002) && Scores(1); }
+    bool CircleShrinks() {
         heard.clear();
         Hear(Quillory_ECS_UI_MiniMapPoisonCircleShark);
         return PlayUntil([this] { return !heard.empty(); }, 12);
     }
-    bool HeLands() {
+    bool PlayerLands() {
         const auto height = [] { return PositionOf(LocalPlayer()).y; };
         return height() > 5 &&
                PlayUntil([&] { return height() < 2 && !HasState(LocalPlayer(), State::BattleRoyaleLand); }, 12);
     }
-    bool AGoalIsScored() {
+    bool GoalIsScored() {
         PutPlayer({0.3f, 0, 0});
         if (!PlayUntil([] { return HasState(LocalPlayer(), State::FootBall); }, 3)) return false;
         PutPlayer({32, 0, 0});
         return Scores(1);
     }
-    bool TheLineIsCrossed() {
+    bool LineIsCrossed() {
         PutPlayer({174, 0, 0});
         return Scores(180, 5) && Room().status == PbProtocol::ESceneStatus_Over;
     }

@@ -28,7 +28,7 @@ namespace Quillory {
 class MonsterDeathTest : public MonsterBattleTest {
 protected:
     static void Kill(const GameEntity& monster) {
-        OfScene<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false, false);
+        GetSceneComponent<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false, false);
     }
     static float FlashOf(const GameEntity& monster) {
         return monster.renderTransformComponent()->actorRendererList.front()->properties.GetFloat("_FresnalIntensity");
@@ -71,7 +71,7 @@ TEST_F(MonsterDeathTest, HitMonsterSlidesBackAndContinuesAndKilledOneDropsOrb) {
         EXPECT_EQ(OrbsLying(), orbs + 2);
         Play(0.2f);
         EXPECT_FALSE(hit);
-        EXPECT_TRUE(OfScene<PVE2MassActionComponent>()->HitEffectMonsterList.empty());
+        EXPECT_TRUE(GetSceneComponent<PVE2MassActionComponent>()->HitEffectMonsterList.empty());
     }
 }
 
@@ -103,7 +103,7 @@ TEST_F(MonsterDeathTest, RagdollRecoversFromPunchAndReturnsToPoolAfterDeath) {
     Play(0.2f);
     ASSERT_TRUE(first.ragdollComponent()->SetUp({0, 0, -16}, {}));
     EXPECT_EQ(first.ragdollComponent()->Controller(), body.Get());
-    OfScene<PVE2SceneRagdollPoolComponent>()->ForceClearPool();
+    GetSceneComponent<PVE2SceneRagdollPoolComponent>()->ForceClearPool();
     ASSERT_TRUE(second.ragdollComponent()->SetUp({2, 0, -16}, {}));
     first.Destroy();
     EXPECT_EQ(second.ragdollComponent()->Controller(), body.Get());

@@ -97,7 +97,7 @@ TEST_F(OrbsTest, MagnetCollectsWholeMapRepeatedly) {
 TEST_F(OrbsTest, ItemsMovedByJobsReachMovingPlayerOnce) {
     server.options.levelUps = false;
     ASSERT_TRUE(EnterEmptyCave());
-    auto& items = *OfScene<PlayerCollectableItemComponent>();
+    auto& items = *GetSceneComponent<PlayerCollectableItemComponent>();
     PlayerCollectableItemComponent::GetMotionParams() = {0.3f, 1, 0.6f, 1.5f};
     for (int i = 0; i < 140; ++i) items.AddItem({kGrunt, 37 + i % 2, 2, Vector3(i % 20 - 10, 0, 8), 1});
     items.AddItem({kGrunt, 12345, 2, {}, 1});

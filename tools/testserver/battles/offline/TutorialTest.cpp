@@ -77,7 +77,7 @@ protected:
     void WalkTo(const Delegate<std::optional<Vector3>()>& goal) {
         const int32_t step = Step();
         for (int tries = 0; tries < 300 && Step() == step && !Battle().Pause(); ++tries) {
-            const std::optional<Vector3> place = goal.Ask(std::nullopt);
+            const std::optional<Vector3> place = goal.CallOr(std::nullopt);
             if (!place) {
                 stick.LetGo();
                 continue;

@@ -21,7 +21,7 @@ protected:
     PVEWindowsTest() { Screen::SetSize(1280, 720); }
 
     /// Starts a battle without waves, and plays until the main window is open.
-    [[nodiscard]] bool EnterQuietCave() { return EnterEmptyCave() && Awaits("IngamePVEBaseWindow/Clock"); }
+    [[nodiscard]] bool EnterQuietCave() { return EnterEmptyCave() && PlayUntilVisible("IngamePVEBaseWindow/Clock"); }
 
     static SceneObject& At(const std::string& path) {
         return need(Manager::Get<UIManager>()->UIRoot()->Find(path), path.c_str()).Object();
@@ -32,7 +32,7 @@ protected:
     static const Sprite* SpriteAt(const std::string& path) { return At(path).GetComponent<Image>()->ActiveSprite(); }
 
     /// Returns whether the object is active, not faded out and not moved off the screen.
-    static bool IsSeen(const std::string& path) {
+    static bool IsVisible(const std::string& path) {
         const Transform* place = Manager::Get<UIManager>()->UIRoot()->Find(path);
         for (const Transform* part = place; part; part = part->Parent()) {
             const auto* group = part->Object().GetComponent<CanvasGroup>();
@@ -41,8 +41,8 @@ protected:
         }
         return place;
     }
-    [[nodiscard]] bool Awaits(const std::string& path, float seconds = 10) {
-        if (!PlayUntil([&] { return IsSeen(path); }, seconds)) return false;
+    [[nodiscard]] bool PlayUntilVisible(const std::string& path, float seconds = 10) {
+        if (!PlayUntil([&] { return IsVisible(path); }, seconds)) return false;
         RunFrames(2);
         return true;
     }

@@ -48,8 +48,8 @@ TEST_P(PartsWindowsTest, TapSendsOneChoiceEvenAfterReopening) {
         EXPECT_TRUE(Battle().Pause());
         // A thumb that was still turning the view must not choose anything.
         ui.TapAt(UIDriver::MiddleOf(At(Card(1))));
-        ASSERT_TRUE(Awaits(Card(2)));
-        EXPECT_FALSE(IsSeen(Card(3)));
+        ASSERT_TRUE(PlayUntilVisible(Card(2)));
+        EXPECT_FALSE(IsVisible(Card(3)));
         ASSERT_TRUE(Tap(Card(2)));
         EXPECT_EQ(Choices(), round);
         EXPECT_THAT(LastChoice(),
@@ -60,7 +60,7 @@ TEST_P(PartsWindowsTest, TapSendsOneChoiceEvenAfterReopening) {
         Manager::Get<UIManager>()->HideWindow(GetParam().window, false);
         Manager::Get<UIManager>()->ShowWindow(GetParam().window, false);
         Play(0.5f);
-        EXPECT_FALSE(IsSeen(Card(1)));
+        EXPECT_FALSE(IsVisible(Card(1)));
         EXPECT_FALSE(Battle().Pause());
     }
 }
@@ -76,7 +76,7 @@ TEST_P(PartsWindowsTest, InvalidOffersDoNotLeaveBattlePaused) {
     for (const std::vector<int32_t>& parts : {std::vector(40, kFirstPart), {7, -1, INT32_MAX}}) {
         Offer(1, parts, 6, INT32_MAX);
         Offer(1, parts, 6, INT32_MAX);
-        ASSERT_TRUE(Awaits(Card(3)));
+        ASSERT_TRUE(PlayUntilVisible(Card(3)));
         ASSERT_TRUE(Tap(Card(3)));
         EXPECT_FALSE(Battle().Pause());
     }
@@ -115,7 +115,7 @@ TEST_F(PartsWindowsTest, OwnedPartsFillBarPauseListAndSnappingPages) {
     Play(0.2f);
     for (const bool shown : {true, false, false}) {
         ASSERT_TRUE(Tap("550002"));
-        EXPECT_EQ(IsSeen(owned + "Detail"), shown);
+        EXPECT_EQ(IsVisible(owned + "Detail"), shown);
     }
     const auto& pages = *At(owned + "Opened/Pages").GetComponent<PageTouchScrollRect>();
     EXPECT_EQ(At(owned + "Opened/Pips").GetTransform().ChildCount(), 3u);
@@ -138,7 +138,7 @@ protected:
     bool IsOn(const std::vector<int32_t>& parts) {
         std::multiset<const Sprite*> marked, wanted;
         for (int slot = 1; slot <= 8; ++slot) {
-            if (IsSeen(Format("{0}/Slot{1}/Won", wheel, slot)))
+            if (IsVisible(Format("{0}/Slot{1}/Won", wheel, slot)))
                 marked.insert(SpriteAt(Format("{0}/Slot{1}/Icon", wheel, slot)));
         }
         for (const int32_t part : parts) {
@@ -149,8 +149,8 @@ protected:
     }
 
     void Confirm(int64_t stamp) {
-        ASSERT_TRUE(Awaits(cards));
-        EXPECT_FALSE(IsSeen(wheel));
+        ASSERT_TRUE(PlayUntilVisible(cards));
+        EXPECT_FALSE(IsVisible(wheel));
         Play(4);
         EXPECT_TRUE(Battle().Pause());
         const int before = Choices();
@@ -172,7 +172,7 @@ TEST_F(LuckyWheelTest, StopsAtResultsEvenAfterSkipOrSecondOffer) {
     Confirm(11);
 
     Offer(2, won, 12);
-    ASSERT_TRUE(Awaits(wheel));
+    ASSERT_TRUE(PlayUntilVisible(wheel));
     ASSERT_TRUE(Tap(wheel + "/Skip"));
     EXPECT_TRUE(IsOn(won));
     Confirm(12);
@@ -183,8 +183,8 @@ TEST_F(LuckyWheelTest, StopsAtResultsEvenAfterSkipOrSecondOffer) {
     Offer(2, {kFirstPart}, 14);
     ASSERT_TRUE(PlayUntil([&] { return IsOn({kFirstPart}); }, 5));
     Offer(2, {kFirstPart + 1}, 15);
-    ASSERT_TRUE(PlayUntil([&] { return IsOn({kFirstPart + 1}) || IsSeen(cards); }, 5));
-    EXPECT_FALSE(IsSeen(cards));
+    ASSERT_TRUE(PlayUntil([&] { return IsOn({kFirstPart + 1}) || IsVisible(cards); }, 5));
+    EXPECT_FALSE(IsVisible(cards));
     Confirm(15);
 
     Offer(2, std::vector(9, kFirstPart), 16);
@@ -198,7 +198,7 @@ TEST_F(LuckyWheelTest, LeavingDuringSpinDoesNotAffectNextBattle) {
     Play(0.6f);
     ASSERT_TRUE(LeaveBattle());
     ASSERT_TRUE(EnterEmptyCave());
-    EXPECT_FALSE(PlayUntil([&] { return Battle().Pause() || IsSeen(wheel) || IsSeen(cards); }, 6));
+    EXPECT_FALSE(PlayUntil([&] { return Battle().Pause() || IsVisible(wheel) || IsVisible(cards); }, 6));
 }
 
 }  // namespace Quillory

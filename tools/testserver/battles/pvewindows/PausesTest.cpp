@@ -39,7 +39,7 @@ protected:
     /// The killer is a monster that only this client knows.
     void KillPlayer() { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); }
     void End(const Hold& hold) {
-        ASSERT_TRUE(Awaits(hold.end)) << hold.name;
+        ASSERT_TRUE(PlayUntilVisible(hold.end)) << hold.name;
         ASSERT_TRUE(PlayUntil([&] { return static_cast<bool>(ui.Tap(hold.end, 7)); }, 3)) << hold.name;
         Play(0.5f);
     }
@@ -71,7 +71,7 @@ protected:
     }
     [[nodiscard]] bool AwaitsBossWarning() {
         Room().startTime -= 140'000;
-        return Awaits("IngamePVEBaseWindow/BossWarning", 6);
+        return PlayUntilVisible("IngamePVEBaseWindow/BossWarning", 6);
     }
 };
 
@@ -131,16 +131,16 @@ TEST_F(PausesTest, EachPauseLastsUntilItsOwnEnd) {
 TEST_F(PausesTest, PlayerDyingAgainAtRespawnIsAskedAgain) {
     ASSERT_TRUE(EnterQuietCave());
     KillPlayer();
-    ASSERT_TRUE(Awaits(death.end));
+    ASSERT_TRUE(PlayUntilVisible(death.end));
     Room().Receive(Room().players[0], MSGID_C2BATTLE_ADWATCH_REQ,
                    Encode(C2BattleWatchAdReq{.sourceType = EFetchRewardAdSourceType_PveRecover}));
     KillPlayer();
     Play(1);
-    EXPECT_TRUE(HasState(LocalPlayer(), State::Dead) && Battle().Pause() && IsSeen(death.end));
+    EXPECT_TRUE(HasState(LocalPlayer(), State::Dead) && Battle().Pause() && IsVisible(death.end));
     End(death);
     ExpectFight("the second death");
     EXPECT_TRUE(ServerRuns());
-    EXPECT_FALSE(IsSeen(death.end));
+    EXPECT_FALSE(IsVisible(death.end));
 }
 
 TEST_F(PausesTest, BossArrivesWhileTeammateIsDead) {
@@ -193,7 +193,7 @@ TEST_F(PausesTest, BossArrivesAfterPauseDuringWarningOrEntrance) {
     ui.TapAt(button, 7);
     RiseALevel();
     ASSERT_TRUE(PlayUntil([] { return UIManager::UICamera()->Enabled(); }, 8));
-    EXPECT_FALSE(IsSeen(menu.end)) << "a button that is not drawn should not react";
+    EXPECT_FALSE(IsVisible(menu.end)) << "a button that is not drawn should not react";
     End(offer);
     ASSERT_TRUE(Boss());
     ExpectEndWithBoss("an offer during the entrance");
@@ -209,7 +209,7 @@ TEST_F(PausesTest, BossArrivesAfterSeveralOffersOverSlowConnection) {
     int answered = 0;
     EXPECT_TRUE(PlayUntil(
         [&] {
-            answered += IsSeen(offer.end) && ui.Tap(offer.end, 7);
+            answered += IsVisible(offer.end) && ui.Tap(offer.end, 7);
             return Boss() && !Battle().Pause();
         },
         20));
@@ -221,8 +221,8 @@ TEST_F(PausesTest, ResultClosesSettingsAndPausesBattle) {
     ASSERT_TRUE(EnterQuietCave());
     settings.begin();
     Room().End();
-    ASSERT_TRUE(Awaits("NewGameOverWindow/Panel"));
-    EXPECT_FALSE(IsSeen(settings.end));
+    ASSERT_TRUE(PlayUntilVisible("NewGameOverWindow/Panel"));
+    EXPECT_FALSE(IsVisible(settings.end));
     EXPECT_TRUE(Battle().Pause());
 }
 

@@ -18,7 +18,7 @@ using namespace PbProtocol;
 
 class RoyaleTest : public ModePlayTest {
 protected:
-    static PoisonCircleComponent& Poison() { return *OfScene<PoisonCircleComponent>(); }
+    static PoisonCircleComponent& Poison() { return *GetSceneComponent<PoisonCircleComponent>(); }
     static MiniMapView& Map() { return ViewOf<IngameBattleRoyaleView>().miniMapView; }
     static Transform& Eye() { return Camera::Main()->GetTransform(); }
 

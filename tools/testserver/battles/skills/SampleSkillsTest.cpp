@@ -55,7 +55,7 @@ protected:
 
     static void Use(int32_t action) { LocalPlayer().actionV2Component()->Add(action); }
     static Vector3 Here() { return PositionOf(LocalPlayer()); }
-    static CameraHelper& Rig() { return *OfScene<SceneComponent>()->cameraHelper(); }
+    static CameraHelper& Rig() { return *GetSceneComponent<SceneComponent>()->cameraHelper(); }
     int32_t EnemyHealth() { return Room().Find(2)->Property(PROPERTY_DATA_TYPE_HP); }
 
     /// Plays until the action has ended. Returns the player's maximum height in the meantime.

@@ -45,11 +45,11 @@ private:
     void StepEnding();
     void StepTransition();
     void StepWait();
-    bool TransitionRests() const;
+    bool IsTransitionOver() const;
 
-    void OnGoal(const EvtParam& told);
+    void OnGoal(const EvtParam& event);
     void OnRoundOver();
-    void OnRoundStart(const FootBallRoundStartEvent& told);
+    void OnRoundStart(const FootBallRoundStartEvent& event);
     void OnRushHour() { mShowdown.Begin(); }
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
@@ -70,8 +70,8 @@ class FootBallShootController final : public UIController<IngameFootballView> {
     void OnRelease();
     void OnCancel();
     /// Called when a player dies or respawns.
-    void OnLifeChange(const EvtParam& told);
-    void OnButtonChange(const UIChangeByActionEvent& told);
+    void OnLifeChange(const EvtParam& event);
+    void OnButtonChange(const UIChangeByActionEvent& event);
     /// Cancels the press, and the aim that it started.
     void StopAiming();
 

@@ -26,7 +26,7 @@ void ShowGoalBackground(const Ref<CanvasGroup>& background, bool shown) {
 
 /// Plays the explosion at the goal that this camp has scored in.
 void PlayGoalBoom(int32_t scoringCamp) {
-    const auto* scene = OfScene<SceneComponent>();
+    const auto* scene = GetSceneComponent<SceneComponent>();
     if (!scene || !scene->campOneColor || !scene->campTwoColor) return;
     const Ref<EffectCtrl>&one = scene->campOneColor->footBallBoom, &two = scene->campTwoColor->footBallBoom;
     if (one && two) (scoringCamp == 2 ? one : two)->Init("", true);
@@ -43,10 +43,10 @@ void FootBallModelController::SetUp() {
 
 void FootBallModelController::Attach() {
     using Self = FootBallModelController;
-    mEvents.Listen(Quillory_ECS_UI_FootBallGoal, Told<&Self::OnGoal>(this));
-    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Told<&Self::OnRoundOver>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallGoal, EventHandler<&Self::OnGoal>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, EventHandler<&Self::OnRoundOver>(this));
     mEvents.Listen<&Self::OnRoundStart>(this);
-    mEvents.Listen(Quillory_ECS_UI_FootBallRushHour, Told<&Self::OnRushHour>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRushHour, EventHandler<&Self::OnRushHour>(this));
 }
 
 void FootBallModelController::Tick() {
@@ -82,7 +82,7 @@ void FootBallModelController::StepEnding() {
     m_footBallModel.bGoal = false;
 }
 
-bool FootBallModelController::TransitionRests() const {
+bool FootBallModelController::IsTransitionOver() const {
     return !m_View->FootBallTransitionAnim || m_View->FootBallTransitionAnim->isOpenAnimationStop();
 }
 
@@ -91,7 +91,7 @@ void FootBallModelController::StepTransition() {
     HudUtil::Show(m_View->FootBallGoalTip, false);
     for (const auto& background : {m_View->GoalTip_Draw, m_View->GoalTip_SelfBG, m_View->GoalTip_EnemyBG})
         ShowGoalBackground(background, false);
-    if (!TransitionRests()) return;
+    if (!IsTransitionOver()) return;
     if (std::exchange(m_footBallModel.bTransitionAnim1, true)) {
         m_footBallModel.sceneStage = SceneStage::Ready;
         return;
@@ -102,16 +102,16 @@ void FootBallModelController::StepTransition() {
 
 void FootBallModelController::StepWait() {
     clientWaitTime -= Time::DeltaTime();
-    if (clientWaitTime <= 0 || TransitionRests()) m_footBallModel.sceneStage = SceneStage::Gaming;
-    if (!TransitionRests()) return;
+    if (clientWaitTime <= 0 || IsTransitionOver()) m_footBallModel.sceneStage = SceneStage::Gaming;
+    if (!IsTransitionOver()) return;
     HudUtil::Show(m_View->FootBallTransitionObj, false);
     if (auto* audio = Manager::Get<AudioManager>()) audio->RePlayMusic();
     RaiseEvent(Quillory_ECS_UI_ReplayOpenAnimation);
     RaiseEvent(Quillory_ECS_UI_ShowFootBallScore);
 }
 
-void FootBallModelController::OnGoal(const EvtParam& told) {
-    const auto* scorer = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(told.iParam) : nullptr;
+void FootBallModelController::OnGoal(const EvtParam& event) {
+    const auto* scorer = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(event.iParam) : nullptr;
     const bool isOurs = scorer && scorer->CampIndex == m_PlayerDataModel->LocalPlayerCampId;
     HudUtil::Show(m_View->FootBallGoalTip, true);
     HudUtil::Open(m_View->FootBallGoalTipAnim);
@@ -130,8 +130,8 @@ void FootBallModelController::OnRoundOver() {
     m_footBallModel.sceneStage = SceneStage::Ending;
 }
 
-void FootBallModelController::OnRoundStart(const FootBallRoundStartEvent& told) {
-    m_footBallModel.curRoundIndex = told.round;
+void FootBallModelController::OnRoundStart(const FootBallRoundStartEvent& event) {
+    m_footBallModel.curRoundIndex = event.round;
     if (m_footBallModel.sceneStage != SceneStage::Gaming) RaiseEvent(Quillory_ECS_UI_TriggerUIAnimationHide);
 }
 

@@ -20,11 +20,11 @@ void FootBallScoreController::SetUp() {
 
 void FootBallScoreController::Attach() {
     ModeHud::BindPartyButtons(mWidgets, m_View->PartyInfoButton, m_View->PartyInfoButton_2);
-    mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Told<&FootBallScoreController::DrawScores>(this));
+    mEvents.Listen(Quillory_ECS_UI_GameScoreChange, EventHandler<&FootBallScoreController::DrawScores>(this));
 }
 
 void FootBallScoreController::DrawScores() {
-    const auto* scores = OfScene<SceneScoreComponent>();
+    const auto* scores = GetSceneComponent<SceneScoreComponent>();
     if (!scores) return;
     const auto firstOf = [&](bool ownCamp) {
         for (const auto& [camp, score] : scores->GetScore()) {
@@ -47,10 +47,10 @@ class IngameFootballWindow final : public HostWindow<IngameFootballView> {
     }
 
     void Attach(const ScriptValues&) override {
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Told<&Self::OnFightStart>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&Self::OnFightStart>(this));
         mCells.Listen(mEvents);
-        HudUtil::WaitForStart(m_View->windowAnimation);
-        HudUtil::KeepSavedLayout(mEvents, *this);
+        HudUtil::CloseUntilStart(m_View->windowAnimation);
+        HudUtil::ApplySavedLayout(mEvents, *this);
         mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos);
     }
 

@@ -20,7 +20,7 @@ namespace Quillory {
 class SurvivingInfoController final : public UIController<IngameBattleRoyaleView> {
     void SetUp() override {
         SetSurvivingText();
-        mLastingEvents.Listen(Quillory_ECS_UI_SurvivingNum, Told<&SurvivingInfoController::OnOut>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_SurvivingNum, EventHandler<&SurvivingInfoController::OnOut>(this));
     }
 
     void Tick() override { mShowdown.Update(); }
@@ -36,9 +36,9 @@ class SurvivingInfoController final : public UIController<IngameBattleRoyaleView
     }
 
     /// Called when the server reports how many players or teams are out.
-    void OnOut(const EvtParam& told) {
+    void OnOut(const EvtParam& event) {
         if (!m_View) return;
-        const int64_t left = int64_t{maxPlayer} - told.iParam;
+        const int64_t left = int64_t{maxPlayer} - event.iParam;
         m_View->SurvivingNum.SetTextFormat("{0}", left);
         if (left == 2) mShowdown.Begin();
     }
@@ -55,15 +55,15 @@ class IngameBattleRoyaleWindow final : public HostWindow<IngameBattleRoyaleView>
     }
 
     void Attach(const ScriptValues&) override {
-        const auto* actor = IsReconnect() ? OfPlayer<ActorDataComponent>() : nullptr;
-        _showEnergyModeSelfEnergyCellNum(actor ? actor->GetNowWhole(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) : 0);
-        HudUtil::WaitForStart(m_View->windowAnimation);
+        const auto* actor = IsReconnect() ? GetPlayerComponent<ActorDataComponent>() : nullptr;
+        _showEnergyModeSelfEnergyCellNum(actor ? actor->GetNowInteger(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) : 0);
+        HudUtil::CloseUntilStart(m_View->windowAnimation);
         HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
         mEvents.Listen<&IngameBattleRoyaleWindow::OnEnergyCells>(this);
     }
 
-    void OnEnergyCells(const EnergyCellRefreshEvent& told) {
-        if (IsLocalPlayer(told.actor)) _showEnergyModeSelfEnergyCellNum(told.count);
+    void OnEnergyCells(const EnergyCellRefreshEvent& event) {
+        if (IsLocalPlayer(event.actor)) _showEnergyModeSelfEnergyCellNum(event.count);
     }
 
     void _showEnergyModeSelfEnergyCellNum(int32_t count) const { m_View->EnergyText.SetTextFormat("{0}", count); }

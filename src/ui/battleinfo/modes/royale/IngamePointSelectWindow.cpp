@@ -41,8 +41,8 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         _InitTeamerInfo();
         _InitMapPointRegion();
         HudUtil::SetState(m_View->tagOper_title, 0);
-        mEvents.Listen(Quillory_ECS_UI_SelectAreaEndTimeInfo, Told<&Self::OnEndTime>(this));
-        mEvents.Listen(Quillory_ECS_UI_SelectAreaLockTimeInfo, Told<&Self::OnLock>(this));
+        mEvents.Listen(Quillory_ECS_UI_SelectAreaEndTimeInfo, EventHandler<&Self::OnEndTime>(this));
+        mEvents.Listen(Quillory_ECS_UI_SelectAreaLockTimeInfo, EventHandler<&Self::OnLock>(this));
         mEvents.Listen<&Self::_updateSelectorInfo>(this);
     }
 
@@ -63,8 +63,8 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     }
 
     void MakeGrid(const SelectAreaInfo& area) {
-        constexpr int32_t kMostRows = 100;
-        const int32_t rows = std::clamp(area.rowNum, 0, kMostRows);
+        constexpr int32_t kMaxRows = 100;
+        const int32_t rows = std::clamp(area.rowNum, 0, kMaxRows);
         pointTeamlimitCnt = area.teamLimit;
         m_PointRagionModel = {rows, ToInt(1.0 * rows * area.gridLength), std::vector<RegionData>(rows * rows)};
         for (int32_t number = 1; number <= rows * rows; ++number) {
@@ -163,33 +163,33 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     }
 
     void _refreshPointInfo(int32_t number) {
-        constexpr int32_t kCrowd = 3;
+        constexpr int32_t kMaxShownTeams = 3;
         const RegionData* region = m_PointRagionModel.Find(number);
         const auto cell = CellOf(number);
         if (!region || !cell) return;
-        const int32_t teams = std::min(region->teamsCnt, kCrowd);
+        const int32_t teams = std::min(region->teamsCnt, kMaxShownTeams);
         const bool isOurs = region->Holds(m_PointSelectorModel->localPlayerCampId);
         HudUtil::SetState(cell->tagOper_PointStatus, isOurs ? teams - 1 : teams);
-        if (!isOurs) HudUtil::Show(cell->gobj_PointImg, teams == kCrowd);
+        if (!isOurs) HudUtil::Show(cell->gobj_PointImg, teams == kMaxShownTeams);
     }
 
-    void OnEndTime(const EvtParam& told) { m_PointSelectorModel->SetEndTime(told.lParam); }
+    void OnEndTime(const EvtParam& event) { m_PointSelectorModel->SetEndTime(event.lParam); }
 
-    void OnLock(const EvtParam& told) {
-        OnEndTime(told);
+    void OnLock(const EvtParam& event) {
+        OnEndTime(event);
         HudUtil::SetState(m_View->tagOper_title, 1);
     }
 
-    void _updateSelectorInfo(const SelectorInfoChangeEvent& told) {
-        const auto found = m_PointSelectorModel->pointSelectors.find(told.playerIndex);
+    void _updateSelectorInfo(const SelectorInfoChangeEvent& event) {
+        const auto found = m_PointSelectorModel->pointSelectors.find(event.playerIndex);
         if (found == m_PointSelectorModel->pointSelectors.end()) return;
         SelectorData& selector = found->second;
-        if (told.followedIndex != selector.followIndex) {
-            if (IsLocal(selector.playerIndex)) _setLocalPlayerTeamerInfo(selector, told.followedIndex);
-            selector.followIndex = told.followedIndex;
+        if (event.followedIndex != selector.followIndex) {
+            if (IsLocal(selector.playerIndex)) _setLocalPlayerTeamerInfo(selector, event.followedIndex);
+            selector.followIndex = event.followedIndex;
             _setTeamerInfo(selector);
         }
-        if (told.area != selector.selectGridIndex) _setMapPointInfo(selector, told.area);
+        if (event.area != selector.selectGridIndex) _setMapPointInfo(selector, event.area);
     }
 
     void _onClickMapRagion(int32_t number) {

@@ -44,7 +44,7 @@ private:
     void _updateAirDrop();
     /// Passes the circles to the map's material, in the coordinates of `GetWorldPostion`.
     void DrawCircles(const MapCircle& white, const MapCircle& red) const;
-    void PointFromSafety(const MapCircle& white, Vector2 player) const;
+    void DrawLineToSafeZone(const MapCircle& white, Vector2 player) const;
 
     MiniMapView& Map() const { return m_View->miniMapView; }
 

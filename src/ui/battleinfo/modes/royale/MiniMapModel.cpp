@@ -29,7 +29,7 @@ float MiniMapModel::GunFireAlpha(float squaredDistance) const {
     return 255 / levels * std::ceil((1 - squaredDistance / (reach * reach)) * levels);
 }
 
-std::optional<float> WayToSafety(Vector2 player, const MapCircle& red, const MapCircle& white) {
+std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, const MapCircle& white) {
     const Vector2 toRed = red.center - player, toWhite = white.center - player;
     const float redDistance = toRed.Length(), whiteDistance = toWhite.Length();
     if (white.radius >= whiteDistance) return 1;
@@ -41,7 +41,7 @@ std::optional<float> WayToSafety(Vector2 player, const MapCircle& red, const Map
     return Clamp01(behind / (whiteDistance + behind - white.radius));
 }
 
-Vector2 PulledIntoMap(Vector2 offset, const MiniMapView& limits) {
+Vector2 ClampToMap(Vector2 offset, const MiniMapView& limits) {
     const auto shorten = [&](float length, float limit) {
         if (length > limit && length > 0) offset = offset * Clamp01(limit / length);
     };

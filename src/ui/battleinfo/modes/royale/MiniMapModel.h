@@ -42,9 +42,9 @@ struct MapCircle {
 
 /// Returns how far a player has come on the way to safety: 0 at the edge of the poison, 1 at the edge of the safe zone.
 /// Empty if the player is in the poison.
-std::optional<float> WayToSafety(Vector2 player, const MapCircle& red, const MapCircle& white);
+std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, const MapCircle& white);
 
 /// Shortens the offset from the player to an air drop, so that the drop is visible on the minimized map.
-Vector2 PulledIntoMap(Vector2 offset, const MiniMapView& limits);
+Vector2 ClampToMap(Vector2 offset, const MiniMapView& limits);
 
 }  // namespace Quillory

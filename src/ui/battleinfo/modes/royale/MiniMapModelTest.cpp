@@ -6,14 +6,14 @@
 
 namespace Quillory {
 
-TEST(MiniMapModel, WayToSafetyStartsAtPoisonAndEndsAtSafeZone) {
+TEST(MiniMapModel, ProgressStartsAtPoisonAndEndsAtSafeZone) {
     const MapCircle red{{0, 0}, 50}, white{{20, 0}, 10};
-    EXPECT_FALSE(WayToSafety({-50.1f, 0}, red, white));
+    EXPECT_FALSE(ProgressToSafeZone({-50.1f, 0}, red, white));
     // In the last case, the way to safety starts at (20, 45.83) on the edge of the poison, and leads straight down.
     const std::pair<Vector2, float> cases[] = {{{-50, 0}, 0}, {{-20, 0}, 0.5f}, {{0, 0}, 50 / 60.0f}, {{10, 0}, 1},
                                                {{20, 0}, 1},  {{40, 0}, 0.5f},  {{20, 30}, 0.4417f}};
     for (const auto& [player, way] : cases)
-        EXPECT_NEAR(WayToSafety(player, red, white).value_or(-1), way, 1e-3f) << player.x << ", " << player.y;
+        EXPECT_NEAR(ProgressToSafeZone(player, red, white).value_or(-1), way, 1e-3f) << player.x << ", " << player.y;
 }
 
 TEST(MiniMapModel, AirDropsArePulledOntoMinimizedMap) {
@@ -23,7 +23,7 @@ TEST(MiniMapModel, AirDropsArePulledOntoMinimizedMap) {
                                                  {{0, 0}, {0, 0}},
                                                  {{51, -36}, {48.61f, -34.31f}}};
     for (const auto& [offset, pulled] : cases)
-        EXPECT_LT((PulledIntoMap(offset, MiniMapView()) - pulled).Length(), 0.01f) << offset.x << ", " << offset.y;
+        EXPECT_LT((ClampToMap(offset, MiniMapView()) - pulled).Length(), 0.01f) << offset.x << ", " << offset.y;
 }
 
 TEST(MiniMapModel, GunFireFadesInSteps) {
